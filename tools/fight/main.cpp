@@ -20,6 +20,7 @@
 #include "core/tuning.h"
 #include "record.h"
 #include "store/dictionary.h"
+#include "tools/shipped_levels.h"
 
 // Fights one mission without pictures and prints one line about it. The same arguments give the same line.
 namespace {
@@ -54,21 +55,6 @@ struct Arguments {
   std::vector<core::Cell> march;
   double minutes = 40, share = 1;
 };
-
-std::string fromArchive(const std::string& name) {
-  zip_t* archive = zip_open("src/levels/levels.zip", ZIP_RDONLY, nullptr);
-  if (!archive) throw std::runtime_error("src/levels/levels.zip cannot be opened");
-  std::string text;
-  if (zip_file_t* file = zip_fopen(archive, (name + ".level").c_str(), 0)) {
-    char part[65536];
-    for (zip_int64_t size; (size = zip_fread(file, part, sizeof part)) > 0;)
-      text.append(part, std::size_t(size));
-    zip_fclose(file);
-  }
-  zip_discard(archive);
-  if (text.empty()) throw std::runtime_error("the archive holds no " + name);
-  return text;
-}
 
 Arguments read(int count, char** words) {
   Arguments arguments;
@@ -155,7 +141,7 @@ int checkLevels() {
   for (zip_int64_t at = 0; archive && at < zip_get_num_entries(archive, 0); ++at) {
     std::string name = zip_get_name(archive, zip_uint64_t(at), 0);
     name.erase(name.rfind('.'));
-    files.push_back(battle::readLevel(fromArchive(name), name));
+    files.push_back(battle::readLevel(shippedLevel(name), name));
   }
   if (archive) zip_discard(archive);
   for (const char* folder : {"src/levels", "server/static/orbek/maps"})
@@ -209,7 +195,7 @@ battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary&
   if (!battle::takeMission(setup, dictionary, arguments.mission, arguments.pack))
     throw std::runtime_error("no such mission");
   const auto& row = (arguments.pack ? dictionary.pack_missions : dictionary.missions)[arguments.mission];
-  auto file = arguments.level.empty() ? battle::readLevel(fromArchive(row.map_id), row.map_id)
+  auto file = arguments.level.empty() ? battle::readLevel(shippedLevel(row.map_id), row.map_id)
                                       : battle::readLevelFile(arguments.level);
   if (!file) throw std::runtime_error(file.problem);
   auto level =
