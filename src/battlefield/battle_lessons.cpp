@@ -247,7 +247,12 @@ void BattleLessons::choose(int group, std::string comment) {
 }
 
 void BattleLessons::light(kit::Target target, std::string comment) {
-  context.tutor.light(view, {.target = std::move(target), .size = LIGHT, .words = std::move(comment)});
+  // Without the light nobody would know what the battle waits for.
+  const auto gone = [this](kit::LessonEnd how) {
+    if (how != kit::LessonEnd::pressed && std::exchange(isHeld, false)) hold(false);
+  };
+  context.tutor.light(
+      view, {.target = std::move(target), .size = LIGHT, .words = std::move(comment), .ended = gone});
 }
 
 void BattleLessons::show(Vec view, Vec point) {
