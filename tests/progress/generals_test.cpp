@@ -131,10 +131,10 @@ TEST(GeneralsWindow, TwoQuickTapsHireOneAndLeaveTheCommandAlone) {
   game.windows.open<kit::open::Generals>();
   game.run(1000);
   const int before = player.officers.generals.size();
-  const engine::Vec button = game.stage.centre() + engine::Vec{-240, 151};  // of the fourth card
+  const engine::Vec button = game.stage.centre() + engine::Vec{-240, -76};  // of the second card
   game.tap(button), game.run(150), game.tap(button), game.run(1000);
   EXPECT_EQ(player.officers.generals.size(), before + 1);
-  EXPECT_EQ(player.getSetting("badges"), 94);
+  EXPECT_EQ(player.getSetting("badges"), 95);
   EXPECT_EQ(player.getSetting("current_general"), commander);
 }
 
