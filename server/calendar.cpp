@@ -6,8 +6,11 @@
 
 namespace server {
 
-// At most one row: `since` by the machine's clock, `lag` the seconds by which the world is ahead of it.
-constexpr const char* TABLES = "CREATE TABLE IF NOT EXISTS clock_doubts (since INT, lag INT)";
+// clock_doubts: at most one row. `since` by the machine's clock, `lag` the seconds by which the world is ahead of it.
+constexpr const char* TABLES = R"(
+  CREATE TABLE IF NOT EXISTS clock_doubts (since INT, lag INT);
+  CREATE TABLE IF NOT EXISTS rests (began INTEGER PRIMARY KEY, seconds INT);  -- of the server, beyond a day
+)";
 
 namespace {
 
@@ -29,6 +32,7 @@ void comeBackFromFuture(Books& books) {
            WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
       now);
   books.run("DELETE FROM premium_begins WHERE began > ?", now);
+  books.run("DELETE FROM rests WHERE began + seconds > ?", now);
   books.run("DELETE FROM meetings WHERE made > ?", now);
   // Else its victories would win the lists of that day when it comes.
   for (const Period period : {Period::day, Period::month})
@@ -44,11 +48,6 @@ void comeBackFromFuture(Books& books) {
   takeCupsBack(books);
 }
 
-void skipRest(Books& books, std::int64_t rest) {
-  books.run("UPDATE players SET seen = seen + ?", rest);
-  books.run("UPDATE clans SET line_since = line_since + ?", rest);  // nor does a clan fall meanwhile
-}
-
 }
 
 void followClock(Books& books) {
@@ -56,7 +55,8 @@ void followClock(Books& books) {
   if (clock >= last - HOUR) {  // clocks are often put right by less
     if (std::exchange(books.lag, 0)) books.due = 0;
     if (books.number("SELECT count(*) FROM clock_doubts")) books.run("DELETE FROM clock_doubts");
-    if (last && clock > last + DAY) skipRest(books, clock - last - DAY);
+    if (last && clock > last + DAY)
+      books.run("INSERT OR REPLACE INTO rests VALUES (?, ?)", last, clock - last - DAY);
     return;
   }
   std::int64_t since = 0, lag = 0;
@@ -76,6 +76,18 @@ void followClock(Books& books) {
   books.run("DELETE FROM clock_doubts");
   books.lag = 0;
   comeBackFromFuture(books);
+}
+
+std::int64_t upSince(Books& books, std::int64_t then) {
+  return books.now() - then - books.number("SELECT total(seconds) FROM rests WHERE began >= ?", then);
+}
+
+std::int64_t upAgo(Books& books, std::int64_t seconds) {
+  std::int64_t then = books.now() - seconds;
+  books.each("SELECT began, seconds FROM rests ORDER BY began DESC", [&](const store::Statement& row) {
+    if (then < row.integer(0) + row.integer(1)) then -= row.integer(1);
+  });
+  return then;
 }
 
 const Subject CALENDAR{TABLES};

@@ -4,6 +4,7 @@
 
 #include "core/tuning.h"
 #include "server/actions.h"
+#include "server/calendar.h"
 #include "server/letters.h"
 #include "server/people.h"
 #include "server/scores.h"
@@ -137,12 +138,12 @@ constexpr std::int64_t LEADER_WAITED_FOR = 14 * DAY, MEMBER_WAITED_FOR = 30 * DA
 
 bool isAway(Books& books, std::int64_t player) {
   return !isCommander(player) &&
-         books.number("SELECT seen FROM players WHERE id = ?", player) < books.now() - LEADER_WAITED_FOR;
+         books.number("SELECT seen FROM players WHERE id = ?", player) < upAgo(books, LEADER_WAITED_FOR);
 }
 
 // A full clan loses whoever has been away longest, if that is long enough. Those who only asked go first.
 bool makeRoom(Books& books, std::int64_t clan) {
-  const std::int64_t since = books.now() - MEMBER_WAITED_FOR;
+  const std::int64_t since = upAgo(books, MEMBER_WAITED_FOR);
   if (const std::int64_t gone = books.number(
           R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ?
                ORDER BY seen)",
@@ -161,7 +162,7 @@ bool makeRoom(Books& books, std::int64_t clan) {
 }
 
 void replaceLostLeader(Books& books, std::int64_t clan) {
-  const std::int64_t first = leaderOf(books, clan), since = books.now() - LEADER_WAITED_FOR;
+  const std::int64_t first = leaderOf(books, clan), since = upAgo(books, LEADER_WAITED_FOR);
   if (!first || !isAway(books, first)) return;
   std::vector<std::int64_t> present;
   const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
@@ -210,10 +211,12 @@ std::optional<api::ClanGrowth> growthOf(Books& books, std::int64_t clan) {
       clan);
   if (!growth) return growth;
   // A clan that doesn't rise for three days falls by a level.
-  if (const std::int64_t fallen = (now - growth->prizeDate) / LEVEL_KEPT; fallen > 0) {
+  const std::int64_t kept = upSince(books, growth->prizeDate), fallen = kept / LEVEL_KEPT;
+  growth->prizeDate = now - kept + fallen * LEVEL_KEPT;
+  if (fallen > 0) {
     level = int(std::max<std::int64_t>(level - fallen, 1));
-    growth->prizeDate += fallen * LEVEL_KEPT;
-    books.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level, growth->prizeDate, clan);
+    books.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level,
+              upAgo(books, now - growth->prizeDate), clan);
   }
   growth->level = levelOf(level);
   growth->next = levelOf(std::min(level + 1, HIGHEST_LEVEL));
@@ -248,7 +251,7 @@ api::Result<api::AddClanPoints> addClanPoints(Books& books, std::int64_t player,
       R"(UPDATE clans SET points_1 = ?, points_2 = ?, points_3 = ?, line = ?, level = ?, line_since = ?
            WHERE id = ?)",
       growth->points[0], growth->points[1], growth->points[2], growth->line, growth->level.level,
-      growth->prizeDate, clan);
+      upAgo(books, books.now() - growth->prizeDate), clan);
   return api::Nothing{};
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "api/text.h"
+#include "server/calendar.h"
 #include "server/clans.h"
 #include "server/standing.h"
 
@@ -25,26 +26,27 @@ std::optional<Person> personOf(Books& books, std::int64_t id) {
   std::optional<Person> person;
   books.each(
       R"(SELECT p.name, lower(p.country), p.avatar, p.stars, p.party, s.wins, s.wins + s.loses, t.value, p.rewards,
-           (?1 - p.seen) / ?3
+           p.seen
            FROM players p LEFT JOIN standings s ON s.player = p.id LEFT JOIN told t ON t.player = p.id
-           AND t.setting = 'premium_end' WHERE p.id = ?2)",
+           AND t.setting = 'premium_end' WHERE p.id = ?)",
       [&](const store::Statement& row) {
         const auto within = [&](int column, int lowest, int highest) {
           return int(std::clamp<std::int64_t>(row.integer(column), lowest, highest));
         };
-        person = Person{.id = id,
-                        .name = std::string(row.text(0)),
-                        .flag = std::string(row.text(1)),
-                        .avatar = within(2, 1, 20),
-                        .stars = within(3, 0, 1'000'000),
-                        .party = within(4, 1, 3),
-                        .wins = row.integer(5),
-                        .battles = row.integer(6),
-                        .isPremium = row.integer(7) > books.now(),
-                        .daysAway = within(9, 0, 100'000)};
+        person = Person{
+            .id = id,
+            .name = std::string(row.text(0)),
+            .flag = std::string(row.text(1)),
+            .avatar = within(2, 1, 20),
+            .stars = within(3, 0, 1'000'000),
+            .party = within(4, 1, 3),
+            .wins = row.integer(5),
+            .battles = row.integer(6),
+            .isPremium = row.integer(7) > books.now(),
+            .daysAway = int(std::clamp<std::int64_t>(upSince(books, row.integer(9)) / DAY, 0, 100'000))};
         api::read(row.text(8), person->medals);
       },
-      books.now(), id, DAY);
+      id);
   return person;
 }
 

@@ -583,6 +583,11 @@ TEST_F(Society, ARestAndAWrongDateTakeNothing) {
   EXPECT_EQ(ask(ann, "getClanInfo", join)["clan_level_data"]["level"], 4);
   EXPECT_FALSE(ask(ann, "checkRewardsNew")["rewards"].empty()) << "the war is counted";
   EXPECT_EQ(ask(ann, "getTournamentInfo")["won_stages"].size(), 1u) << "so is the cup";
+  for (const int level : {3, 2}) {
+    live(3, bob);
+    EXPECT_EQ(ask(ann, "getClanInfo", join)["clan_level_data"]["level"], level)
+        << "from now on days count again";
+  }
 }
 
 // Thousands of clans don't get their prizes within one request. Whoever asks has his own, whoever changes sides
