@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iostream>
 #include <sstream>
 
 #include "engine/files.h"
@@ -10,17 +11,20 @@ namespace engine {
 
 Drive::Drive(const Options& options, App& app, GlScreen& screen)
     : app(app), screen(screen), pointedAt(options.pointedAt), chance(options.seed.value_or(1)) {
+  isTyped = options.drive == "-";
+  if (isTyped) return;
   const auto text = readFile(options.drive);
   if (!text) fail("Can't read " + options.drive.string());
   if (!text) return;
   std::istringstream in(*text);
-  int number = 0;
-  for (std::string line; std::getline(in, line);) {
-    ++number;
-    if (line.ends_with('\r')) line.pop_back();
-    const auto start = line.find_first_not_of(" \t");
-    if (start != std::string::npos && line[start] != '#') steps.push_back({number, line.substr(start)});
-  }
+  for (std::string line; std::getline(in, line);) add(std::move(line));
+}
+
+void Drive::add(std::string line) {
+  ++lines;
+  if (line.ends_with('\r')) line.pop_back();
+  const auto start = line.find_first_not_of(" \t");
+  if (start != std::string::npos && line[start] != '#') steps.push_back({lines, line.substr(start)});
 }
 
 void Drive::step() {
@@ -35,6 +39,8 @@ void Drive::step() {
   const bool isFree = app.now() >= until;
   if (isFree) follows = strays = false;
   if ((!isFree && !follows && !strays) || hasFailed) return;
+  if (isFree && isTyped && gestures.empty() && at == steps.size())
+    if (std::string line; std::getline(std::cin, line)) return add(std::move(line));
   if (!gestures.empty()) {
     app.feed(gestures.front());
     gestures.erase(gestures.begin());

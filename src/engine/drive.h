@@ -33,6 +33,7 @@ class Drive {
   void step();  // called before every frame; does steps until one takes time
 
  private:
+  void add(std::string line);
   void fail(std::string why);
   bool act(const std::string& text);  // false: it makes no sense
   bool gesture(const std::string& word, std::istringstream&);
@@ -47,6 +48,8 @@ class Drive {
   App& app;
   GlScreen& screen;
   std::vector<std::pair<int, std::string>> steps;  // with their lines
+  int lines = 0;
+  bool isTyped = false;  // steps are read as they come, and the game's time stands still until then
   std::size_t at = 0;
   std::vector<InputEvent> gestures;  // one a frame
   Ms until = 0;

@@ -22,7 +22,7 @@ std::string Options::help() {
   --edition 1|2|3      which edition to play
   --seed N             the same chances in every run
   --server FILE        play on the server that wrote this file (its access.json)
-  --drive FILE         does what the file says, one step a line:
+  --drive FILE         does what the file says (-: what is typed; time stands still meanwhile), one step a line:
                          wait SECONDS            tap X Y      drag X1 Y1 X2 Y2 SECONDS
                          key NAME                type TEXT    wheel X Y STEPS    shot FILE.png
                          expect SCENE            ends with exit code 1 when another scene is shown
