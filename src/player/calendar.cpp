@@ -17,8 +17,7 @@ using nlohmann::json;
 
 namespace {
 
-constexpr Time A_WHILE = 600,   // more than a clock that is right is ever corrected by
-    BY_HAND = 12 * core::HOUR;  // so far off is a date that somebody has put right
+constexpr Time A_WHILE = 600;  // more than a clock that is right is ever corrected by
 
 // Nothing that runs may wait for a later date, nor be over when that was the right one: what has a whole time to run
 // is noted down, so that it can go forward again.
@@ -87,10 +86,10 @@ bool Player::followClock() {
   if (passed < -A_WHILE) return transaction([&] { return goBack(*this, -passed); });
   const json moved = settings.getJson("clock_moved");
   if (!moved.is_object()) return true;
-  // Whoever has played on for a day had the right date, and was only away.
-  const Time by = moved.value("by", Time());
-  const bool isBack =
-      passed >= by - std::min(BY_HAND, by / 10) && last < moved.value("at", Time()) + core::DAY;
+  // Whoever has played on for a day had the right date, and was only away. People seldom put a date right to the
+  // hour, and from another decade they may miss the month.
+  const Time by = moved.value("by", Time()), near = by > 30 * core::DAY ? by / 2 : by - by / 10;
+  const bool isBack = passed >= near && last < moved.value("at", Time()) + core::DAY;
   return !isBack || transaction([&] { return goForward(*this, moved); });
 }
 

@@ -391,7 +391,7 @@ TEST_F(BigQuests, OutliveAWrongDate) {
   for (const auto& [wrong, late] :
        {std::pair(right - 9 * 365 * 86'400, 60),
         {right + 365 * 86'400, 60},
-        {right - 9 * 365 * 86'400, -3 * 3600},  // put right by hand, but for the hour
+        {right - 9 * 365 * 86'400, -3 * 86'400},  // put right by hand, but not quite
         {right + 365 * 86'400, -3 * 3600}}) {
     SCOPED_TRACE(std::to_string(wrong) + ' ' + std::to_string(late));
     player.time = right;
