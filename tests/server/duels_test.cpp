@@ -131,6 +131,20 @@ TEST_F(Duels, TwoMeet) {
             server::BOT);
 }
 
+// The relay is gone, and each fights on alone.
+TEST_F(Duels, OfTwoWhoseLinesAreCutTheFirstWins) {
+  books.isOwn = false;
+  const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
+  search(bob);
+  for (const std::int64_t one : {ann, bob}) EXPECT_EQ(ask(one, "getBattleData", battle)["status"], 1);
+  now += 60;
+  ask(ann, "iCheated", battle);
+  EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 2);
+  ask(bob, "botFail", battle);
+  EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 1);
+  EXPECT_EQ(ask(bob, "getMyData")["online_loses"], 1);
+}
+
 // Who says each time that he has won makes others' victories void only at first, whoever reports first.
 TEST_F(Duels, WhoAlwaysDisputesLoses) {
   books.isOwn = false;
