@@ -234,6 +234,7 @@ void GroupBar::showCall() {
     call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
   }
   onQuickPress(context, *call, [this] {
+    if (field.battle.over()) return;  // nobody comes any more
     if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
     if (!field.battle.mayReinforce()) return;  // the last of them have just come
     context.player.addSettingValue("backups_left", -1);

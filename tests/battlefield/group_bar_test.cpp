@@ -35,3 +35,26 @@ TEST(GroupBar, AFallenSquadKeepsItsPlaceForAWhile) {
   game.tap(first);
   EXPECT_EQ(chosen, (std::vector{2, 2}));
 }
+
+// The bar fades while the battle is already over: nobody would come for that call.
+TEST(GroupBar, NoCallIsSpentWhenTheBattleIsOver) {
+  kit::Game game(1);
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto ground = field::openField(30, 30);
+  ground[20][20] = 's';
+  auto text = battle::readLevel(field::levelText(ground, {}), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.army = {{9, 1, {15, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::GroupBar>(game.context, view);
+  const engine::Vec call{game.stage.width - 90, game.stage.height - 95};
+  ASSERT_TRUE(battle.mayReinforce());
+  battle.give({.what = battle::order::Surrender{}});
+  field::run(battle, 1);
+  ASSERT_TRUE(battle.over());
+  const auto left = game.player.getSetting("backups_left");
+  game.tap(call);
+  EXPECT_EQ(game.player.getSetting("backups_left"), left);
+}
