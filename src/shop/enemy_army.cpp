@@ -133,7 +133,7 @@ void addEnemyArmy(kit::Context& context, kit::Payments& payments) {
                     store::GoodsList goods = purchase.goods ? readGoods(*purchase.goods) : store::GoodsList{};
                     if (goods.empty())  // the order is lost: the newest opponent's army is as good
                       if (const auto army = readEnemyArmy(player)) goods = army->times(rate);
-                    return bool(player.wallet.settle({{}, goods}));
+                    return bool(player.wallet.settle({{}, goods}, [&] { return addPlaces(player, goods); }));
                   });
   context.windows.add<kit::open::EnemyArmy>([&](Group& view, const kit::open::EnemyArmy&) -> Node* {
     std::optional<EnemyArmy> army = readEnemyArmy(context.player);

@@ -107,16 +107,19 @@ std::optional<Product> readOrder(const player::Player& player, const std::string
   return product;
 }
 
+bool addPlaces(player::Player& player, const store::GoodsList& goods) {
+  return std::ranges::all_of(goods, [&](const Goods& item) {
+    return item.kind != Goods::unit || player.addSettingValue("extra_space", item.number);
+  });
+}
+
 bool credit(engine::App& app, player::Player& player, const Product& product, const store::GoodsList& extra) {
   return player.transaction([&] {
     const store::GoodsList goods = player.wallet.goodsOf(product);
     if (!placeBuilding(app, player, goods) && !player.wallet.settle({{}, goods})) return false;
     if (!player.wallet.settle({{}, extra})) return false;
-    for (const store::GoodsList* list : {&goods, &extra})
-      for (const Goods& item : *list)  // whoever pays for units has a place for them
-        if (product.type == Product::forMoney && item.kind == Goods::unit &&
-            !player.addSettingValue("extra_space", item.number))
-          return false;
+    if (product.type == Product::forMoney && !(addPlaces(player, goods) && addPlaces(player, extra)))
+      return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
       return false;

@@ -56,6 +56,9 @@ store::Price priceOf(const Product&);  // of what isn't sold for money
 // Everything that a product brings, in one transaction. Premium time isn't among it: the server keeps that.
 bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
 
+// In the warehouse: whoever pays money for units needn't sell any to have room for them.
+bool addPlaces(player::Player&, const store::GoodsList&);
+
 // What changes from sale to sale travels with the order, so that the store's answer finds it after a restart.
 std::string writeOrder(const Product&, const store::GoodsList& extra = {});
 std::optional<Product> readOrder(const player::Player&, const std::string&);

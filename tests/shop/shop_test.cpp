@@ -70,6 +70,11 @@ TEST(Shop, EachProductBringsItsGoods) {
   EXPECT_EQ(game.buy(game.product("missions_pack_1")), Provider::sold);
   EXPECT_EQ(player.getSetting("mission_pack1"), 1);
   EXPECT_EQ(player.getSetting("pches"), 7);
+
+  game.payments.buy("enemyarmyx1", {}, {}, shop::writeGoods({{store::Goods::unit, 7, 9}}));
+  game.run(100);
+  EXPECT_EQ(player.army.units.size(), units + 10 + 3 + 7);
+  EXPECT_EQ(player.getSetting("extra_space"), 10 + 7);
 }
 
 TEST(Shop, WhoIsShortPaysNothing) {
