@@ -17,15 +17,6 @@ namespace {
 
 void addGround(Group& body) { body.add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -23; }
 
-// Without a number the server can't be asked. It gives one at each start; perhaps its answer was lost.
-void withNumber(kit::Context& context, net::Client& client, std::function<void()> act) {
-  if (context.player.getSetting("id") > 0) return act();
-  client.registerUser([&context, &client, act = std::move(act)](net::Outcome outcome) {
-    if (outcome == net::Outcome::value) return act();
-    kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
-  });
-}
-
 // Until the server has answered. The game that is on its way will replace this one: nobody plays on and loses what he
 // has done.
 Ref<Group> addWaiting(App& app, kit::Context& context) {
@@ -37,6 +28,17 @@ Ref<Group> addWaiting(App& app, kit::Context& context) {
   dark.onTap([](const Tap&) { return true; });
   cover.add<kit::Spinner>(context, kit::Spinner::yellow);
   return cover;
+}
+
+// Without a number the server can't be asked. It gives one at each start; perhaps its answer was lost.
+void withNumber(kit::Context& context, net::Client& client, std::function<void()> act) {
+  if (context.player.getSetting("id") > 0) return act();
+  client.registerUser([&context, &client, act = std::move(act),
+                       cover = addWaiting(client.app(), context)](net::Outcome outcome) {
+    if (cover) cover->remove();
+    if (outcome == net::Outcome::value) return act();
+    kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
+  });
 }
 
 // Acts once a password was typed, and closes the window.
