@@ -1,8 +1,8 @@
 #include "battlefield/standstill.h"
 
-#include <algorithm>
-#include <cmath>
+#include <utility>
 
+#include "battlefield/goal_places.h"
 #include "kit/events.h"
 
 namespace battlefield {
@@ -20,6 +20,7 @@ Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& fiel
       pause(true);
     });
   }
+  every(1000, [this](int) { search(); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     isCovered = window.action == kit::WindowAction::open;
     setTime();
@@ -27,30 +28,27 @@ Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& fiel
 }
 
 std::vector<Vec> Standstill::goals() const {
-  const battle::Goal& goal = field.battle.setup().mission.primary;
-  if (!goal.zone) return {};
-  const auto middles = field.battle.map().level().middlesOf(goal.zone);
-  const auto away = [](core::Cell a, core::Cell b) { return std::hypot(a.x - b.x, a.y - b.y); };
   std::vector<Vec> places;
-  for (const core::Cell middle : middles) {
-    // Of those that have to be taken, the ones where somebody still resists.
-    const auto resists = [&](const battle::Unit* unit) {
-      return unit->alive() && field.battle.map().zoneOf(unit->cell) == goal.zone &&
-             std::ranges::all_of(middles, [&](core::Cell other) {
-               return away(unit->cell, middle) <= away(unit->cell, other);
-             });
-    };
-    if (goal.kind == core::GoalKind::holdZone ||
-        std::ranges::any_of(field.battle.units().of(battle::Side::enemy), resists))
-      places.push_back(toVec(core::centre(middle)));
-  }
+  for (const core::MapPoint place : goalPlaces(field.battle)) places.push_back(toVec(place));
   return places;
+}
+
+// The last enemies may be anywhere: whoever looks for them in vain is shown where.
+void Standstill::search() {
+  constexpr double PATIENCE = 30'000;
+  const double now = field.battle.time();
+  if (isOver || isPaused || !isSearching(field.battle)) lastSight = now;
+  if (now - lastSight < PATIENCE) return;
+  lastSight = now;
+  remind();
 }
 
 void Standstill::remind() {
   constexpr engine::Ms LONG_ENOUGH = 15'000;
+  field.hidePointers();
   for (const Vec place : goals()) field.point(place);
-  after(LONG_ENOUGH, [this] { field.hidePointers(); });
+  reminding.cancel();
+  reminding = after(LONG_ENOUGH, [this] { field.hidePointers(); });
 }
 
 void Standstill::pause(bool isOn) {
@@ -58,7 +56,7 @@ void Standstill::pause(bool isOn) {
   setTime();
   if (objectives) objectives->remove();
   const auto places = goals();
-  if (!places.empty()) field.hidePointers();
+  if (!places.empty()) reminding.cancel(), field.hidePointers();
   if (!isOn) return;
   for (const Vec place : places) field.point(place);
   const engine::Stage& stage = app().stage();
@@ -84,7 +82,7 @@ void Standstill::setTime() {
 void Standstill::end() {
   isPaused = isHeld = isCovered = false;
   setTime();
-  isOver = true;
+  if (!std::exchange(isOver, true)) field.hidePointers();
   if (objectives) objectives->remove();
 }
 

@@ -18,6 +18,7 @@ class Standstill : public engine::Group {
  private:
   void pause(bool);
   void setTime();
+  void search();
   std::vector<Vec> goals() const;  // the places of the main objective, if it has any
   kit::Context& context;
   Field& field;
@@ -27,6 +28,8 @@ class Standstill : public engine::Group {
   PauseButton* button = nullptr;
   engine::Ref<Objectives> objectives;
   std::size_t looked = 0;
+  engine::Task reminding;
+  double lastSight = 0;  // of those who have to fall; battle time
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
 };
 
