@@ -6,6 +6,7 @@
 #include "battle/units.h"
 #include "battlefield/controls.h"
 #include "kit/motion.h"
+#include "kit/text.h"
 
 namespace battlefield {
 
@@ -20,6 +21,24 @@ struct Round : engine::Group {
   using Group::Group;
   bool hit(Vec at) const override { return std::hypot(at.x, at.y) < 78; }
 };
+}
+
+AimLine::AimLine(engine::Parent parent, kit::Context& context, const Field& field)
+    : Group(parent), context(context), field(field) {
+  place({app().stage().width / 2, 150});
+  eachFrame([this](engine::Ms) { refresh(); });
+}
+
+void AimLine::refresh() {
+  if (field.aiming().kind == shown) return;
+  shown = field.aiming().kind;
+  clear();
+  if (shown == Aim::none) return;
+  auto& text = add<kit::TextShadow>(context.texts[shown == Aim::tow ? "aim_at_gun" : "aim_at_target"],
+                                    engine::TextStyle{.size = 26, .colour = engine::rgb(0xF8E7AD)});
+  text.fit(app().stage().width - 420);  // between the buttons of both edges
+  add<engine::Box>(Vec{text.bounds().width + 40, 46}, engine::rgb(0x10170B, 0.7f), 10.f);
+  text.toFront();
 }
 
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)
@@ -105,6 +124,10 @@ void ActionPanel::addFormation(int tier) {
 }
 
 void ActionPanel::aim(Aim at, Group& button) {
+  if (field.aiming().kind == at.kind) {
+    field.aimAt({});
+    return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
+  }
   field.aimAt(at);
   isAiming = true;
   button.after(200, [&button] { kit::pulse(button, WAITING); });  // after its press

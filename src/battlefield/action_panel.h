@@ -8,6 +8,18 @@
 
 namespace battlefield {
 
+// Says over the field what the next tap is for while the player aims.
+class AimLine : public engine::Group {
+ public:
+  AimLine(engine::Parent, kit::Context&, const Field&);
+
+ private:
+  void refresh();
+  kit::Context& context;
+  const Field& field;
+  Aim::Kind shown = Aim::none;
+};
+
 // What the selected units can do, in the lower left corner.
 class ActionPanel : public engine::Group {
  public:
@@ -21,7 +33,8 @@ class ActionPanel : public engine::Group {
   void build(const std::vector<ActionButton>&);
   engine::Group& button(std::string_view picture, Vec size, int tier);
   void press(Action, Group& button);
-  void aim(Aim, Group& button);  // the button breathes until the next tap on the map has its target
+  // The button breathes until the next tap on the map has its target. Pressed again, it calls that off.
+  void aim(Aim, Group& button);
   void addFormation(int tier);
   kit::Context& context;
   Field& field;
