@@ -2,6 +2,7 @@
 
 #include "api/reports.h"
 #include "api/server.h"
+#include "battle/air_support.h"
 #include "battle/line_up.h"
 #include "battle/missions.h"
 #include "battle/units.h"
@@ -109,6 +110,7 @@ void BattleScene::begin() {
   for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});
   context.server.send(army);
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
+  every(1000, [this](int) { lookForCommand(); });
   lessons->happened(Occasion::begins);
   // A place can be lost while the army stands beside it.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone) standstill->remind();
@@ -121,6 +123,38 @@ void BattleScene::lead() {
   for (const battle::Unit* unit : battle->units().of(Side::own))
     if (unit->alive() && !unit->computer) middle = middle + toVec(unit->at), ++count;
   if (count > 0) field->camera().jumpTo({middle.x / count, middle.y / count});
+}
+
+static bool hasAnybody(const battle::Battle& battle) {
+  const auto obeys = [](const battle::Unit* unit) { return unit->alive() && unit->obeysPlayer(); };
+  const auto isOwn = [](const auto& one) { return one.side == Side::own; };  // its men are on their way
+  const battle::AirSupport& air = battle.air();
+  return !air.wings().empty() || std::ranges::any_of(battle.units().of(Side::own), obeys) ||
+         std::ranges::any_of(air.planes(), isOwn) || std::ranges::any_of(air.parachutes(), isOwn);
+}
+
+// Allies fight on when the last squad has fallen, and where no enemy comes to them the battle never ends.
+void BattleScene::lookForCommand() {
+  constexpr int SOON = 3;
+  if (field->isPaused || battle->over() || commander) return;
+  idle = hasAnybody(*battle) ? 0 : idle + 1;
+  if (idle != SOON) return;
+  const auto self = engine::Ref<BattleScene>(*this);
+  const auto leave = [self] {
+    if (self) self->leave();
+  };
+  const auto call = [self] {
+    if (self) self->console->groups.callHelp();
+  };
+  kit::Notice notice{.title = context.texts["no_squads_left"],
+                     .text = context.texts["nobody_to_command"],
+                     .button = context.texts["surrender"],
+                     .pressed = leave};
+  if (console->groups.hasFreeCall()) {
+    notice.button = context.texts["get_backups"], notice.pressed = call;
+    notice.other = context.texts["surrender"], notice.refused = leave;
+  }
+  kit::showNotice(context, app(), notice);
 }
 
 // The battle stands still while he thinks it over.

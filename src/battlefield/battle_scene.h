@@ -25,6 +25,7 @@ class BattleScene : public engine::Scene {
   void addControls();
   void begin();
   void askToLeave();
+  void lookForCommand();
   void leave();
   void finish();
   void lead();  // in the player's place
@@ -36,6 +37,7 @@ class BattleScene : public engine::Scene {
   Console* console = nullptr;
   Standstill* standstill = nullptr;
   std::unique_ptr<BattleLessons> lessons;
+  int idle = 0;                          // seconds without anybody who takes the player's orders
   std::unique_ptr<Workbench> workbench;  // developers only
   std::optional<battle::Commander> commander;
 };

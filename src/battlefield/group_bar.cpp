@@ -233,14 +233,20 @@ void GroupBar::showCall() {
   } else {
     call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
   }
-  onQuickPress(context, *call, [this] {
-    if (field.battle.over()) return;  // nobody comes any more
-    if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
-    if (!field.battle.mayReinforce()) return;  // the last of them have just come
-    context.player.addSettingValue("backups_left", -1);
-    field.order(battle::order::Reinforce{});
-    refresh();
-  });
+  onQuickPress(context, *call, [this] { callHelp(); });
+}
+
+bool GroupBar::hasFreeCall() const {
+  return !places && context.player.getSetting("backups_left") > 0 && field.battle.mayReinforce();
+}
+
+void GroupBar::callHelp() {
+  if (field.battle.over()) return;  // nobody comes any more
+  if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
+  if (!field.battle.mayReinforce()) return;  // the last of them have just come
+  context.player.addSettingValue("backups_left", -1);
+  field.order(battle::order::Reinforce{});
+  refresh();
 }
 
 // A tap spends one of very few calls. Told once, when he can see the battle.

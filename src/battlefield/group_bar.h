@@ -42,6 +42,8 @@ class GroupBar : public engine::Group {
   int groups() const;                    // of the army, that still have units
   std::optional<int> freePlace() const;  // the group of an open place without units
   void refuse();                         // all places are taken: they shake
+  bool hasFreeCall() const;
+  void callHelp();               // reinforcements, or the offer to buy calls
   bool anyHelp() const;          // reinforcements are on the map: their buttons stand at the lower edge
   Vec place(int index) const;    // of the bar, from 1: lessons point there
   Vec slot(int index) const;     // of reinforcements, from 0

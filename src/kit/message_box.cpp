@@ -43,18 +43,28 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
       .size = 34, .width = notice.textWidth, .height = 146, .colour = SAND, .highlight = GOLD};
   body.add<RichText>(notice.text, style, notice.values).place({left + notice.textWidth / 2, -20});
 
-  auto isByButton = std::make_shared<bool>(false);
-  ButtonStyle button = plateButton(notice.button.empty() ? context.texts["ok"] : notice.button);
-  button.labelSize = 32;
-  body.add<Button>(context, button,
-                   [&box, isByButton] {
-                     if (!box.closing()) *isByButton = true;
-                     box.hide();
-                   })
-      .place({0, 116});
-  box.closed = [isByButton, closed = std::move(notice.closed), pressed = std::move(notice.pressed)] {
+  enum class By { cross, button, other };
+  auto by = std::make_shared<By>(By::cross);
+  const auto add = [&](const std::string& label, ButtonColour colour, By which, float x) {
+    ButtonStyle button = plateButton(label, colour);
+    button.labelSize = 32;
+    body.add<Button>(context, button,
+                     [&box, by, which] {
+                       if (!box.closing()) *by = which;
+                       box.hide();
+                     })
+        .place({x, 116});
+  };
+  constexpr float ASIDE = 130;
+  const bool hasOther = !notice.other.empty();
+  add(notice.button.empty() ? context.texts["ok"] : notice.button, ButtonColour::green, By::button,
+      hasOther ? ASIDE : 0);
+  if (hasOther) add(notice.other, ButtonColour::grey, By::other, -ASIDE);
+  box.closed = [by, closed = std::move(notice.closed), pressed = std::move(notice.pressed),
+                refused = std::move(notice.refused)] {
     if (closed) closed();
-    if (*isByButton && pressed) pressed();
+    if (*by == By::button && pressed) pressed();
+    if (*by == By::other && refused) refused();
   };
   return box;
 }

@@ -29,7 +29,7 @@ struct MessageParams {
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
 std::string limitText(Context&, const store::dict::MissionLimit&);  // "tanks: 3"
 
-// Any other notice: a title, a rich text and one button. `toBase` is asked by banned, strike and update.
+// Any other notice: a title, a rich text and one or two buttons. `toBase` is asked by banned, strike and update.
 struct Notice {
   std::string title, text;
   std::string button = {};  // "OK"
@@ -38,6 +38,8 @@ struct Notice {
   std::string picture = {};            // left of the text
   std::string avatar = {};             // the same: somebody's portrait
   std::function<void()> pressed = {};  // after closing by the button
+  std::string other = {};              // a second button, left of it
+  std::function<void()> refused = {};  // after closing by that one
   std::function<void()> closed = {};   // after closing either way, first
 };
 Popup& showNotice(Context&, engine::App&, Notice);
