@@ -13,6 +13,7 @@
 #include "core/tuning.h"
 #include "core/units.h"
 #include "kit/message_box.h"
+#include "kit/overlays.h"
 #include "kit/text.h"
 #include "online/duel_result_window.h"
 #include "online/meeting.h"
@@ -142,6 +143,8 @@ void DuelScene::begin() {
     if (count > 0)
       field->camera().jumpTo(
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
+    if (context.vars.insert("ships_told").second)
+      console->add<kit::Hint>(context, context.texts["ships_carry_squads"], 7000);
   }
   addCaptains();
   if (reporter) addSilenceSign();
