@@ -108,10 +108,14 @@ void AirSupport::call(Raid raid) {
       if (world.map.holds(near)) raid.targets.push_back(near);
     }
   }
+  std::optional<core::Cell> leader;
   for (int number = 0; number < raid.count; ++number) {
     const core::Cell target = dice.pick(raid.targets);
+    if (!leader) leader = target;
     Plane& plane = add(*raid.type, raid.side, float(dice.whole(100, 4000) + 500));
     plane.heading = heading;
+    plane.abreast =
+        alongX(heading) ? core::Cell{0, leader->y - target.y} : core::Cell{leader->x - target.x, 0};
     plane.formation = raid.formation;
     plane.group = raid.group;
     plane.origin = raid.origin;

@@ -38,6 +38,7 @@ struct Plane {
   core::MapPoint from, to;
   float fromHeight = 300, toHeight = 300, legMs = 0, flownMs = 0;
   core::Cell entry;
+  core::Cell abreast;  // from its target to that of the raid's first plane, across the way
 
   // Raiders fly their legs and are gone. Scouts and fighters cross the map until their time is up.
   std::vector<Leg> legs;

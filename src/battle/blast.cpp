@@ -71,6 +71,11 @@ void Blasts::crater(core::MapPoint at) {
   auto cell = core::cellAt(at);
   if (!world.map.passable(cell) || world.map.is(cell, TRENCH)) return;
   if (world.map.buildingAt(cell)) return;  // a bridge's planks
+  // Nor does it hang over them or over water: it is as wide as two cells.
+  for (const core::Cell side : {core::Cell{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+    if (const core::Cell near = cell + side;
+        world.map.passable(near) == bool(world.map.buildingAt(near)) && world.map.holds(near))
+      return;
   for (auto hole : holes)
     if (screenDistance(hole, at) <= BETWEEN_CRATERS) return;
   holes.push_back(at);

@@ -223,14 +223,19 @@ static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();
 }
 
-// The planes of a raid aim at the same few cells. They are shown as a wedge, or they would fly through each other.
+// The planes of a raid aim at the same few cells. They are shown as a wedge behind the first one, or they would fly
+// through each other. Whose target lies far off flies there alone.
 Vec Troops::shadow(const battle::Plane& plane) const {
   if (!inFormation(plane)) return toVec(plane.at);
+  constexpr int FAR = 4;  // cells
+  core::MapPoint at = plane.at;
+  if (std::abs(plane.abreast.x) + std::abs(plane.abreast.y) <= FAR)
+    at = {at.x + float(plane.abreast.x) * core::TILE, at.y + float(plane.abreast.y) * core::TILE};
   constexpr float BESIDE = 120, BEHIND = 60;
   const int place = int(plane.id.index % 5) - 2;
   const float beside = float(place) * BESIDE, behind = float(std::abs(place)) * BEHIND;
   const bool left = plane.heading == 2 || plane.heading == 3, up = plane.heading > 2;
-  return toVec(plane.at) + Vec{left == up ? -beside : beside, beside / 2} +
+  return toVec(at) + Vec{left == up ? -beside : beside, beside / 2} +
          Vec{left ? behind : -behind, (up ? behind : -behind) / 2};
 }
 
