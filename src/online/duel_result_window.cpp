@@ -119,7 +119,11 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
                       : result.hasSurrendered          ? (isWon ? "enemy_surrended" : "you_surrended")
                       : isWon                          ? "network_win_title"
                                                        : "network_lose_title";
-  const std::string reason = duel.hunt && isWon ? "" : reasonOf(context.texts, duel, result.reason);
+  const bool isLate =
+      isWon && duel.warEnd > 0 && context.player.now() > duel.warEnd;  // it counts for no clan
+  const std::string reason = isLate               ? context.texts["duel_after_war"]
+                             : duel.hunt && isWon ? ""
+                                                  : reasonOf(context.texts, duel, result.reason);
   kit::Popup& popup = campaign::resultFrame(
       context, app, isWon ? campaign::Result::victory : campaign::Result::offer, context.texts[title],
       duel.opponent.name + (reason.empty() ? "" : " · " + reason), false);

@@ -47,6 +47,7 @@ struct OpenDuel {
   bool isFake = true;        // nobody was found: a bot plays the other side on this device
   bool isChallenge = false;  // he was named; it wasn't chance
   bool isLedByBot = false;   // our army, too: for trials
+  std::int64_t warEnd = 0;   // of the clans' or the leaders' war for which it is fought; 0: none
   Hire hire;
   std::uint64_t seed = 0;  // the same on both devices; 0: drawn
   bool isCovered = false;  // the versus screen hides the scene until the battle runs: no loading screen

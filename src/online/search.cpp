@@ -132,6 +132,8 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   known->hire = army.hire;
   known->isChallenge = terms.targetId > 0;
   known->isLedByBot = terms.isLedByBot;
+  if (terms.war == OpenArmy::clans || terms.war == OpenArmy::leaders)
+    known->warEnd = player.getSetting("clan_war_end");
   known->isCovered = true;
   duel = std::move(*known);
   players = {combatant(record->sides[0]), combatant(record->sides[1])};

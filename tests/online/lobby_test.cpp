@@ -52,6 +52,20 @@ struct Player : kit::Game {
 
 }
 
+// So that a victory won after its end isn't taken for one that counts.
+TEST(Lobby, ABattleForTheClanKnowsWhenItsWarEnds) {
+  for (const auto war : {online::OpenArmy::none, online::OpenArmy::clans, online::OpenArmy::leaders}) {
+    Player player;
+    player.player.setSetting("clan_war_end", 5000);
+    player.search =
+        std::make_unique<online::Search>(player.app, player.context, online::OpenArmy{.war = war});
+    player.search->start({.units = {{1, 5, false, 2, 3}}});
+    player.run(20'000);
+    ASSERT_EQ(player.duels.size(), 1u);
+    EXPECT_EQ(player.duels.front().warEnd, war ? 5000 : 0);
+  }
+}
+
 TEST(Lobby, ASearchLeadsIntoTheBattle) {
   Player player;
   player.seek(60);
