@@ -94,8 +94,9 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
 }
 
 api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Random& dice) {
-  constexpr int CHOICE = 3, TANK_REACH = 650;  // of the heavy ones
-  constexpr double ALIKE = 0.15, ASSAULT_GUN = 0.8, ATTACKING = 0.85;
+  constexpr int CHOICE = 3, HEAVY = 13, TANK_REACH = 650;  // of the heavy ones
+  constexpr double ALIKE = 0.15, ATTACKING = 0.85;
+  constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // it turns more slowly
   std::vector<Kind> own, his;
   const auto read = [](std::vector<Kind>& to) {
     return [&to](const store::Statement& row) {
@@ -103,12 +104,12 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Ra
                 std::sqrt(std::max(0., row.real(3)))};
       kind.isAssaultGun =
           core::familyOf(kind.type) == core::Family::vehicle && kind.mount == 1 && row.real(4) <= TANK_REACH;
-      if (kind.isAssaultGun) kind.worth *= ASSAULT_GUN;
+      if (kind.isAssaultGun) kind.worth *= kind.type == HEAVY ? HEAVY_ASSAULT_GUN : ASSAULT_GUN;
       to.push_back(kind);
     };
   };
   if (books.game) {
-    // Who reaches farther than 900 needs others who see for him, and gains little by it. Shells heavier than 2000
+    // Who reaches farther than 900 needs others who see for him, and gains little by it. Shells heavier than 1600
     // mostly fall on those whom a lighter one would have finished, too.
     constexpr std::string_view FIGURES =
         R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
@@ -116,7 +117,7 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Ra
                  coalesce(1.0 * machine_gun_damage * machine_gun_distance * machine_gun_distance /
                             nullif(machine_gun_fire_delay, 0), 0)),
              fire_distance
-           FROM (SELECT *, min(fire_distance, 900) AS reach, min(fire_damage, 2000) AS blow FROM units) )";
+           FROM (SELECT *, min(fire_distance, 900) AS reach, min(fire_damage, 1600) AS blow FROM units) )";
     books.game->each(FIGURES, read(own));
     // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
     // decides a battle.
