@@ -31,7 +31,9 @@ const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.1
 }
 
 Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary, Stamps& stamps)
-    : shows([&battle](const Unit& unit) { return battle.vision().shows(Side::own, unit); }),
+    : shows([&battle](const Unit& unit) {  // at the end everybody: somebody unseen may have decided it
+        return battle.over() || battle.vision().shows(Side::own, unit);
+      }),
       battle(battle),
       wardrobe(dictionary, stamps),
       bar(stamps.sheet("gui/battle/level-bar")),
