@@ -5,6 +5,7 @@
 #include "../battle/field.h"
 #include "../kit/game.h"
 #include "battle/missions.h"
+#include "battlefield/console.h"
 
 // A squad falls while the player's finger is on its way to the next one.
 TEST(GroupBar, AFallenSquadKeepsItsPlaceForAWhile) {
@@ -57,4 +58,44 @@ TEST(GroupBar, NoCallIsSpentWhenTheBattleIsOver) {
   const auto left = game.player.getSetting("backups_left");
   game.tap(call);
   EXPECT_EQ(game.player.getSetting("backups_left"), left);
+}
+
+// A finger that taps again and again where no place is free.
+TEST(GroupBar, ShakenButtonsComeBackToTheirPlaces) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(30, 30));
+  setup.army = {{9, 1, {15, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& bar = game.stage.add<battlefield::GroupBar>(game.context, view, 2);
+  const auto places = [&] {
+    std::vector<engine::Vec> all;
+    for (int i = 0; i < bar.count(); ++i) all.push_back({bar.child(i).x, bar.child(i).y});
+    return all;
+  };
+  const auto before = places();
+  for (int tap = 0; tap < 5; ++tap) bar.refuse(), game.run(100);
+  game.run(2000);
+  EXPECT_EQ(places(), before);
+}
+
+TEST(Console, TheButtonThatAimsCallsItOff) {
+  kit::Game game(1);
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text = battle::readLevel(field::levelText(field::openField(30, 30)), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  constexpr int BOMBER = 57;
+  setup.army = {{9, 1, {15, 15}}, {BOMBER, 2, {}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& console = game.stage.add<battlefield::Console>(game.context, view);
+  ASSERT_EQ(battle.air().wings().size(), 1);
+  console.actions.offer(battle.air().wings()[0]);
+  using battlefield::Aim;
+  for (const Aim::Kind expected : {Aim::airStrike, Aim::none, Aim::airStrike}) {
+    game.tap({115, game.stage.height - 115});
+    game.run(600);
+    EXPECT_EQ(view.aiming().kind, expected);
+  }
 }
