@@ -8,6 +8,7 @@
 #include "battle/units.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
+#include "core/format.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
 #include "player/army.h"
@@ -160,10 +161,13 @@ void BattleScene::lookForCommand() {
 // The battle stands still while he thinks it over.
 void BattleScene::askToLeave() {
   if (battle->over()) return;
+  const std::string loss = !parameters.isAuto     ? context.texts["surrender_question"]
+                           : parameters.price > 0 ? core::fill(context.texts["surrender_ready"], "##1",
+                                                               std::to_string(parameters.price))
+                                                  : context.texts["surrender_battle"];
   kit::showNotice(context, app(),
                   {.title = context.texts["surrender"],
-                   // Of a ready army he has nothing to lose.
-                   .text = context.texts[parameters.isAuto ? "surrender_battle" : "surrender_question"],
+                   .text = loss,
                    .button = context.texts["yes"],
                    .pressed = [self = engine::Ref<BattleScene>(*this)] {
                      if (self) self->leave();

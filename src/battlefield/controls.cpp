@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "battle/referee.h"
+#include "kit/press.h"
 #include "kit/sounds.h"
 
 namespace battlefield {
@@ -27,7 +28,8 @@ engine::Group& addBackButton(kit::Context& context, engine::Group& controls, std
   auto& back = controls.add<engine::Group>();
   back.place({61 + controls.app().stage().safe.left * 0.75f, 73});
   back.add<engine::Picture>("gui/missions/back-btn", Vec{112, 114});
-  onQuickPress(context, back, std::move(pressed));
+  onQuickPress(context, back, pressed);
+  kit::backKeyPresses(context, back, std::move(pressed));
   return back;
 }
 

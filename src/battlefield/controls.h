@@ -12,7 +12,7 @@ namespace battlefield {
 // and shows the press meanwhile. Units must not wait for an animation.
 void onQuickPress(kit::Context&, engine::Group&, std::function<void()> action);
 
-// The arrow in the upper left corner that leads out of a battle.
+// The arrow in the upper left corner that leads out of a battle. The phone's back key presses it.
 engine::Group& addBackButton(kit::Context&, engine::Group& controls, std::function<void()> pressed);
 
 // Two buttons at the right edge that go from one scale of the map to the next. It begins with the first one.

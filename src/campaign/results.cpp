@@ -249,6 +249,12 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
         popup.hide();
       });
   retry.place({140, bottom});
+  for (const auto& [words, x] : {std::pair("you_lose_army", -140.f), std::pair("same_army_free", 140.f)}) {
+    auto& price = popup.body().add<kit::TextShadow>(context.texts[words],
+                                                    engine::TextStyle{.size = 22, .colour = CREAM});
+    price.place({x, bottom - 52});
+    price.fit(260);
+  }
 
   if (isFifth) {
     popup.body()

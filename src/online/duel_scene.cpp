@@ -25,6 +25,7 @@ using battle::Side;
 
 namespace {
 constexpr int FEW_GROUPS = 2;                 // whoever has no more may surrender
+constexpr engine::Ms READING = 3500;          // of a hint
 constexpr engine::Ms AT_THE_RESULT = 10'000,  // of a trial, which leaves by itself
     AGAIN = 3'000;                            // after the disk has refused
 
@@ -101,6 +102,12 @@ void DuelScene::addControls() {
   surrender.visible = false;
   surrender.every(250, [this, &surrender](int) {
     if (console->groups.groups() <= FEW_GROUPS) surrender.visible = true;
+  });
+  // Until then the phone's back key tells when he may go.
+  app().input.onKey(surrender, [this, &surrender](std::string_view key, bool isDown) {
+    if (key != "back" || surrender.visible || battle->over()) return false;
+    if (isDown && !hint) hint = console->add<kit::Hint>(context, context.texts["surrender_later"], READING);
+    return true;
   });
 }
 

@@ -6,6 +6,7 @@
 #include "battlefield/console.h"
 #include "core/start_words.h"
 #include "engine/scenes.h"
+#include "kit/overlays.h"
 #include "online/duel.h"
 #include "online/session.h"
 #include "online/versus_bar.h"
@@ -49,6 +50,7 @@ class DuelScene : public engine::Scene {
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
+  engine::Ref<kit::Hint> hint;
   // While our own line is cut:
   bool hasLostLine = false;  // and with it the battle
   bool isInDoubt = false;    // we have won here, but the other one perhaps there

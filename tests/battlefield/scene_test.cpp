@@ -109,7 +109,7 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
     game.run(500);
     return game.running()->time() - before;
   };
-  const engine::Vec back{61, 73}, pause{55, 180};
+  const engine::Vec pause{55, 180};
   EXPECT_NEAR(passed(), 500, 20);
   game.tap(pause);
   EXPECT_EQ(passed(), 0);
@@ -123,7 +123,8 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
 
   game.tap(pause);
   game.run(100);
-  game.tap(back);
+  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // it presses the arrow
+    game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
   game.run(1000);
   ASSERT_TRUE(game.ends.empty()) << "he is asked first";
   game.tap({683, 498});  // yes
