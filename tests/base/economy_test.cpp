@@ -167,6 +167,8 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   EXPECT_EQ(player->getSetting("track1_steel"), 50);
   const auto soldiers = player->getSetting("soldiers");
   economy.unloadTrains();
+  EXPECT_EQ(player->getSetting("track1_steel"), 50) << "no room: it waits";
+  economy.unloadTrains(base::Loss::accepted);
   EXPECT_EQ(player->getSetting("steel"), player->estate.getMoneyLimit()) << "no room for more";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);

@@ -224,14 +224,22 @@ TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
   Home home;
   home.enter();
   const player::Barrel barrel = home.player.estate.barrels.newest();
-  const auto sell = [&](std::int64_t balance) {
+  const auto left = [&](std::int64_t balance) {
     home.player.setSetting("balance", balance);
     home.player.estate.barrels.update(barrel.id, [](player::Barrel& row) { row.value = 10; });
     Economy(home.player, home.app.bus).collectOil(barrel.building_id);
-    return home.find<kit::Hint>(home.stage) != nullptr;
+    return home.player.estate.getBuildingBarrels(barrel.building_id).total_value;
   };
-  EXPECT_FALSE(sell(0));
-  EXPECT_TRUE(sell(home.player.estate.getMoneyLimit() - 5));
+  const std::int64_t limit = home.player.estate.getMoneyLimit();
+  EXPECT_EQ(left(0), 0);
+  EXPECT_EQ(left(limit), 10);
+  EXPECT_TRUE(home.find<kit::Hint>(home.stage));
+  EXPECT_EQ(left(limit - 5), 10);
+  home.run(1000);
+  home.tap({683, 498});  // yes
+  home.run(1000);
+  EXPECT_EQ(home.player.estate.getBuildingBarrels(barrel.building_id).total_value, 0);
+  EXPECT_EQ(home.player.getSetting("balance"), limit);
 }
 
 TEST(BaseScene, TheLandGrowsForMedals) {

@@ -105,10 +105,10 @@ class Life {
     // Whoever has soldiers enough lets the trains bring steel.
     player.setSetting("track1_percent", player.getSetting("soldiers") > 60 ? 900 : 500);
     for (const player::Building& building : player.estate.buildings) {
-      if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id);
+      if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, base::Loss::accepted);
       economy.collectUnits(building.id);
     }
-    if (player.getSetting("track1_arrived")) economy.unloadTrains();
+    if (player.getSetting("track1_arrived")) economy.unloadTrains(base::Loss::accepted);
     orderForQuest();
     if (const auto quest = player.quests.getCurrentLocalQuest(); quest.row && quest.progress >= 100)
       if (player.quests.finishLocalQuest())

@@ -119,15 +119,18 @@ bool Economy::fitBarrels(int buildingId) {
   return player.estate.barrels.updateAll(changed);
 }
 
-int Economy::collectOil(int buildingId) {
+int Economy::collectOil(int buildingId, Loss loss) {
   const std::int64_t waiting = player.estate.getBuildingBarrels(buildingId).total_value;
   if (waiting == 0) return 0;
   const std::int64_t room =
       std::max<std::int64_t>(player.estate.getMoneyLimit() - player.getSetting("balance"), 0);
-  const std::int64_t coins = std::min(waiting, room);  // what finds no room is lost
+  const std::int64_t coins = std::min(waiting, room);
+  if (coins < waiting && loss == Loss::refused) {
+    bus.send(TreasuryFull{store::Currency::balance, int(waiting - coins), buildingId, coins > 0});
+    return 0;
+  }
   const player::Receipt done = player.wallet.settle({{}, {{store::Goods::balance, int(coins)}}},
                                                     [&] { return player.estate.emptyBarrels(buildingId); });
-  if (done && coins < waiting) bus.send(TreasuryFull{store::Currency::balance});
   return done ? int(coins) : 0;
 }
 
@@ -182,12 +185,17 @@ void Economy::arrive(player::Time now) {
   }
 }
 
-void Economy::unloadTrains() {
+void Economy::unloadTrains(Loss loss) {
   const player::Time now = player.now();
   const player::Building* at = station();
   const int count = trackCount();
-  bool isLost = false;
-  const bool isDone = player.transaction([&] {  // a train that can't be unloaded waits
+  std::int64_t steel = player.getSetting("steel");
+  const std::int64_t limit = std::max<std::int64_t>(player.estate.getSteelLimit(), steel);
+  for (int i = 0; i < count; ++i)
+    if (player.getSetting(TRACKS[i].arrival) <= now) steel += calcTrainLoad(i + 1).steel;
+  if (steel > limit && loss == Loss::refused)
+    return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
+  std::ignore = player.transaction([&] {  // a train that can't be unloaded waits
     for (int i = 0; i < count; ++i) {
       const Track& track = TRACKS[i];
       if (player.getSetting(track.arrival) > now) continue;
@@ -198,7 +206,6 @@ void Economy::unloadTrains() {
             {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
             {store::Goods::soldiers, cargo.soldiers}};
         if (!player.wallet.settle({{}, goods})) return false;
-        isLost |= room < cargo.steel;
         player.setSetting(track.arrival, now + player.dict.railway.level(at->level).arrival_time);
         player.setSetting(track.steel, 0);
         player.setSetting(track.soldiers, 0);
@@ -207,7 +214,6 @@ void Economy::unloadTrains() {
     }
     return true;
   });
-  if (isDone && isLost) bus.send(TreasuryFull{store::Currency::steel});
   bus.send(TrainsChanged{});
 }
 

@@ -27,9 +27,13 @@ struct TrainArrived {
   int track, steel, soldiers;
 };
 struct TrainsChanged {};
-struct TreasuryFull {  // some of what was fetched found no room and is lost
+// Not all of it finds room. It is still where it was; whoever takes it all the same loses so much.
+struct TreasuryFull {
   store::Currency currency;
+  int lost = 0, building = 0;  // coins: of this rig
+  bool isWorthIt = true;       // he would get something for it
 };
+enum class Loss { refused, accepted };
 
 // Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so
 // what fell due while nobody looked is settled at the next tick. Runs only while the base is shown.
@@ -47,7 +51,7 @@ class Economy {
   // --- oil ---
   bool createBarrels(int buildingId);  // of a rig: those that its level asks for and that are missing
 
-  int collectOil(int buildingId);  // empties the rig; the coins that still found room
+  int collectOil(int buildingId, Loss = Loss::refused);  // empties the rig; the coins that still found room
 
   // --- railway ---
   struct Cargo {
@@ -56,7 +60,7 @@ class Economy {
   static Cargo split(int total, int steelPerMille);
   Cargo calcTrainLoad(int track = 1) const;  // of the next train
   int trackCount();
-  void unloadTrains();  // all that have arrived
+  void unloadTrains(Loss = Loss::refused);  // all that have arrived
 
   bool takeGift(int buildingId);  // what has come by itself and waits there
 

@@ -4,6 +4,7 @@
 
 #include "base/model/newcomer.h"
 #include "core/constants.h"
+#include "core/format.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
@@ -22,7 +23,7 @@ using store::Currency;
 
 namespace {
 constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
-constexpr Ms HINT = 2500;
+constexpr Ms HINT = 2500, PIN_COMES_BACK = 5000;
 
 Pin::Kind pinOf(store::Goods::Kind goods) {
   using store::Goods;
@@ -58,11 +59,7 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeSchedule
     parkVehicles(this->site);
     this->hud.update();  // the army's number
   });
-  listen<TreasuryFull>([this](const TreasuryFull& full) {
-    this->hud.bar(full.currency).shake();
-    const char* words = full.currency == Currency::balance ? "reached_limit_oil" : "too_much_ore";
-    app().stage().add<kit::Hint>(context, context.texts[words], HINT);
-  });
+  listen<TreasuryFull>([this](const TreasuryFull& full) { leaveThere(full); });
   listen<Changed<player::Barrel>>([this](const Changed<player::Barrel>& changed) {
     std::set<int> rigs;
     for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
@@ -98,11 +95,7 @@ void Collector::refresh() {
     gift(building);
   }
   parkVehicles(site);
-  if (!pin(STEEL) && !pin(SOLDIERS))
-    for (int track = 1; track <= site.economy.trackCount(); ++track)
-      if (player.getSetting(track == 1 ? store::NumberKey("track1_arrived")
-                                       : store::NumberKey("track2_arrived")))
-        cargo(track, true);
+  if (!pin(STEEL) && !pin(SOLDIERS)) standingTrains();
 }
 
 // --- pins
@@ -135,6 +128,40 @@ Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> 
   fresh.place(at);
   pins[key] = Ref<Pin>(fresh);
   return fresh;
+}
+
+void Collector::standingTrains() {
+  for (int track = 1; track <= site.economy.trackCount(); ++track)
+    if (player.getSetting(track == 1 ? store::NumberKey("track1_arrived")
+                                     : store::NumberKey("track2_arrived")))
+      cargo(track, true);
+}
+
+// What finds no room waits, unless the player lets it go.
+void Collector::leaveThere(const TreasuryFull& full) {
+  hud.bar(full.currency).shake();
+  const bool isOil = full.currency == Currency::balance;
+  // Until its pin is back, a tap opens the building, which can be upgraded there.
+  after(PIN_COMES_BACK, [this, isOil, id = full.building] {
+    if (!isOil) return standingTrains();
+    if (const player::Building* rig = player.estate.buildings.find(id)) oil(*rig);
+  });
+  if (!full.isWorthIt) {
+    app().stage().add<kit::Hint>(context, context.texts["reached_limit_oil"], HINT);
+    return;
+  }
+  kit::showNotice(context, app(),
+                  {.title = context.texts["warning"],
+                   .text = core::fill(context.texts[isOil ? "oil_without_room" : "too_much_ore"], "##1",
+                                      '@' + std::to_string(full.lost) + '@'),
+                   .button = context.texts["yes"],
+                   .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building] {
+                     if (!self) return;
+                     if (isOil)
+                       self->site.economy.collectOil(rig, Loss::accepted);
+                     else
+                       self->site.economy.unloadTrains(Loss::accepted);
+                   }});
 }
 
 // --- oil

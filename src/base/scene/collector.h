@@ -27,6 +27,8 @@ class Collector : public engine::Owner {
   kit::Pin* pin(int key) const;
   void drop(int key);  // hides it
 
+  void leaveThere(const TreasuryFull&);
+  void standingTrains();
   void oil(const player::Building&);
   void units(int building);
   void collectUnits(int building);
