@@ -19,6 +19,7 @@ class DraftScene : public engine::Scene {
 
   // A phone ends the game when somebody calls. For the battle that this names, his half placed army stands there again.
   virtual std::string battle() const { return {}; }
+  void keep();
   void takeUp();             // after units that don't come from him
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button
@@ -48,7 +49,6 @@ class DraftScene : public engine::Scene {
   engine::Ref<engine::Group> firstCard;  // of the units in stock
 
  private:
-  void keep();
   void tapped(core::Cell);
   void erase(core::Cell);
   void drawStatus();

@@ -165,6 +165,7 @@ void PlacementScene::complain(std::int64_t missingSteel) {
   const auto back = [this] {
     if (context.player.getSetting("base_no_enough") != 0) return;
     context.player.setSetting("base_no_enough", 1);
+    keep();  // whom he has placed stands there when he comes back
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, {engine::Change::fade});
   };
   if (window)

@@ -115,13 +115,23 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
 // Once: an army waits for beginners, at the end of the row.
 void ArmyScene::teach() {
   player::Player& player = context.player;
+  // Whoever places nobody fights with these.
+  const auto presentSquads = [this] {
+    if (context.vars.insert("free_squads_told").second) tell(context.texts["free_squads"]);
+  };
   if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
       !context.tutor.isOn() || !pack)
-    return;
+    return presentSquads();
   player.setSetting("online_viewd", 1);
   strip->scrollTo(strip->range(), {.time = 300});
-  context.tutor.say(*this,
-                    {.lesson = core::lesson::BEGINNERS_ARMY, .target = *pack, .size = 0.15f, .delay = 600});
+  context.tutor.say(*this, {.lesson = core::lesson::BEGINNERS_ARMY,
+                            .target = *pack,
+                            .size = 0.15f,
+                            .delay = 600,
+                            .ended = [presentSquads](kit::LessonEnd how) {
+                              if (how == kit::LessonEnd::read || how == kit::LessonEnd::sentAway)
+                                presentSquads();
+                            }});
 }
 
 // Whoever may not play online learns why, and is led home.

@@ -269,10 +269,11 @@ void BuildingView::drawBox() {
   boost = &timer.add<Group>();
   boost->y = -52;
   boost->add<Picture>("basescene/build-speedup-btn");
-  boost->add<Picture>("basescene/build-speedup-icon", Vec{26, 25}).place({-44, -6});
+  boost->add<Picture>("basescene/build-speedup-icon", Vec{26, 25}).place({42, -6});
+  boost->add<kit::TextShadow>("1", TextStyle{.size = 20}).place({23, -7});
   auto& faster = boost->add<kit::TextShadow>(context.texts["accelerate"], TextStyle{.size = 18});
-  faster.place({14, -7});
-  faster.fit(84);
+  faster.place({-20, -7});
+  faster.fit(70);
   timer.add<Picture>("basescene/upgrade-timer-bg");
   glint = &timer.add<Picture>("basescene/upgrade-timer-bg");
   glint->look.exposure = 0.9f;
