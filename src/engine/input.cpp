@@ -9,7 +9,8 @@
 
 namespace engine {
 
-constexpr float TAP_REACH = 20;  // greatest distance between touch and release of a tap
+constexpr float TAP_REACH = 20;   // greatest distance between touch and release of a tap
+constexpr float SAME_PLACE = 50;  // of two taps one after the other
 
 namespace {
 struct KeyHearer : Work {
@@ -40,7 +41,17 @@ struct Input::Inner {
     bool held = false;  // has a holder; when that one is gone the touch reaches nobody
   };
   std::vector<std::unique_ptr<Finger>> fingers;
-  Ms lastTouch = 0;
+  Ms lastTouch = 0, lastBegan = -1e9;
+  Vec lastPlace;  // where a finger came down last
+  Ms ignoresFor = 0, ignoresUntil = -1e9;
+
+  // Tapped on after what was there has gone.
+  bool comesLate(Vec at) {
+    const Vec way = at - lastPlace;
+    if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
+    ignoresUntil = app.now() + ignoresFor;
+    return true;
+  }
 
   Finger* find(int id) {
     for (auto& f : fingers)
@@ -121,6 +132,10 @@ struct Input::Inner {
     Finger* finger = find(event.id);
     if (event.phase == Touch::began) {
       if (finger) end(*finger, Touch::cancelled);  // its end was lost
+      if (comesLate(event.at)) return;
+      lastPlace = event.at;
+      lastBegan = app.now();
+      ignoresUntil = lastBegan;
       fingers.push_back(std::make_unique<Finger>(Finger{event.id, event.at, event.at}));
       return route(*fingers.back(), Touch::began);
     }
@@ -187,6 +202,8 @@ void Input::release(int touch) {
   if (auto* finger = inner->find(touch)) finger->held = false, finger->holder = {};
 }
 
+bool Input::isDown(int touch) const { return inner->find(touch); }
+
 Node* Input::holder(int touch) const {
   const auto* finger = inner->find(touch);
   return finger ? finger->holder.get() : nullptr;
@@ -228,6 +245,13 @@ bool Input::reaches(const Node& node, Vec at) const {
 }
 
 Ms Input::lastTouch() const { return inner->lastTouch; }
+
+void Input::ignoreRepeats(Ms time) {
+  constexpr Ms RECENT = 1000;
+  if (inner->app.now() - inner->lastBegan > RECENT) return;
+  inner->ignoresFor = time;
+  inner->ignoresUntil = inner->app.now() + time;
+}
 
 void Input::take(const InputEvent& event) {
   inner->lastTouch = inner->app.now();  // a key counts as one: windows ask whether he has done something

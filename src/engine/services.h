@@ -81,6 +81,7 @@ class Input {
   void focus(int touch, Node&);
   void release(int touch);
   Node* holder(int touch) const;
+  bool isDown(int touch) const;  // its end may have gone to something that came between
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
   // Takes all keys and typed text from now on
@@ -91,6 +92,9 @@ class Input {
   bool reaches(const Node&) const;          // a touch on its middle would be its own
   bool reaches(const Node&, Vec at) const;  // so would one there on the screen
   Ms lastTouch() const;                     // when a finger was last on the screen
+  // Whoever taps on where he has just tapped reaches nobody, until he has paused for so long
+  // or tapped elsewhere.
+  void ignoreRepeats(Ms time);
 
  private:
   friend class App;

@@ -6,6 +6,7 @@
 #include "engine/scenes.h"
 #include "kit/button.h"
 #include "kit/motion.h"
+#include "kit/press.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 
@@ -154,6 +155,7 @@ void Lesson::end(LessonEnd how) {
   if (std::exchange(over, true)) return;
   watch.cancel();
   context.windows.hasTaught(*this);
+  if (how == LessonEnd::read || how == LessonEnd::sentAway) keepPlace(app());
   stop();
   fadeOut(*this, 150, true);
   if (ended) ended(how);

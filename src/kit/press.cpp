@@ -173,6 +173,11 @@ Task makeMovable(Node& object, std::function<void()> moved, std::function<void()
   });
 }
 
+void keepPlace(App& app) {
+  constexpr Ms MOMENT = 350;
+  app.input.ignoreRepeats(MOMENT);
+}
+
 void block(Node& node) {
   node.onTouch([](const Touch&) { return true; });
   node.onTap([](const Tap&) { return true; });

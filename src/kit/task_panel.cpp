@@ -139,6 +139,7 @@ void TaskPanel::unfold() {
   if (!isFolded || isMoving) return;
   isFolded = false;
   isMoving = true;
+  mbutton->setLocked(true);  // a further press would stop its fading
   strip->to({.alpha = 1}, {100});
   strip->to({.x = 0}, {200, 0, ease::outCubic}, [this] {
     fadeOut(*mbutton, 200, false, [this] {
@@ -153,6 +154,7 @@ void TaskPanel::fold() {
   isMoving = true;
   mbutton->visible = true;
   mbutton->alpha = 1;
+  mbutton->setLocked(false);
   strip->to({.alpha = 0}, {100, 100});
   strip->to({.x = -STRIP.x}, {200, 0, ease::outCubic}, [this] { isMoving = false; });
 }

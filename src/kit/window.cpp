@@ -119,6 +119,7 @@ void Window::hide(bool remove) {
     inside->scale(0.1f);
     tell(WindowEvent::hidingEnded);
     context.windows.leaves(*this);
+    keepPlace(app());
     app().bus.send(WindowAction{WindowAction::close, this});
     if (remove) this->remove();
   });
@@ -195,6 +196,7 @@ void Popup::hide(bool) {
     const bool isSilent = style.isSilent;
     const auto after = std::move(closed);
     remove();
+    keepPlace(game);
     if (!isSilent) game.bus.send(WindowAction{WindowAction::close});
     if (after) after();
   });

@@ -154,6 +154,12 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   panel.update();
   panel.fold();  // a lesson needs the place: the reward waits behind its round button
   game.run(500);
+  for (const engine::Ms pause : {300, 1000}) {  // tapped twice it opens, and can be closed
+    game.tap({Vec{64, 300}});
+    game.run(pause);
+  }
+  panel.fold();
+  game.run(500);
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
   EXPECT_EQ(told, "");

@@ -43,7 +43,8 @@ TEST(Window, TellsItsLifeInOrder) {
   window.hide();  // already on its way
   game.run(400);
   EXPECT_EQ(told.text, "sSohHc");
-  EXPECT_EQ(below, 0);
+  for (const Vec at : {BESIDE, Vec{1000, 400}, BESIDE}) game.tap(at);
+  EXPECT_EQ(below, 2);  // only the tap that followed at the same place was meant for the window
 
   window.show();  // it can come again
   game.run(400);
