@@ -35,6 +35,7 @@ constexpr engine::Ms MARCH = 3000;    // that the player watches before the next
 constexpr engine::Ms FLIGHT = 12000;  // of the planes, until they are nearly there
 constexpr engine::Ms FALL = 2500;     // of the last bomb, and its smoke
 constexpr engine::Ms SHOWN = 700;     // until somebody who was sighted can be seen on the picture
+constexpr const char* SENT_ALL = "sent_all_squads";  // he has done so since the game was started
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
   return {{begins, welcome, Lesson::firstSquad, 1, false, 0, lesson::FIRST_SQUAD},
@@ -121,8 +122,22 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
         !(course.needsPlanes && battle.isAuto) && course.isDue(context.player)) {
       lessons = course.lessons;
       isFirstBattle = course.mission == 1;
+      if (!isFirstBattle && context.vars.contains(SENT_ALL)) leaveOutKnown();
       break;
     }
+}
+
+// Whoever has sent all his squads once needs no light on their buttons.
+void BattleLessons::leaveOutKnown() {
+  const auto others = std::ranges::find(lessons, Lesson::strongSquad, &Lesson::to);
+  if (others != lessons.end()) {
+    others->to = Lesson::nowhere;
+    others->holds = false;
+    lessons.erase(others + 1, lessons.end());
+  }
+  if (std::ranges::find(lessons, Lesson::action, &Lesson::to) != lessons.end()) return;
+  lessons.front().to = Lesson::nowhere;
+  if (!lessons.front().help) lessons.clear();
 }
 
 void BattleLessons::happened(Occasion what) {
@@ -130,8 +145,13 @@ void BattleLessons::happened(Occasion what) {
     field.hidePointers();
     for (const battle::UnitId id : field.selected())
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
+    if (!strongSquad()) context.vars.insert(SENT_ALL);
     if (std::exchange(isHeld, false)) hold(false);
   }
+  if (what == squadChosen) field.camera().stop();  // he is about to tap the map
+  // The goal is shown before anything is asked, and the view stays there: all orders are given on one picture.
+  // Only a newcomer is told first who his men are.
+  if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
   if (isBusy || lessons.empty() || lessons.front().when != what) return;
   const Lesson next = lessons.front();
   lessons.erase(lessons.begin());
@@ -164,7 +184,7 @@ void BattleLessons::teach(const Lesson& lesson) {
   after(lesson.delay, [this, lesson] {
     hold(true);  // nobody fights while the player reads
     const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr;
-    if (!gun) return speak(lesson);
+    if (!gun || isInSight(toVec(gun->at))) return speak(lesson);
     field.camera().glideTo(toVec(gun->at), [this, lesson] { speak(lesson); });
   });
 }
@@ -196,13 +216,18 @@ void BattleLessons::lead(const Lesson& lesson) {
     case Lesson::nowhere:
       break;
     case Lesson::firstSquad:
+      if (hasChosen()) return happened(squadChosen);
+      showGoal();
       light({groups, groups.place(1)});
       break;
     case Lesson::secondSquad:
       choose(std::min(2, groups.groups()), lesson.help ? context.texts["second_group_select"] : "");
       break;
     case Lesson::strongSquad:
-      if (const int squad = strongSquad()) choose(squad);
+      if (const int squad = strongSquad())
+        choose(squad);
+      else
+        lessons.clear();  // he has sent them all
       break;
     case Lesson::action:
       light({view, {115 + stage.safe.left * 0.75f, stage.height - 115}});
@@ -221,8 +246,10 @@ void BattleLessons::lead(const Lesson& lesson) {
   }
 }
 
-// What he ordered is seen: the view goes with his men, unless others of them are already in the picture.
+// What he ordered is seen: the view goes with his men, unless others of them are already in the picture, or wait
+// for their order: that is given where the first one was.
 void BattleLessons::escort() {
+  if (strongSquad() || !field.battle.air().wings().empty()) return;
   const engine::Rect view = field.camera().view();
   for (const Unit* unit : field.battle.units().of(Side::own))
     if (unit->alive() && !unit->computer && !unit->hidden() && view.contains(toVec(unit->at))) return;
@@ -236,13 +263,16 @@ void BattleLessons::escort() {
   });
 }
 
+bool BattleLessons::hasChosen() const {
+  return std::ranges::any_of(field.selected(), [this](battle::UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return unit && !sent.contains(unit->group);
+  });
+}
+
 void BattleLessons::choose(int group, std::string comment) {
+  if (hasChosen()) return happened(squadChosen);  // he was quicker
   field.select({});  // pressing a selected group again would show the group, not its goal
-  for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && unit->group == group) {
-      field.camera().glideTo(toVec(unit->at));
-      break;
-    }
   light({groups, groups.placeOf(group)}, std::move(comment));
 }
 
@@ -255,8 +285,21 @@ void BattleLessons::light(kit::Target target, std::string comment) {
       view, {.target = std::move(target), .size = LIGHT, .words = std::move(comment), .ended = gone});
 }
 
+bool BattleLessons::isInSight(Vec at) const {
+  constexpr float EDGE = 0.2f;  // of the screen: there lie the controls
+  const engine::Rect all = field.camera().view();
+  const Vec edge{all.width * EDGE, all.height * EDGE};
+  return engine::Rect{all.left + edge.x, all.top + edge.y, all.width - 2 * edge.x, all.height - 2 * edge.y}
+      .contains(at);
+}
+
+void BattleLessons::showGoal() {
+  if (!isInSight(goal())) field.camera().glideTo(goal());
+}
+
 void BattleLessons::show(Vec view, Vec point) {
-  field.camera().glideTo(view, [this, point] { field.point(point + Vec{60, 0}); });
+  const auto mark = [this, point] { field.point(point + Vec{60, 0}); };
+  isInSight(view) ? mark() : field.camera().glideTo(view, mark);
 }
 
 Vec BattleLessons::goal() const {

@@ -40,8 +40,12 @@ class BattleLessons : public engine::Owner {
   void speak(const BattleLesson&);
   void lead(const BattleLesson&);
   void escort();
+  void leaveOutKnown();
+  bool hasChosen() const;  // a squad that waits for its first order
   void choose(int group, std::string comment = {});
   void light(kit::Target, std::string comment = {});
+  bool isInSight(Vec) const;
+  void showGoal();
   void show(Vec view, Vec point);  // of the map, and that it matters
   Vec goal() const;                // of the mission
   Vec guns() const;
