@@ -273,7 +273,16 @@ bool BattleLessons::hasChosen() const {
 void BattleLessons::choose(int group, std::string comment) {
   if (hasChosen()) return happened(squadChosen);  // he was quicker
   field.select({});  // pressing a selected group again would show the group, not its goal
-  light({groups, groups.placeOf(group)}, std::move(comment));
+  kit::Target squad(groups, groups.placeOf(group));
+  squad.isAsGood = [this](Vec at) {  // any squad that still waits
+    constexpr float NEAR = 52;
+    return std::ranges::any_of(field.battle.units().of(Side::own), [&](const Unit* unit) {
+      if (!unit->alive() || !unit->selectable() || sent.contains(unit->group)) return false;
+      const Vec way = groups.placeOf(unit->group) - at;
+      return std::hypot(way.x, way.y) < NEAR;
+    });
+  };
+  light(std::move(squad), std::move(comment));
 }
 
 void BattleLessons::light(kit::Target target, std::string comment) {

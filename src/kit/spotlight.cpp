@@ -51,6 +51,7 @@ void Spotlight::beckon() {
 }
 
 bool Spotlight::isLit(Vec point) const {
+  if (target.isAsGood && target.isAsGood(point)) return true;
   return lit.contains(point) || std::hypot(point.x - at.x, point.y - at.y) <= size * app().stage().height;
 }
 

@@ -31,8 +31,9 @@ struct Target {
       : control(ground), place(ground.toLocal(onScreen)), isUseful(std::move(isUseful)) {}
 
   Ref<const Node> control;
-  std::optional<Vec> place;        // in its own coordinates; none: all of the control
-  std::function<bool()> isUseful;  // he can pay for it, and it isn't busy
+  std::optional<Vec> place;                    // in its own coordinates; none: all of the control
+  std::function<bool()> isUseful;              // he can pay for it, and it isn't busy
+  std::function<bool(Vec onScreen)> isAsGood;  // in the dark lies something that he may press instead
 };
 
 struct Talk {

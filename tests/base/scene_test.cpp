@@ -7,6 +7,7 @@
 #include "core/constants.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
+#include "kit/press.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -206,6 +207,36 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   ASSERT_EQ(home.player.estate.buildings.size(), before + 1);
   EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.estate.getBuildingPrice(kind).amount);
   EXPECT_TRUE(home.player.estate.getBuildingRoad(home.building(kind).id));
+}
+
+// A lesson or a window may come between a finger and the building that it has touched.
+TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
+  for (const bool isCovered : {true, false}) {
+    Home home;
+    home.enter();
+    engine::Owner ear(home.app);
+    int lifted = 0;
+    ear.listen<BuildingMoving>([&](const BuildingMoving& e) { lifted += e.phase == BuildingMoving::began; });
+    Vec at;
+    const int barracks = home.building(core::BARRACKS).id;
+    const std::function<void(engine::Group&)> look = [&](engine::Group& group) {
+      for (int i = 0; i < group.count(); ++i) {
+        if (auto* view = dynamic_cast<BuildingView*>(&group.child(i)); view && view->id == barracks)
+          at = view->toScreen();
+        if (auto* inner = dynamic_cast<engine::Group*>(&group.child(i))) look(*inner);
+      }
+    };
+    look(home.land());
+    home.touch(engine::Touch::began, at);
+    if (isCovered) {
+      auto& lid = home.stage.add<engine::Box>(Vec{4000, 4000}, engine::rgb(0));
+      kit::block(lid);
+      home.touch(engine::Touch::ended, at);
+      lid.remove();
+    }
+    home.run(500);
+    EXPECT_EQ(lifted, isCovered ? 0 : 1);
+  }
 }
 
 // A full warehouse leads from a factory's window to a new one.

@@ -3,6 +3,8 @@
 #include "../kit/game.h"
 #include "battle/units.h"
 #include "battlefield/battle_scene.h"
+#include "battlefield/field.h"
+#include "battlefield/group_bar.h"
 #include "battlefield/player_setup.h"
 #include "kit/window.h"
 #include "player/army.h"
@@ -30,6 +32,16 @@ struct Mission : kit::Game {
     return started() == number && running();
   }
 };
+
+template <class T>
+T* find(engine::Group& group) {
+  for (int i = 0; i < group.count(); ++i) {
+    if (auto* found = dynamic_cast<T*>(&group.child(i))) return found;
+    if (auto* inner = dynamic_cast<engine::Group*>(&group.child(i)))
+      if (T* found = find<T>(*inner)) return found;
+  }
+  return nullptr;
+}
 
 }
 
@@ -143,5 +155,26 @@ TEST(BattleScene, TeachesUntilAFirstBattleWasFought) {
     ASSERT_TRUE(game.waitForBattle(++battles));
     game.run(500);
     EXPECT_EQ(game.player.getSetting("last_tutorial_step2"), then) << reached;
+  }
+}
+
+// Whoever sends one squad after the other taps the same place of the screen.
+TEST(BattleScene, LessonsLeaveTheViewWhereOrdersAreGiven) {
+  Mission game;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isAuto = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  game.run(3000);
+  auto& scene = *game.app.scenes.current();
+  auto* field = find<battlefield::Field>(scene);
+  auto* groups = find<battlefield::GroupBar>(scene);
+  ASSERT_TRUE(field && groups);
+  const engine::Vec shown = field->camera().centre();
+  for (const int squad : {1, 2}) {
+    game.tap(groups->placeOf(squad));
+    game.run(1000);
+    EXPECT_EQ(field->camera().centre(), shown) << squad;
+    EXPECT_FALSE(field->selected().empty()) << squad;
+    game.tap(game.stage.centre() + engine::Vec{60, 0});
+    game.run(1500);
   }
 }
