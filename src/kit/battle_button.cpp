@@ -4,6 +4,7 @@
 #include "kit/colours.h"
 #include "kit/events.h"
 #include "kit/icon.h"
+#include "kit/press.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -39,8 +40,10 @@ BattleButton::BattleButton(Parent parent, Context& context)
                   .labelWidth = 168},
       [this] { app().bus.send(ButtonPressed{ButtonPressed::toBattle}); });
   if (offered == 0) return;
-  opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300},
-                        [this] { openPanel(); });
+  opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300}, [this] {
+    openPanel();
+    keepPlace(app());  // beneath it lies the way to the missions
+  });
   opener->place({92, -62});
   reset();
 }
@@ -82,6 +85,7 @@ void BattleButton::build() {
     playPress(context, cross, Press::press);
     reset();
     closePanel();
+    keepPlace(app());
     return true;
   });
   panel->onTap([this, rest, price](const Tap&) {

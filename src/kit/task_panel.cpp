@@ -6,6 +6,7 @@
 #include "api/server.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "kit/press.h"
 #include "kit/reward_button.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -108,7 +109,10 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   clock->place({MIDDLE - 36, 29});
 
   auto& close = strip->add<Button>(
-      context, ButtonStyle{.onImg = {"basescene/battle-panel-close"}, .lock = 300}, [this] { fold(); });
+      context, ButtonStyle{.onImg = {"basescene/battle-panel-close"}, .lock = 300}, [this] {
+        fold();
+        keepPlace(app());
+      });
   close.place({STRIP.x / 2 - 46, -4});
 
   showProgress(quest);
