@@ -243,9 +243,13 @@ std::vector<core::Cell> LevelMap::middlesOf(int zone) const {
         if (touches) part.push_back(cell);
         return touches;
       });
-    std::sort(part.begin(), part.end(),
-              [](core::Cell a, core::Cell b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
-    middles.push_back(part[part.size() / 2]);
+    core::Cell sum;
+    for (const core::Cell cell : part) sum = sum + cell;
+    const int count = int(part.size());
+    middles.push_back(*std::ranges::min_element(part, {}, [&](core::Cell cell) {  // it may be a ring
+      const double x = cell.x * count - sum.x, y = cell.y * count - sum.y;
+      return std::tuple(x * x + y * y, cell.y, cell.x);
+    }));
   }
   return middles;
 }

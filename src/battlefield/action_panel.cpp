@@ -34,11 +34,7 @@ void AimLine::refresh() {
   shown = field.aiming().kind;
   clear();
   if (shown == Aim::none) return;
-  auto& text = add<kit::TextShadow>(context.texts[shown == Aim::tow ? "aim_at_gun" : "aim_at_target"],
-                                    engine::TextStyle{.size = 26, .colour = engine::rgb(0xF8E7AD)});
-  text.fit(app().stage().width - 420);  // between the buttons of both edges
-  add<engine::Box>(Vec{text.bounds().width + 40, 46}, engine::rgb(0x10170B, 0.7f), 10.f);
-  text.toFront();
+  addLine(*this, context.texts[shown == Aim::tow ? "aim_at_gun" : "aim_at_target"]);
 }
 
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)

@@ -6,7 +6,9 @@
 #include "battle/line_up.h"
 #include "battle/missions.h"
 #include "battle/units.h"
+#include "battlefield/goal_places.h"
 #include "battlefield/opening.h"
+#include "battlefield/place_news.h"
 #include "battlefield/player_setup.h"
 #include "core/format.h"
 #include "core/tuning.h"
@@ -70,6 +72,8 @@ void BattleScene::addControls() {
   Group* back = isFirst ? nullptr : &addBackButton(context, *console, [this] { askToLeave(); });
   standstill = &console->add<Standstill>(context, *field, console->groups, parameters.mission,
                                          parameters.isPacked, !isFirst);
+  if (!placesToTake(*battle).empty())
+    console->add<PlaceNews>(context, *field).told = [this] { standstill->remind(); };
   lessons = std::make_unique<BattleLessons>(*this, context, *field, console->groups, parameters,
                                             [this, back](bool isOn) {
                                               standstill->hold(isOn);

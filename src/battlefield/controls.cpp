@@ -52,6 +52,13 @@ void addZoomButtons(kit::Context& context, engine::Group& controls, Camera& came
   }
 }
 
+void addLine(engine::Group& group, const std::string& words) {
+  auto& text = group.add<kit::TextShadow>(words, engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)});
+  text.fit(group.app().stage().width - 420);
+  group.add<engine::Box>(Vec{text.bounds().width + 40, 46}, rgb(0x10170B, 0.7f), 10.f);
+  text.toFront();
+}
+
 MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const battle::Battle& battle)
     : Group(parent), battle(battle) {
   place({app().stage().width / 2, 0});

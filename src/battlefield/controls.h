@@ -18,6 +18,9 @@ engine::Group& addBackButton(kit::Context&, engine::Group& controls, std::functi
 // Two buttons at the right edge that go from one scale of the map to the next. It begins with the first one.
 void addZoomButtons(kit::Context&, engine::Group& controls, Camera&, std::vector<float> scales);
 
+// A line of text over the field, between the buttons of both edges. The group's origin is its middle.
+void addLine(engine::Group&, const std::string& text);
+
 // Time left, in the middle of the upper edge. Only for missions with a time to hold out or to win in.
 class MissionTimer : public engine::Group {
  public:

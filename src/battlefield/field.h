@@ -70,6 +70,9 @@ class Field : public engine::Group {
   Camera& camera() { return eye; }
   void point(Vec at);  // arrows that show a place, until they are hidden
   void hidePointers() { pointers.clear(); }
+  void reveal(std::vector<battle::UnitId> enemies) {
+    troops.revealed = std::move(enemies);
+  }  // until the next
 
   // For what only some battles show: pictures on the ground under everybody, things above the fog that a
   // finger can press, and prints that stand among the units, with a depth.

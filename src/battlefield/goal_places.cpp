@@ -25,38 +25,56 @@ struct Rest {
   bool isLast = false;               // the others have fallen
 };
 
+void addGroups(std::vector<core::Cell>& places, const std::vector<const Unit*>& enemies) {
+  for (const Unit* unit : enemies)
+    if (std::ranges::none_of(places, [&](core::Cell place) { return away(place, unit->cell) <= TOGETHER; }))
+      places.push_back(unit->cell);
+}
+
+std::vector<GoalPlace> placesOf(const battle::Battle& battle) {
+  const int zone = battle.setup().mission.primary.zone;
+  std::vector<GoalPlace> places;
+  if (!zone) return places;
+  for (const core::Cell middle : battle.map().level().middlesOf(zone)) places.push_back({middle, {}});
+  for (const Unit& unit : battle.units()) {
+    if (!unit.alive() || battle.map().zoneOf(unit.cell) != zone || places.empty()) continue;
+    GoalPlace& here = *std::ranges::min_element(
+        places, {}, [&](const GoalPlace& place) { return away(place.middle, unit.cell); });
+    if (unit.side == Side::enemy) here.enemies.push_back(&unit);
+    if (unit.side == Side::own) here.isReached = true;
+  }
+  return places;
+}
+
 Rest rest(const battle::Battle& battle) {
   const battle::Goal& goal = battle.setup().mission.primary;
   const bool isKind = goal.kind == GoalKind::destroyKind;
-  const bool isAnywhere = isKind || goal.kind == GoalKind::destroyAll;
   Rest rest;
-  if (!isAnywhere && !goal.zone) return rest;
-  for (const Unit* unit : battle.units().of(Side::enemy))
-    if (unit->alive() && (isKind       ? unit->type->id == goal.unitId
-                          : isAnywhere ? true
-                                       : battle.map().zoneOf(unit->cell) == goal.zone))
-      rest.enemies.push_back(unit);
-  if (isAnywhere) {
+  if (isKind || goal.kind == GoalKind::destroyAll) {
+    for (const Unit* unit : battle.units().of(Side::enemy))
+      if (unit->alive() && (!isKind || unit->type->id == goal.unitId)) rest.enemies.push_back(unit);
     rest.isLast = rest.enemies.size() <= FEW;
-    if (!rest.isLast) return rest;
-    for (const Unit* unit : rest.enemies)
-      if (std::ranges::none_of(rest.places,
-                               [&](core::Cell place) { return away(place, unit->cell) <= TOGETHER; }))
-        rest.places.push_back(unit->cell);
+    if (rest.isLast) addGroups(rest.places, rest.enemies);
     return rest;
   }
-  const auto middles = battle.map().level().middlesOf(goal.zone);
-  for (const core::Cell middle : middles) {
-    const auto isHere = [&](const Unit* unit) {
-      return std::ranges::all_of(
-          middles, [&](core::Cell other) { return away(unit->cell, middle) <= away(unit->cell, other); });
-    };
-    if (goal.kind == GoalKind::holdZone || std::ranges::any_of(rest.enemies, isHere))
-      rest.places.push_back(middle);
+  const auto places = placesOf(battle);
+  for (const GoalPlace& place : places) {
+    rest.enemies.insert(rest.enemies.end(), place.enemies.begin(), place.enemies.end());
+    if (goal.kind == GoalKind::holdZone || (!place.enemies.empty() && !place.isReached))
+      rest.places.push_back(place.middle);
+    else
+      addGroups(rest.places, place.enemies);
+    const bool isNearlyTaken = place.enemies.empty() || (place.isReached && place.enemies.size() <= FEW);
+    rest.isLast = rest.isLast || (goal.kind != GoalKind::holdZone && isNearlyTaken);
   }
-  rest.isLast = rest.places.size() < middles.size();
   return rest;
 }
+}
+
+std::vector<GoalPlace> placesToTake(const battle::Battle& battle) {
+  const GoalKind kind = battle.setup().mission.primary.kind;
+  if (kind != GoalKind::clearZone && kind != GoalKind::reachEmptyZone) return {};
+  return placesOf(battle);
 }
 
 std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {

@@ -2,11 +2,20 @@
 #include <vector>
 
 #include "battle/battle.h"
+#include "battle/unit.h"
 
 namespace battlefield {
 
+// One of the places that the main objective names.
+struct GoalPlace {
+  core::Cell middle;
+  std::vector<const battle::Unit*> enemies;  // who stand in it, in houses too: it isn't taken while one does
+  bool isReached = false;                    // somebody of the army stands in it
+};
+std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: nothing has to be taken
+
 // Where the main objective lies now: places to be held, places to be taken in which somebody still resists, or
-// the last of those who have to fall.
+// the last of those who have to fall. Where the army stands in such a place already, it is he who resists.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
 // The rest of them is in the way of victory, and the player sees nobody there.

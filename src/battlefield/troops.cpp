@@ -31,8 +31,9 @@ const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.1
 }
 
 Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary, Stamps& stamps)
-    : shows([&battle](const Unit& unit) {  // at the end everybody: somebody unseen may have decided it
-        return battle.over() || battle.vision().shows(Side::own, unit);
+    : shows([this, &battle](const Unit& unit) {  // at the end everybody: somebody unseen may have decided it
+        return battle.over() || battle.vision().shows(Side::own, unit) ||
+               std::ranges::find(revealed, unit.id) != revealed.end();
       }),
       battle(battle),
       wardrobe(dictionary, stamps),

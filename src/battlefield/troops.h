@@ -35,6 +35,7 @@ class Troops {
   std::vector<battle::UnitId> selected;
   bool showsPins = false;                          // beside each bar whose unit it is
   std::function<bool(const battle::Unit&)> shows;  // whom the player sees
+  std::vector<battle::UnitId> revealed;            // though none of his men does
 
   Vec place(const battle::Unit&) const;  // on the map, at this moment
   Vec place(const battle::Plane&) const;

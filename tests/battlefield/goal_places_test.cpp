@@ -9,7 +9,8 @@ using core::GoalKind;
 // Arrows point at what is left to do, and only somebody who sees none of it needs them unasked.
 TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
   auto rows = field::openField(60, 30);
-  rows[4][4] = rows[24][54] = '1';
+  rows[4][4] = '1';
+  for (int y = 20; y < 26; ++y) rows[std::size_t(y)].replace(43, 12, 12, '1');
   const std::vector<field::Placed> two = {{9, 2, {55, 25}}, {9, 2, {57, 25}}};
   std::vector<field::Placed> many = two;
   for (int i = 0; i < 5; ++i) many.push_back({9, 2, {40 + 2 * i, 5}});
@@ -19,19 +20,37 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
     std::vector<field::Placed> enemies;
     std::size_t places;
     bool isSearched;
+    core::Cell army{10, 10}, first{};  // of the places
   } CASES[] = {
       {"the last two stand together", {.kind = GoalKind::destroyAll}, two, 1, true},
       {"enemies are everywhere", {.kind = GoalKind::destroyAll}, many, 0, false},
-      {"one of two places resists", {.kind = GoalKind::clearZone, .zone = 1}, two, 1, true},
+      {"one of two places resists",
+       {.kind = GoalKind::clearZone, .zone = 1},
+       two,
+       1,
+       true,
+       {10, 10},
+       {49, 23}},
+      {"who hides where the army stands",
+       {.kind = GoalKind::clearZone, .zone = 1},
+       two,
+       1,
+       true,
+       {44, 21},
+       {55, 25}},
       {"both have to be held", {.kind = GoalKind::holdZone, .zone = 1}, {}, 2, false},
   };
   for (const auto& one : CASES) {
     battle::BattleSetup setup = field::setup(rows, one.enemies);
     setup.mission.primary = one.goal;
-    setup.army.push_back({9, 1, {10, 10}});
+    setup.army.push_back({9, 1, one.army});
     battle::Battle battle(std::move(setup));
     for (int i = 0; i < 30; ++i) battle.step(1000.0 / 60);
-    EXPECT_EQ(battlefield::goalPlaces(battle).size(), one.places) << one.what;
+    const auto places = battlefield::goalPlaces(battle);
+    EXPECT_EQ(places.size(), one.places) << one.what;
+    if (one.first != core::Cell{} && !places.empty()) {
+      EXPECT_EQ(core::cellAt(places.front()), one.first) << one.what;
+    }
     EXPECT_EQ(battlefield::isSearching(battle), one.isSearched) << one.what;
   }
 }

@@ -1,0 +1,50 @@
+#include "battlefield/place_news.h"
+
+#include <algorithm>
+
+#include "battlefield/controls.h"
+#include "battlefield/goal_places.h"
+#include "core/format.h"
+#include "kit/sounds.h"
+
+namespace battlefield {
+
+PlaceNews::PlaceNews(engine::Parent parent, kit::Context& context, Field& field)
+    : Group(parent), context(context), field(field) {
+  place({app().stage().width / 2, 100});
+  every(1000, [this](int) { look(); });
+}
+
+void PlaceNews::look() {
+  constexpr int SURE = 3;         // seconds; whoever only runs through changes nothing
+  constexpr std::size_t FEW = 5;  // more are found by themselves
+  if (field.isPaused || field.battle.over()) return;
+  const auto now = placesToTake(field.battle);
+  places.resize(now.size());
+  const int left = int(std::ranges::count_if(now, [](const GoalPlace& one) { return !one.enemies.empty(); }));
+  std::vector<battle::UnitId> found;
+  for (std::size_t at = 0; at < now.size(); ++at) {
+    const auto& [middle, enemies, isReached] = now[at];
+    if (isReached && enemies.size() <= FEW)
+      for (const battle::Unit* unit : enemies) found.push_back(unit->id);
+    Place& place = places[at];
+    const bool isOurs = enemies.empty() && (isReached || place.isOurs);
+    place.seconds = isOurs == place.isOurs ? 0 : place.seconds + 1;
+    if (place.seconds < SURE) continue;
+    place = {isOurs, 0};
+    if (left) tell(isOurs, left);
+  }
+  field.reveal(std::move(found));
+}
+
+void PlaceNews::tell(bool isWon, int left) {
+  context.sounds.play(isWon ? "zone-won" : "zone-lost");
+  if (line) line->remove();
+  line = add<Group>();
+  addLine(*line,
+          core::fill(context.texts[isWon ? "place_taken" : "place_lost"], "##1", std::to_string(left)));
+  line->to({.alpha = 0}, {.time = 500, .delay = 5000}, [this] { line->remove(); });
+  if (told) told();
+}
+
+}
