@@ -77,6 +77,7 @@ struct WeaponFactory {
 };
 struct Research {
   int building = 0;
+  bool isForResearch = false;  // he was sent there to start one: no lesson about anything else
 };
 struct Oil {
   int building = 0;

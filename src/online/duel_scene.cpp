@@ -234,6 +234,7 @@ void DuelScene::hear(const battle::Event& event) {
 
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
+  if (!place && !hint) hint = console->add<kit::Hint>(context, context.texts["reinforcements_full"], READING);
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   console->groups.refresh();

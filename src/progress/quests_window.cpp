@@ -331,6 +331,8 @@ void QuestsWindow::drawLock() {
                                          [this, product] { buy(*product); });
     button.y = 160;
     shop::addCurrency(button, context, *product);
+    if (const shop::Product* usual = shop::dearerPremium(app(), player, *product))
+      shop::addOldPrice(lock, provider.price(*usual), 22, {0, 210});
     return;
   }
 }

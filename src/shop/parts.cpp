@@ -49,6 +49,8 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
   button.x = 172;
   addCurrency(button, context, product);
+  if (const Product* usual = dearerPremium(app(), player, product))
+    addOldPrice(band, provider.price(*usual), 22, {172, -48});
   button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
                      shown = std::move(shown)] {
     button.setActive(false);
@@ -103,10 +105,14 @@ void addTape(Group& where, kit::Context& context, int percent, Vec at) {
 }
 
 void addOldPrice(Group& where, double dollars, float size, Vec at) {
-  Group& old = where.add<Group>();
-  old.place(at);
   char text[32];
   std::snprintf(text, sizeof text, "%.2f USD", dollars);
+  addOldPrice(where, text, size, at);
+}
+
+void addOldPrice(Group& where, const std::string& text, float size, Vec at) {
+  Group& old = where.add<Group>();
+  old.place(at);
   auto& label = write(old, text, size, {}, rgb(0xC9C3AC));
   old.add<Picture>("gui/store/price-line", Vec{label.width + 18, size * 0.7f});
 }

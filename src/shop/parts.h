@@ -52,6 +52,7 @@ class UnitsCard : public Group {
 Group& addPlate(Group&, const std::string& price, Vec at, float scale = 1);
 void addTape(Group&, kit::Context&, int percent, Vec at);      // the red ribbon of a discount
 void addOldPrice(Group&, double dollars, float size, Vec at);  // struck through
+void addOldPrice(Group&, const std::string& price, float size, Vec at);
 kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::ButtonSize::normal);
 kit::ButtonStyle prizeButton(std::string label);  // leaves room for an icon at its right end, at {92, -4}
 Group& addCount(Group&, int number, Vec at);      // a round badge that pulses

@@ -17,6 +17,8 @@ using namespace engine;
 
 namespace {
 
+constexpr std::string_view WEEK = "subscription7d_single";
+
 // "Premium for 30 days", with the days in colour.
 kit::RichText& addDays(Group& where, kit::Context& context, const char* text, int days, float size,
                        float width, Align align = Align::centre, Colour highlight = GOLD) {
@@ -50,10 +52,17 @@ std::vector<const Product*> premiumOffers(App& app, const player::Player& player
 
 std::vector<const Product*> singlePremiumOffers(App& app, const player::Player& player) {
   std::vector<const Product*> offers = premiumOffers(app, player);
-  if (const Product* week = player.offers.getProduct("subscription7d_single"))
+  if (const Product* week = player.offers.getProduct(WEEK))
     for (const Product*& offer : offers)
       if (offer->subscr_days == week->subscr_days && offer->type == week->type) offer = week;
   return offers;
+}
+
+const Product* dearerPremium(App& app, const player::Player& player, const Product& product) {
+  if (product.name != WEEK) return nullptr;
+  for (const Product* usual : premiumOffers(app, player))
+    if (usual->subscr_days == product.subscr_days) return usual;
+  return nullptr;
 }
 
 std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {

@@ -10,6 +10,8 @@ namespace shop {
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
 // The same where the game offers one of them by itself: there a week costs less.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
+// The same time at its usual price, if this product is such a cheaper one.
+const Product* dearerPremium(engine::App&, const player::Player&, const Product&);
 
 // On a price in medals or gold: their picture.
 void addCurrency(kit::Button&, kit::Context&, const Product&);

@@ -46,15 +46,15 @@ std::string researchGain(const kit::Context& context, int building) {
 
 }
 
-LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, researchGain(context, building)) {
+LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const kit::open::Research& wish)
+    : BuildingWindow(parent, context, wish.building, researchGain(context, wish.building)) {
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
-  teach();
+  teach(wish.isForResearch);
 }
 
-void LaboratoryWindow::teach() {
+void LaboratoryWindow::teach(bool isForResearch) {
   const auto isStarted = [this](int research) {
     return player.army.researches.find(&player::Research::dict_research_id, research) != nullptr;
   };
@@ -72,7 +72,7 @@ void LaboratoryWindow::teach() {
       firstButtons[1]) {
     return light(2, core::fill(context.texts["update_note3"], "##1", player.dict.research[2].name.text));
   }
-  if ((row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
+  if (isForResearch || (row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
       player.getSetting("nii_upgrade_show"))
     return;
   if (guideToUpgrade()) player.setSetting("nii_upgrade_show", 1);

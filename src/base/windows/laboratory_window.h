@@ -7,11 +7,11 @@ namespace base {
 // Research by level: started for coins, one at a time, and sped up with horns.
 class LaboratoryWindow : public BuildingWindow {
  public:
-  LaboratoryWindow(engine::Parent, kit::Context&, int building);
+  LaboratoryWindow(engine::Parent, kit::Context&, const kit::open::Research&);
 
  private:
   void draw();
-  void teach();
+  void teach(bool isForResearch);
   void card(engine::Group&, const store::dict::Research&);
   void drawFront(engine::Group&, const store::dict::Research&);
   engine::Group& drawBack(engine::Group& place, const store::dict::Research&);

@@ -174,7 +174,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   style.isActive = laboratory != nullptr;
   auto& button =
       body().add<kit::Button>(context, style, [this, &context, laboratory = laboratory ? laboratory->id : 0] {
-        closed = [&context, laboratory] { context.windows.open(kit::open::Research{laboratory}); };
+        closed = [&context, laboratory] { context.windows.open(kit::open::Research{laboratory, true}); };
         app().bus.send(LeavingForLaboratory{});
         hide();
       });

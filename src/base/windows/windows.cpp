@@ -19,7 +19,9 @@ namespace {
 template <class Request, class Window>
 void add(kit::Context& context) {
   context.windows.add<Request>([&context](engine::Group& view, const Request& wish) -> engine::Node* {
-    if constexpr (requires { wish.building; })
+    if constexpr (std::is_constructible_v<Window, engine::Parent, kit::Context&, const Request&>)
+      return context.player.estate.buildings.find(wish.building) ? &view.add<Window>(context, wish) : nullptr;
+    else if constexpr (requires { wish.building; })
       return context.player.estate.buildings.find(wish.building) ? &view.add<Window>(context, wish.building)
                                                                  : nullptr;
     else if constexpr (requires { wish.kind; })
