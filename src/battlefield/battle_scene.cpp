@@ -72,7 +72,7 @@ void BattleScene::addControls() {
   Group* back = isFirst ? nullptr : &addBackButton(context, *console, [this] { askToLeave(); });
   standstill = &console->add<Standstill>(context, *field, console->groups, parameters.mission,
                                          parameters.isPacked, !isFirst);
-  if (!placesToTake(*battle).empty())
+  if (battle->setup().mission.primary.zone)
     console->add<PlaceNews>(context, *field).told = [this] { standstill->remind(); };
   lessons = std::make_unique<BattleLessons>(*this, context, *field, console->groups, parameters,
                                             [this, back](bool isOn) {

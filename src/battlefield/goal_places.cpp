@@ -77,6 +77,23 @@ std::vector<GoalPlace> placesToTake(const battle::Battle& battle) {
   return placesOf(battle);
 }
 
+std::vector<core::Cell> placesInDanger(const battle::Battle& battle) {
+  constexpr float NEAR = 16, BESIDE = 3, GUARDED = 5;  // cells; a tank needs ten seconds for the first
+  const battle::Goal& goal = battle.setup().mission.primary;
+  std::vector<core::Cell> places;
+  if (goal.kind != GoalKind::holdZone) return places;
+  for (const core::Cell middle : battle.map().level().middlesOf(goal.zone)) {
+    const auto isThere = [&](Side side, float reach) {
+      return std::ranges::any_of(battle.units().of(side), [&](const Unit* unit) {
+        return unit->alive() && away(unit->cell, middle) <= reach;
+      });
+    };
+    if (isThere(Side::enemy, BESIDE) || (isThere(Side::enemy, NEAR) && !isThere(Side::own, GUARDED)))
+      places.push_back(middle);
+  }
+  return places;
+}
+
 std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
   std::vector<core::MapPoint> points;
   for (const core::Cell place : rest(battle).places) points.push_back(core::centre(place));

@@ -14,6 +14,9 @@ struct GoalPlace {
 };
 std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: nothing has to be taken
 
+// Of the places that have to be held: those where an enemy is about to arrive and nobody stands in his way.
+std::vector<core::Cell> placesInDanger(const battle::Battle&);
+
 // Where the main objective lies now: places to be held, places to be taken in which somebody still resists, or
 // the last of those who have to fall. Where the army stands in such a place already, it is he who resists.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);

@@ -19,6 +19,7 @@ void PlaceNews::look() {
   constexpr int SURE = 3;         // seconds; whoever only runs through changes nothing
   constexpr std::size_t FEW = 5;  // more are found by themselves
   if (field.isPaused || field.battle.over()) return;
+  warn();
   const auto now = placesToTake(field.battle);
   places.resize(now.size());
   const int left = int(std::ranges::count_if(now, [](const GoalPlace& one) { return !one.enemies.empty(); }));
@@ -32,19 +33,35 @@ void PlaceNews::look() {
     place.seconds = isOurs == place.isOurs ? 0 : place.seconds + 1;
     if (place.seconds < SURE) continue;
     place = {isOurs, 0};
-    if (left) tell(isOurs, left);
+    if (!left) continue;
+    tell(isOurs ? "zone-won" : "zone-lost",
+         core::fill(context.texts[isOurs ? "place_taken" : "place_lost"], "##1", std::to_string(left)));
+    if (told) told();
   }
   field.reveal(std::move(found));
 }
 
-void PlaceNews::tell(bool isWon, int left) {
-  context.sounds.play(isWon ? "zone-won" : "zone-lost");
+// The arrows lead there; the rest is the player's.
+void PlaceNews::warn() {
+  constexpr engine::Ms APART = 30'000, POINTS = 6000;
+  if (app().now() - warned < APART) return;
+  const auto places = placesInDanger(field.battle);
+  if (places.empty()) return;
+  warned = app().now();
+  tell("zone-lost", context.texts["place_in_danger"]);
+  field.hidePointers();
+  for (const core::Cell place : places) field.point(toVec(core::centre(place)));
+  after(POINTS, [this] {
+    if (!field.isPaused) field.hidePointers();
+  });
+}
+
+void PlaceNews::tell(const char* sound, std::string text) {
+  context.sounds.play(sound);
   if (line) line->remove();
   line = add<Group>();
-  addLine(*line,
-          core::fill(context.texts[isWon ? "place_taken" : "place_lost"], "##1", std::to_string(left)));
+  addLine(*line, std::move(text));
   line->to({.alpha = 0}, {.time = 500, .delay = 5000}, [this] { line->remove(); });
-  if (told) told();
 }
 
 }

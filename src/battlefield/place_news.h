@@ -3,8 +3,8 @@
 
 namespace battlefield {
 
-// Watches the places that have to be taken: says which is ours or lost again and how many are left, and shows
-// the player who hides from his men in a place where they stand.
+// Watches the places of the main objective. Of those to be taken it says which is ours or lost again and how many
+// are left, and shows who hides from the player's men where they stand; of those to be held, that one is in danger.
 class PlaceNews : public engine::Group {
  public:
   PlaceNews(engine::Parent, kit::Context&, Field&);
@@ -16,11 +16,13 @@ class PlaceNews : public engine::Group {
     int seconds = 0;      // for which that has been wrong
   };
   void look();
-  void tell(bool isWon, int left);
+  void warn();
+  void tell(const char* sound, std::string text);
   kit::Context& context;
   Field& field;
   std::vector<Place> places;
   engine::Ref<engine::Group> line;
+  engine::Ms warned = -1e9;
 };
 
 }

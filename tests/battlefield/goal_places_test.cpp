@@ -54,3 +54,20 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
     EXPECT_EQ(battlefield::isSearching(battle), one.isSearched) << one.what;
   }
 }
+
+TEST(GoalPlaces, AreInDangerWhenNobodyStandsInTheWay) {
+  auto rows = field::openField(60, 30);
+  rows[9][9] = '1';
+  const struct {
+    core::Cell own, enemy;
+    std::size_t places;
+  } CASES[] = {
+      {{40, 20}, {30, 10}, 0}, {{40, 20}, {16, 10}, 1}, {{12, 10}, {16, 10}, 0}, {{12, 10}, {11, 11}, 1}};
+  for (const auto& one : CASES) {
+    battle::BattleSetup setup = field::setup(rows, {{9, 2, one.enemy}});
+    setup.mission.primary = {.kind = GoalKind::holdZone, .zone = 1};
+    setup.army.push_back({9, 1, one.own});
+    const battle::Battle battle(std::move(setup));
+    EXPECT_EQ(battlefield::placesInDanger(battle).size(), one.places) << one.own.x << " " << one.enemy.x;
+  }
+}
