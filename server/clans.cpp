@@ -146,14 +146,14 @@ bool makeRoom(Books& books, std::int64_t clan) {
   const std::int64_t since = upAgo(books, MEMBER_WAITED_FOR);
   if (const std::int64_t gone = books.number(
           R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ?
-               ORDER BY seen)",
+               ORDER BY seen LIMIT 1)",
           clan, since)) {
     books.run("DELETE FROM applicants WHERE player = ?", gone);
     return true;
   }
   const std::int64_t gone = books.number(
       R"(SELECT player FROM members JOIN players ON id = player WHERE clan = ? AND post = 0 AND seen < ?
-           ORDER BY seen)",
+           ORDER BY seen LIMIT 1)",
       clan, since);
   if (gone) leave(books, gone);
   return gone;

@@ -145,6 +145,23 @@ TEST_F(Society, WhoeverStaysAwayMakesRoom) {
   EXPECT_EQ(books.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
 }
 
+TEST_F(Society, WhoHasBeenAwayLongestGoesFirst) {
+  const std::int64_t ann = enrol("Ann"), eve = enrol("Eve");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  const net::FormFields join{{"clan_id", text(clanOf(ann))}};
+  std::vector<std::int64_t> members;
+  for (int i = 1; i < 30; ++i) {
+    members.push_back(enrol("Player " + text(i)));
+    does(members.back(), "changeClanNew", join);
+    does(ann, "acceptClanMember", {{"member_id", text(members.back())}});
+  }
+  live(5, ann);
+  for (std::size_t i = 1; i < members.size(); ++i) ask(members[i], "launch");
+  live(32, ann);
+  EXPECT_TRUE(does(eve, "changeClanNew", join));
+  EXPECT_EQ(clanOf(members[0]), 0);
+}
+
 TEST_F(Society, AClanHoldsThirty) {
   const std::int64_t ann = enrol("Ann");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
