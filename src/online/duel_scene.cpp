@@ -28,6 +28,7 @@ constexpr int FEW_GROUPS = 2;                 // whoever has no more may surrend
 constexpr engine::Ms READING = 3500;          // of a hint
 constexpr engine::Ms AT_THE_RESULT = 10'000,  // of a trial, which leaves by itself
     AGAIN = 3'000;                            // after the disk has refused
+constexpr int ENOUGH = 2;                     // times that the server says that nobody has won yet
 
 }
 
@@ -178,9 +179,9 @@ void DuelScene::begin() {
 void DuelScene::askWhoHasWon() {
   constexpr engine::Ms OFTEN = 3000, LONGEST = 30'000;
   every(OFTEN, [this](int) {
-    if (isInDoubt && !session->isCut()) return finish();  // the line has come back
+    if (isInDoubt && !mayHaveMissedTheEnd()) return finish();  // the line has come back
     if (hasLostLine || (battle->over() && !isInDoubt) || session->state() != Session::alone ||
-        !session->isCut())
+        !mayHaveMissedTheEnd())
       return;
     if ((unanswered += OFTEN) > LONGEST) return loseLine();
     if (std::exchange(isAsking, true)) return;
@@ -191,10 +192,12 @@ void DuelScene::askWhoHasWon() {
                          unanswered = 0;
                          if (record && record->status == api::GetBattleData::Answer::over) return loseLine();
                          // So nobody hears the other one either, and he would have told by now.
-                         if (++confirmed > 1 && isInDoubt) finish();
+                         if (++confirmed >= ENOUGH && isInDoubt) finish();
                        });
   });
 }
+
+bool DuelScene::mayHaveMissedTheEnd() const { return session->isCut() || session->cameBackToNobody(); }
 
 void DuelScene::loseLine() {
   hasLostLine = true;
@@ -229,7 +232,9 @@ void DuelScene::hear(const battle::Event& event) {
   if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event);
       changed && versus && expected-- <= 0)
     versus->tell(battle->zones().zone(changed->zone).owner);
-  if (std::holds_alternative<battle::event::Ended>(event)) finish();
+  if (!std::holds_alternative<battle::event::Ended>(event)) return;
+  confirmed = std::min(confirmed, ENOUGH - 1);  // what was true before may not be any more
+  finish();
 }
 
 void DuelScene::callUnits(int zone) {
@@ -247,7 +252,8 @@ Other DuelScene::other() const {
 
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
-  isInDoubt = outcome.won && reporter && !duel.hunt && session->isCut() && !hasLostLine && confirmed < 2;
+  isInDoubt =
+      outcome.won && reporter && !duel.hunt && mayHaveMissedTheEnd() && !hasLostLine && confirmed < ENOUGH;
   if (isInDoubt) return;
   if (hasLostLine) outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
   std::optional<DuelResult> stored;

@@ -31,6 +31,7 @@ class DuelScene : public engine::Scene {
   void addControls();
   void addSilenceSign();
   void askWhoHasWon();
+  bool mayHaveMissedTheEnd() const;
   void loseLine();
   void askToSurrender();
   void begin();

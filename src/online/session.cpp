@@ -28,6 +28,7 @@ void Session::step(engine::Ms elapsed) {
   patience = std::min(patience + elapsed / 1000 * MOST_A_SECOND, MOST_AT_ONCE);
   answers = std::min(answers + elapsed / 1000 * MOST_ANSWERS, MOST_ANSWERS);
   silence += elapsed;
+  if (line->state() != api::Line::up || elapsed > SILENT) absence += elapsed;
   while (const auto message = line->take()) hear(*message);
   // Whoever comes back after so long finds a battle that has gone on without him.
   wasCut = line->state() == api::Line::lost || (now == together && elapsed > GONE);
@@ -54,6 +55,12 @@ void Session::goAlone() {
 
 bool Session::isCut() const { return wasCut || (line && silence > SILENT && line->state() != api::Line::up); }
 
+// A battle waits for both longer than that.
+bool Session::cameBackToNobody() const {
+  constexpr engine::Ms SHORT = 10'000;
+  return now == alone && absence > SHORT;
+}
+
 battle::Peer Session::peer() const {
   return now != together ? battle::Peer::none : silence < SILENT ? battle::Peer::heard : battle::Peer::silent;
 }
@@ -71,7 +78,7 @@ void Session::hear(const api::Message& told) {
   // He asks again if he hasn't heard the answer.
   if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});
   if (action == "are_you_here") answer("yes_im_here");
-  if (action == "are_you_here" || action == "yes_im_here") silence = 0;
+  if (action == "are_you_here" || action == "yes_im_here") silence = absence = 0;
   if (action == POINTS && pointed) {
     if (const auto at = readPoint(told.value); at && --patience >= 0) pointed(*at);
   }
@@ -85,7 +92,7 @@ void Session::hear(const api::Message& told) {
 void Session::begin(const std::string& owner) {
   now = together;
   other = owner;
-  silence = 0;
+  silence = absence = 0;
 }
 
 void Session::drop(const std::string& what) {

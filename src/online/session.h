@@ -29,6 +29,8 @@ class Session {
   void close() { isClosed = true; }  // the battle is over: whoever calls now wants another one
   battle::Peer peer() const;
   bool isCut() const;  // it is our own line that is lost, or we who were away
+  // He was gone when we came back: perhaps he had ended the battle without us.
+  bool cameBackToNobody() const;
 
   std::vector<battle::Report> take() { return std::exchange(heard, {}); }  // what he has told since
   void tell(const battle::Report&);
@@ -49,8 +51,9 @@ class Session {
   std::string other;  // by which name he goes
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
-  double patience = 0;  // reports that may still come now
-  double answers = 0;   // that we may still give now
+  engine::Ms absence = 0;  // our own within this silence
+  double patience = 0;     // reports that may still come now
+  double answers = 0;      // that we may still give now
   int dropped = 0;
 };
 

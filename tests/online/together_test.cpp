@@ -57,6 +57,13 @@ struct Together : testing::Test {
       if (guest) guest->run(1);
     }
   }
+  // The server's word on the guest's battle: 1 it runs, 2 it is over.
+  void say(int status) const {
+    const json card{{"name", "Ann"}};
+    guest->server.answers["getBattleData"] = {
+        {"player_id1", 7},      {"player_id2", 8},      {"army1", ""},         {"army2", ""},
+        {"player_data1", card}, {"player_data2", card}, {"map_file", "field"}, {"status", status}};
+  }
   bool isOver() const { return (!host || !host->ended.empty()) && (!guest || !guest->ended.empty()); }
   void runToTheEnd(int minutes) {
     for (int i = 0; i < minutes * 6 && !isOver(); ++i) run(10);
@@ -155,15 +162,47 @@ TEST_F(Together, WhoseLineIsLostHearsThatHeHasLost) {
   run(20);
   ASSERT_EQ(host->ended.size(), 1u);
   EXPECT_TRUE(host->ended[0].isWon);
-  const json card{{"name", "Ann"}};
-  guest->server.answers["getBattleData"] = {
-      {"player_id1", 7},      {"player_id2", 8},      {"army1", ""},         {"army2", ""},
-      {"player_data1", card}, {"player_data2", card}, {"map_file", "field"}, {"status", 2}};
+  say(2);
   run(10);
   ASSERT_EQ(guest->ended.size(), 1u);
   EXPECT_FALSE(guest->ended[0].isWon);
   EXPECT_EQ(guest->server.count("iCheated") + guest->server.count("iWin"), 0);
   EXPECT_EQ(guest->server.count("botFail"), 1);
+}
+
+// Both lines are lost, and both win within seconds.
+TEST_F(Together, TheFirstVictoryCounts) {
+  begin();
+  run(20);
+  for (Air::End* end : air.ends) end->isLost = true;
+  say(1);
+  run(20);
+  ASSERT_TRUE(guest->ended.empty());
+  say(2);
+  const_cast<battle::Battle*>(guest->battle())
+      ->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
+  run(5);
+  ASSERT_EQ(guest->ended.size(), 1u);
+  EXPECT_FALSE(guest->ended[0].isWon);
+}
+
+// What one of them has won meanwhile is his, though the other one doesn't hear of it any more.
+TEST_F(Together, WhoComesBackAfterTheEndAsksWhoHasWon) {
+  for (const int status : {1, 2}) {
+    SCOPED_TRACE(status);
+    begin();
+    run(20);
+    say(status);
+    air.cut = {air.ends[1]->owner};
+    run(20);
+    host.reset();  // he has waited for the guest's last word, and gone home
+    air.cut.clear(), air.ends[0]->coming.clear();
+    run(15);
+    ASSERT_EQ(guest->ended.size(), 1u);
+    EXPECT_EQ(guest->ended[0].isWon, status == 1);
+    EXPECT_EQ(guest->server.count("iWin"), int(status == 1));
+    guest.reset();
+  }
 }
 
 TEST_F(Together, PartnersHuntTheTank) {
