@@ -57,6 +57,8 @@ void hurt(World& world, Unit& target, Hit hit) {
   // Nobody can turn a man in a trench without calling him out of it: he does so by himself.
   if (target.inTrench && shooter && shooter->side != target.side && !world.units.alive(target.target))
     target.turnTo = target.facingTo(shooter->at);
+  // A tank in its hole sees nobody behind it, but its turret finds whoever hits it.
+  if (target.dug && shooter && shooter->side != target.side) target.attacker = shooter->id;
   if (!countsHits(world, target.side)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;

@@ -30,7 +30,7 @@ void dropTarget(Unit& unit) {
 // Whoever has lost sight of his target turns to it, and gives it up when it isn't there. If he was told to
 // attack it he goes where it was.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
-  if (isLocated(world, unit.side, target)) return true;
+  if (isLocated(world, unit.side, target) || unit.wasHitBy(target.id)) return true;
   const bool looks =
       unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
   if (!looks || (!unit.moving() && unit.viewChanged)) return false;

@@ -18,8 +18,15 @@ void drop(Unit& unit) {
   unit.lineFree = false;
 }
 
+// A hull in its hole doesn't turn, so a gun that is fixed in it reaches only what lies ahead.
+bool bears(const Unit& unit, const Unit& target) {
+  return !unit.dug || unit.type->mount == UnitType::Mount::turret ||
+         unit.hull.left(unit.facingTo(target.at)) == 0;
+}
+
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
-  if (fireDistance(world, unit.at, target.at) > unit.type->longestReach()) return drop(unit);
+  if (fireDistance(world, unit.at, target.at) > unit.type->longestReach() || !bears(unit, target))
+    return drop(unit);
   unit.lineFree = lineFree(world, unit, target);
   if (!unit.lineFree) drop(unit);
 }
@@ -89,7 +96,9 @@ void chooseTarget(World& world, Unit& unit) {
     const bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
     const bool softer =
         rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
-    if ((!nearer && !softer) || !sees(world, unit, enemy) || !lineFree(world, unit, enemy)) return;
+    if ((!nearer && !softer) || !bears(unit, enemy)) return;
+    if (!sees(world, unit, enemy) && !unit.wasHitBy(enemy.id)) return;
+    if (!lineFree(world, unit, enemy)) return;
     if (softer) soft = &enemy;
     if (!nearer) return;
     best = away;

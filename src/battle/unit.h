@@ -118,6 +118,7 @@ struct Unit {
   PlaneId plane;
   bool lineFree = false;
   UnitId prey;             // stands and fires because it was told to attack him; goes after him out of sight
+  UnitId attacker;         // the last who hit it in its hole
   bool lookAround = true;  // searches for a target in its next step
   int rounds = 0;          // staged battles: shots it was told to fire at its target
   struct Reload {
@@ -172,6 +173,7 @@ struct Unit {
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }
+  bool wasHitBy(UnitId id) const { return dug && attacker == id; }  // and answers, though he is out of sight
   bool canShoot() const { return diggingMs <= 0; }
   float speed() const { return canDrive() ? type->speed * (lying ? 0.3f : 1.f) : 0; }
   float turnRate() const { return diggingMs > 0 || dug || paralysedMs > 0 ? 0 : type->turnRate; }

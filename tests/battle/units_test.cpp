@@ -272,6 +272,31 @@ TEST(Fire, ATankTurnsToTheTargetBehindIt) {
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
+TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
+  auto fixed = std::make_shared<UnitType>(field::unitType(GRENADIER, 14, 900, 90, 60, {{}, 300, 850, 4000}));
+  fixed->mount = UnitType::Mount::hull;
+  auto catalogue = std::make_shared<Catalogue>(*field::catalogue());
+  catalogue->add(fixed);
+  for (const int kind : {int(field::TANK), GRENADIER}) {
+    BattleSetup setup = field::setup(field::openField(40, 40));
+    setup.catalogue = catalogue;
+    setup.rules.judge = BattleRules::Judge::none;
+    Battle battle(std::move(setup));
+    World& world = Innards::of(battle);
+    const auto put = [&](int what, Side side, Cell cell) -> Unit& {
+      Unit& unit = world.units.spawn({.kind = what, .side = side, .cell = cell});
+      unit.hp = 1e6f;
+      return unit;
+    };
+    Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TOW, Side::own, {14, 20}),
+         &ahead = put(field::TOW, Side::own, {28, 20});
+    tank.dug = true;
+    hurt(world, tank, {1, Attack::tank, behind.id});  // nobody sees him there
+    field::run(battle, 8);
+    EXPECT_LT((kind == field::TANK ? behind : ahead).hp, 1e6f);
+  }
+}
+
 TEST(Fire, AttackersGoRoundWhatStopsTheirShots) {
   auto rows = field::openField(40, 40);
   for (int y = 12; y < 24; ++y) rows[std::size_t(y)][16] = '#';
