@@ -69,11 +69,14 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
   if (!isSound) return api::Refused{"no backup"};
   // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
   // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
+  // Of several such games the one with most battles stays.
   const std::int64_t battles = request.number("battles");
   books.run(
       R"(INSERT OR REPLACE INTO replaced_backups
-           SELECT player, ?, gamedata, battles FROM backups WHERE player = ? AND battles > ?)",
-      books.now(), request.player, battles);
+           SELECT player, ?1, gamedata, battles FROM backups b WHERE player = ?2 AND battles > ?3
+             AND NOT EXISTS (SELECT 1 FROM replaced_backups r WHERE r.player = ?2 AND r.battles > b.battles
+                               AND since > ?4))",
+      books.now(), request.player, battles, books.now() - REPLACED_FOR);
   books.run("INSERT OR REPLACE INTO backups (player, saved, login, gamedata, battles) VALUES (?, ?, ?, ?, ?)",
             request.player, books.now(), request.text("username"), game.gamedata, battles);
   return api::Nothing{};

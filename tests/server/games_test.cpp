@@ -294,6 +294,7 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   EXPECT_EQ(load(tablet), 100);
   save(tablet, 9, 200);
   save(phone, 5, 101);
+  save(phone, 4, 102);  // an even older one
   EXPECT_EQ(load(phone), 200);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
