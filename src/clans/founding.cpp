@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "api/server.h"
+#include "api/text.h"
 #include "base/open_base.h"
 #include "kit/payments.h"
 #include "player/player.h"
@@ -11,12 +12,25 @@
 namespace clans {
 
 namespace {
+
 constexpr const char* CLAN = "new clan";
+
+struct Owed {
+  int medals = 0;
+  std::int64_t clan = 0;  // to which he belonged until then
+};
+void fields(api::Fields& f, Owed& o) { f("medals", o.medals, 1)("clan", o.clan); }
+
+Owed owedBy(const player::Player& player) {
+  Owed owed;
+  return api::read(kit::promised(player, CLAN), owed).empty() ? owed : Owed();
+}
+
 }
 
 Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), context(context) {
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    if (owed() > 0)
+    if (owedBy(this->context.player).medals)
       this->context.server.updateMyData([self = engine::Ref<Founding>(*this)](api::Outcome outcome) {
         if (self && outcome == api::Outcome::value) self->settle();
       });
@@ -24,7 +38,8 @@ Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), contex
 }
 
 void Founding::ask(const api::NewClan& clan, const store::Price& price, Done done) {
-  kit::promise(context.player, CLAN, price.amount);
+  kit::promise(context.player, CLAN,
+               api::jsonOf(Owed{int(price.amount), context.player.getSetting("clan_id")}));
   isAsking = true;
   context.server.ask(*this, clan,
                      [this, price, done = std::move(done)](const api::Result<api::NewClan>& answer) {
@@ -35,11 +50,6 @@ void Founding::ask(const api::NewClan& clan, const store::Price& price, Done don
                          kit::promise(context.player, CLAN, nullptr);
                        done(answer);
                      });
-}
-
-int Founding::owed() const {
-  const nlohmann::json medals = kit::promised(context.player, CLAN);
-  return medals.is_number_integer() ? medals.get<int>() : 0;
 }
 
 void Founding::pay(int medals) {
@@ -53,9 +63,11 @@ void Founding::pay(int medals) {
 
 void Founding::settle() {
   if (isAsking) return;  // that answer decides
+  const player::Player& player = context.player;
+  const Owed owed = owedBy(player);
   const bool isFounder =
-      context.player.getSetting("clan_id") > 0 && context.player.getSetting("player_leadership") == 1;
-  isFounder ? pay(owed()) : kit::promise(context.player, CLAN, nullptr);
+      player.getSetting("clan_id") != owed.clan && player.getSetting("player_leadership") == 1;
+  isFounder ? pay(owed.medals) : kit::promise(context.player, CLAN, nullptr);
 }
 
 }

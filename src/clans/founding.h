@@ -14,7 +14,6 @@ class Founding : public engine::Owner {
   void ask(const api::NewClan&, const store::Price&, Done);
 
  private:
-  int owed() const;  // medals
   void pay(int medals);
   void settle();
   kit::Context& context;

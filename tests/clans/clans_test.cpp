@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
+#include "base/open_base.h"
 #include "clans/best_page.h"
 #include "clans/claims.h"
 #include "clans/cup_page.h"
@@ -137,6 +138,22 @@ TEST(FoundingForm, PaysForAFoundedClan) {
   found();
   EXPECT_EQ(game.player.getSetting("badges"), 7);
   EXPECT_TRUE(isFounded);
+}
+
+// Whoever leads a clan already pays for another one only if there is one.
+TEST(Founding, PaysLaterForWhatWasFounded) {
+  for (const int clan : {7, 8}) {
+    kit::Game game;
+    game.player.setSetting("badges", 12);
+    game.player.setSetting("clan_id", 7);
+    game.player.setSetting("player_leadership", 1);
+    clans::Founding founding(game.app, game.context);
+    founding.ask({3, "Foxes"}, {5, store::Currency::badges}, [](const auto&) {});  // no answer comes
+    game.run(100);
+    game.player.setSetting("clan_id", clan);
+    game.app.bus.send(base::ArrivedHome{});
+    EXPECT_EQ(game.player.getSetting("badges"), clan == 7 ? 12 : 7);
+  }
 }
 
 TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
