@@ -20,8 +20,10 @@ void comeBackFromFuture(Books& books) {
   const std::int64_t now = books.now(), war = warAt(now).id;
   books.due = 0;
   for (const auto& [table, time] :
-       {std::pair("players", "seen"), std::pair("daily_rewards", "taken"), std::pair("battles", "made"),
-        std::pair("battles", "ended"), std::pair("clans", "line_since")})
+       {std::pair("players", "seen"), std::pair("players", "registered"), std::pair("daily_rewards", "taken"),
+        std::pair("battles", "made"), std::pair("battles", "ended"), std::pair("clans", "line_since"),
+        std::pair("invites", "made"), std::pair("invites", "shown"), std::pair("messages", "sent"),
+        std::pair("replaced_backups", "since")})
     books.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
   books.run(
       "UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",

@@ -542,7 +542,7 @@ TEST_F(Society, APresentThatWasBoughtIsSentOnce) {
 
 TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   constexpr std::int64_t YEAR = 364 * DAY;
-  const std::int64_t ann = enrol("Ann");
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   const net::FormFields week{{"days", "7"}};
   const json paid = ask(ann, "getPremium", week);
   players[ann].parcels = {paid["parcel"]};
@@ -550,6 +550,8 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_TRUE(does(ann, "getDailyBonus"));
   fight(ann);
   ask(ann, "getPremium", week);
+  ask(ann, "sendInvite", {{"friend_name", "Bob"}});
+  EXPECT_EQ(ask(bob, "getNewInvites").size(), 1u);
   turnBack(YEAR);
   EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
   EXPECT_EQ(books.number("SELECT count(*) FROM period_wins WHERE start > ?", now), 0)
@@ -557,6 +559,8 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_EQ(ask(ann, "getMyData")["premium_end"], paid["premium_end"].get<std::int64_t>() + 7 * DAY);
   now += DAY + 60;
   EXPECT_TRUE(does(ann, "getDailyBonus"));
+  ask(bob, "getNewInvites");
+  EXPECT_EQ(ask(ann, "getNewInvites").size(), 1u) << "Bob has accepted";
   now += DAY;  // the first war of the week is over
   ask(ann, "getMyData");
   EXPECT_EQ(books.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
