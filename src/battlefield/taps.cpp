@@ -6,6 +6,7 @@
 #include "battle/rules.h"
 #include "battle/setup.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 
 namespace battlefield {
 
@@ -34,10 +35,9 @@ struct Tap {
     if (at.dock) return {Mark::move, order::Dock{selected, *at.dock}};
     if (at.building) return building(battle.map().building(at.building));
     if (selected.empty()) return {};
-    if (at.trench) {
-      if (!first->type->infantry()) return {Mark::deny};
+    if (at.trench && first->type->infantry() && !isTaken(at.trench))
       return {Mark::move, order::EnterTrench{selected, at.trench}};
-    }
+    if (at.trench && !first->type->infantry() && !isDark(at.cell)) return {Mark::deny};
     TapAnswer answer{battle.map().passable(at.cell) ? Mark::move : Mark::deny,
                      order::Move{selected, at.cell}};
     answer.showDocks = std::any_of(selected.begin(), selected.end(), [&](UnitId id) {
@@ -87,6 +87,25 @@ struct Tap {
     return {.mark = Mark::attack, .order = order::AirSupport{aim.group, cell}, .keepAim = false};
   }
 
+  // Enemies leave no place in it: whoever is sent there doesn't get in, but he goes.
+  bool isTaken(battle::TrenchId id) const {
+    const auto trenches = battle.map().trenches();
+    const auto trench = std::ranges::find(trenches, id, &battle::Trench::id);
+    return trench != trenches.end() &&
+           std::ranges::all_of(trench->cells, [&](const battle::TrenchCell& place) {
+             const Unit* holder = battle.units().alive(place.holder);
+             return holder && holder->side != first->side;
+           });
+  }
+
+  bool isDark(core::Cell cell) const { return !battle.vision().sees(first->side, cell); }
+
+  // In the dark every house looks empty, and the answer to a tap doesn't tell who sits in it.
+  bool isDark(const battle::Building& house, const Unit* holder) const {
+    if (holder) return !battle.vision().shows(first->side, *holder);
+    return std::ranges::any_of(house.level->base, [this](core::Cell cell) { return isDark(cell); });
+  }
+
   TapAnswer building(const battle::Building& house) const {
     const Unit* holder = house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
     if (selected.empty()) {
@@ -94,8 +113,10 @@ struct Tap {
       return {.select = house.garrison};
     }
     if (house.isDestroyed) return {Mark::deny};
+    const bool isDark = this->isDark(house, holder);
     if (holder && holder->side != first->side)
-      return {Mark::attack, order::AttackBuilding{selected, house.id}};
+      return {isDark ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
+    if (isDark && !holder && !first->type->infantry()) return {Mark::move, order::Move{selected, at.cell}};
     if (!house.hasRoom() || !first->type->infantry()) {
       if (!holder || !obeys(*holder)) return {Mark::deny};
       return {.select = house.garrison, .stopSelected = true};

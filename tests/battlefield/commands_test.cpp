@@ -78,12 +78,14 @@ TEST(Actions, TheFirstFamilyWithSomethingToOfferDecides) {
 }
 
 struct Taps : testing::Test {
-  battle::Battle battle{[] {
+  explicit Taps(bool fog = false) : fog(fog) {}
+  const bool fog;
+  battle::Battle battle{[this] {
     auto setup = field::setup(
         {"............", "............", "....H.......", "......==....", "............", "#...........",
          "............", "............", "............", "............", "............", "............"},
         {{field::RECRUIT, 1, {2, 2}}, {field::TANK, 1, {8, 8}}, {field::TANK, 2, {10, 10}}});
-    setup.rules.fog = false;
+    setup.rules.fog = fog;
     return setup;
   }()};
   const UnitId soldier = field::unitOf(battle, field::RECRUIT)->id,
@@ -162,6 +164,23 @@ TEST_F(Taps, HousesAnswerByWhoHoldsThem) {
   held.garrison.clear();
   held.isDestroyed = true;
   EXPECT_EQ(answerTap(battle, {soldier}, {}, {.building = house}).mark, Mark::deny);
+}
+
+struct TapsInTheDark : Taps {
+  TapsInTheDark() : Taps(true) {}
+};
+
+TEST_F(TapsInTheDark, SendEverybodyAndTellNothing) {
+  auto& world = battle::Innards::of(battle);
+  for (const bool isHeld : {false, true}) {
+    if (isHeld) world.map.building(house).garrison = {enemy};
+    for (const battle::TrenchCell& place : battle.map().trenches().front().cells)
+      world.map.trenchCell(place.cell)->holder = isHeld ? enemy : UnitId{};
+    for (const Touched& at : {Touched{.building = house, .cell = {4, 2}}, {.trench = trench, .cell = {6, 3}}})
+      for (const UnitId unit : {soldier, tank})
+        EXPECT_EQ(answerTap(battle, {unit}, {}, at).mark, Mark::move) << isHeld;
+  }
+  EXPECT_TRUE(orders<order::Move>(answerTap(battle, {soldier}, {}, {.trench = trench, .cell = {6, 3}})));
 }
 
 }
