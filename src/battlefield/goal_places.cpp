@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/facing.h"
 #include "battle/map.h"
 #include "battle/setup.h"
 #include "battle/units.h"
@@ -77,18 +78,50 @@ std::vector<GoalPlace> placesToTake(const battle::Battle& battle) {
   return placesOf(battle);
 }
 
+namespace {
+constexpr float BESIDE = 3;      // cells from a place to whoever takes it
+constexpr float GATHERING = 14;  // an assault stops so far before it, and waits for the rest
+
+// Seconds until he can be there; never, if he isn't on his way.
+float arrivalOf(const Unit& unit, core::Cell place) {
+  constexpr float NEVER = 1e9f;
+  if (!unit.moving() || unit.speed() <= 0 || away(unit.way->cells.back(), place) > GATHERING) return NEVER;
+  float way = 0;
+  core::MapPoint from = unit.at;
+  const auto go = [&](core::Cell cell) {
+    way += battle::screenDistance(from, core::centre(cell));
+    from = core::centre(cell);
+    return away(cell, place) <= BESIDE;
+  };
+  if (std::ranges::none_of(std::span(unit.way->cells).subspan(unit.way->next), go)) go(place);
+  return way / unit.speed();
+}
+
+// He belongs to an assault on this place that begins soon enough.
+bool threatens(const Unit& unit, core::Cell place) {
+  constexpr float SOON = 20;  // seconds to send somebody
+  const bool waits = unit.duty && !unit.way && away(unit.cell, place) <= GATHERING;
+  return waits || arrivalOf(unit, place) <= SOON;
+}
+}
+
 std::vector<core::Cell> placesInDanger(const battle::Battle& battle) {
-  constexpr float NEAR = 16, BESIDE = 3, GUARDED = 5;  // cells; a tank needs ten seconds for the first
+  constexpr float GUARDED = 5;       // cells
+  constexpr std::ptrdiff_t MAN = 2;  // so many enemies a guard keeps off
   const battle::Goal& goal = battle.setup().mission.primary;
   std::vector<core::Cell> places;
   if (goal.kind != GoalKind::holdZone) return places;
   for (const core::Cell middle : battle.map().level().middlesOf(goal.zone)) {
-    const auto isThere = [&](Side side, float reach) {
-      return std::ranges::any_of(battle.units().of(side), [&](const Unit* unit) {
-        return unit->alive() && away(unit->cell, middle) <= reach;
-      });
+    const auto count = [&](Side side, auto is) {
+      return std::ranges::count_if(battle.units().of(side),
+                                   [&](const Unit* unit) { return unit->alive() && is(*unit); });
     };
-    if (isThere(Side::enemy, BESIDE) || (isThere(Side::enemy, NEAR) && !isThere(Side::own, GUARDED)))
+    const auto isWithin = [&](float reach) {
+      return [=](const Unit& unit) { return away(unit.cell, middle) <= reach; };
+    };
+    const auto guards = count(Side::own, isWithin(GUARDED));
+    if (count(Side::enemy, isWithin(BESIDE)) ||
+        count(Side::enemy, [&](const Unit& unit) { return threatens(unit, middle); }) > MAN * guards)
       places.push_back(middle);
   }
   return places;

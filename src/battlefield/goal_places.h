@@ -14,7 +14,8 @@ struct GoalPlace {
 };
 std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: nothing has to be taken
 
-// Of the places that have to be held: those where an enemy is about to arrive and nobody stands in his way.
+// Of the places that have to be held: those where more enemies are about to arrive than those who stand there can
+// keep off. It is early enough to send somebody.
 std::vector<core::Cell> placesInDanger(const battle::Battle&);
 
 // Where the main objective lies now: places to be held, places to be taken in which somebody still resists, or

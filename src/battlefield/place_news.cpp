@@ -43,15 +43,21 @@ void PlaceNews::look() {
 
 // The arrows lead there; the rest is the player's.
 void PlaceNews::warn() {
-  constexpr engine::Ms APART = 30'000, POINTS = 6000;
-  if (app().now() - warned < APART) return;
+  constexpr engine::Ms APART = 60'000, POINTS = 6000;
   const auto places = placesInDanger(field.battle);
-  if (places.empty()) return;
-  warned = app().now();
+  const auto isKnown = [this](core::Cell place) {
+    const auto call = warned.find(place);
+    return call != warned.end() && app().now() - call->second < APART;
+  };
+  if (std::ranges::all_of(places, isKnown)) return;
   tell("zone-lost", context.texts["place_in_danger"]);
   field.hidePointers();
-  for (const core::Cell place : places) field.point(toVec(core::centre(place)));
-  after(POINTS, [this] {
+  for (const core::Cell place : places) {
+    warned[place] = app().now();
+    field.point(toVec(core::centre(place)));
+  }
+  pointing.cancel();
+  pointing = after(POINTS, [this] {
     if (!field.isPaused) field.hidePointers();
   });
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "battlefield/field.h"
 
 namespace battlefield {
@@ -22,7 +24,8 @@ class PlaceNews : public engine::Group {
   Field& field;
   std::vector<Place> places;
   engine::Ref<engine::Group> line;
-  engine::Ms warned = -1e9;
+  std::map<core::Cell, engine::Ms> warned;  // of each place
+  engine::Task pointing;
 };
 
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "../battle/field.h"
+#include "battle/world.h"
 
 using core::GoalKind;
 
@@ -55,19 +56,41 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
   }
 }
 
-TEST(GoalPlaces, AreInDangerWhenNobodyStandsInTheWay) {
+// Early enough to send somebody, and only for those who mean it.
+TEST(GoalPlaces, AreInDangerWhenTooFewStandInTheWay) {
+  using battle::Side;
   auto rows = field::openField(60, 30);
   rows[9][9] = '1';
   const struct {
-    core::Cell own, enemy;
+    const char* what;
+    core::Cell enemy, goal, own;
+    int enemies;
     std::size_t places;
-  } CASES[] = {
-      {{40, 20}, {30, 10}, 0}, {{40, 20}, {16, 10}, 1}, {{12, 10}, {16, 10}, 0}, {{12, 10}, {11, 11}, 1}};
+    bool isAssault = false;  // sent by the script
+  } CASES[] = {{"stands near", {18, 10}, {}, {40, 20}, 1, 0},
+               {"passes by", {18, 10}, {40, 10}, {40, 20}, 1, 0},
+               {"comes", {25, 10}, {10, 10}, {40, 20}, 1, 1},
+               {"comes from afar", {50, 10}, {10, 10}, {40, 20}, 1, 0},
+               {"gathers", {32, 10}, {18, 10}, {40, 20}, 1, 1},
+               {"has gathered", {18, 10}, {}, {40, 20}, 1, 1, true},
+               {"meets a guard", {25, 10}, {10, 10}, {12, 10}, 2, 0},
+               {"meets too few", {25, 10}, {10, 10}, {12, 10}, 3, 1},
+               {"is there", {11, 11}, {}, {12, 10}, 1, 1}};
   for (const auto& one : CASES) {
-    battle::BattleSetup setup = field::setup(rows, {{9, 2, one.enemy}});
+    battle::BattleSetup setup = field::setup(rows);
     setup.mission.primary = {.kind = GoalKind::holdZone, .zone = 1};
-    setup.army.push_back({9, 1, one.own});
-    const battle::Battle battle(std::move(setup));
-    EXPECT_EQ(battlefield::placesInDanger(battle).size(), one.places) << one.own.x << " " << one.enemy.x;
+    setup.army.push_back({field::RECRUIT, 1, one.own});
+    battle::Battle battle(std::move(setup));
+    std::vector<battle::UnitId> enemies;
+    for (int i = 0; i < one.enemies; ++i) {
+      auto& unit = battle::Innards::of(battle).units.spawn(
+          {.kind = field::TANK, .side = Side::enemy, .cell = one.enemy + core::Cell{0, i}});
+      if (one.isAssault) unit.duty = std::make_unique<battle::Duty>();
+      enemies.push_back(unit.id);
+    }
+    if (one.goal != core::Cell{})
+      battle.give({Side::enemy, battle::Origin::bot, battle::order::Move{enemies, one.goal}});
+    for (int i = 0; i < 10; ++i) battle.step(1000.0 / 60);
+    EXPECT_EQ(battlefield::placesInDanger(battle).size(), one.places) << one.what;
   }
 }
