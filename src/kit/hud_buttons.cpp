@@ -83,9 +83,7 @@ MegaTaskButton::MegaTaskButton(Parent parent, Context& context) : Group(parent),
   mark->place({46, -44});
   update();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "current_global_mission_progress" || changed.name == "current_global_mission" ||
-        changed.name == "premium_end")
-      update();
+    if (changed.name.starts_with("current_global_mission") || changed.name == "premium_end") update();
   });
   listen<store::Changed<player::PremiumQuest>>(
       [this](const store::Changed<player::PremiumQuest>&) { update(); });
@@ -93,8 +91,9 @@ MegaTaskButton::MegaTaskButton(Parent parent, Context& context) : Group(parent),
 
 void MegaTaskButton::update() {
   const player::Player& player = context.player;
-  const int progress = int(player.getSetting("current_global_mission_progress"));
-  const int quest = int(player.getSetting("current_global_mission"));
+  const store::dict::BigQuest* running =
+      player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
+  const int progress = running ? player.quests.progressOf(*running) : 0;
   const bool hasPrize = player.quests.hasGlobalMissionPrize();
   stop();
   scale(1);
@@ -103,7 +102,7 @@ void MegaTaskButton::update() {
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
   picture->clear();
-  if (const auto* row = player.dict.big_quests.find(quest == 0 ? 1 : quest))
+  if (const auto* row = running ? running : player.dict.big_quests.find(1))
     picture->add<QuestIcon>(context, *row, 96).y = -6;
 }
 

@@ -391,13 +391,22 @@ std::int64_t Quests::reachedBefore(int type) const {
 }
 
 int Quests::progressOf(const dict::BigQuest& quest) const {
+  const auto targets = targetsOf(dict, quest.id);
+  const auto withPayments = [&](std::int64_t progress) {
+    if (progress >= 100) return int(progress);
+    const QuestState state = globalMission(quest.is_premium);
+    std::int64_t paid = 0;
+    for (const auto& [type, target] : targets)
+      if (const std::int64_t value = state.value(type); taskKind(type).currency && value < target)
+        paid += 100 * value / target;
+    return std::min(int(progress + paid / std::int64_t(targets.size())), 99);
+  };
   if (quest.is_premium) {
     const PremiumQuest* row = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
-    return row ? row->progress : 0;
+    return withPayments(row ? row->progress : 0);
   }
   if (getSetting("current_global_mission") == quest.id)
-    return int(getSetting("current_global_mission_progress"));
-  const auto targets = targetsOf(dict, quest.id);
+    return withPayments(getSetting("current_global_mission_progress"));
   const auto reached = std::ranges::count_if(
       targets, [this](const auto& target) { return reachedBefore(target.first) >= target.second; });
   return targets.empty() ? 0 : int(100 * reached / std::int64_t(targets.size()));
@@ -460,11 +469,13 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
   return payment;
 }
 
-bool Quests::payObjective(int questId, int type) {
+bool Quests::payObjective(int questId, int type, std::int64_t amount) {
   checkGlobalMissionCompleted();  // its time may have run out while the player was looking at it
   const ObjectivePayment payment = getObjectivePayment(questId, type);
-  return payment.isOpen && player.wallet.settle({{int(payment.amount), payment.currency}, {}},
-                                                [&] { return updateGlobalMission(type, payment.amount); });
+  amount = std::min(amount, payment.left);
+  return payment.isOpen && amount > 0 && player.wallet.settle({{int(amount), payment.currency}, {}}, [&] {
+    return updateGlobalMission(type, amount);
+  });
 }
 
 bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {

@@ -69,17 +69,18 @@ class Quests : Affair {
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   std::int64_t reachedBefore(int task) const;  // counts as soon as a quest with such a task begins
-  // In per cent; of one that hasn't begun, what it would begin with. A premium one whose prize was taken: 101.
+  // In per cent, to be shown: what was paid of an objective counts at once. Of one that hasn't begun, what it would
+  // begin with. A premium one whose prize was taken: 101.
   int progressOf(const dict::BigQuest&) const;
   GoodsList prizeOf(const dict::BigQuest&) const;
-  // Pays as much of a pay objective as is left of it and as the player has.
   struct ObjectivePayment {
     Currency currency = Currency::balance;
     std::int64_t left = 0, amount = 0;  // of the target; what the player can give of it
     bool isOpen = false;                // the quest runs, and there is something to pay
   };
   ObjectivePayment getObjectivePayment(int questId, int type) const;
-  bool payObjective(int questId, int type);
+  // Pays that much of an objective, never more than is left of it. The player has agreed to the amount.
+  bool payObjective(int questId, int type, std::int64_t amount);
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
   bool hasGlobalMissionPrize() const;                        // of any quest
   bool takeGlobalMissionPrize(int questId);

@@ -11,6 +11,7 @@
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/task_kind.h"
+#include "player/wallet.h"
 #include "shop/parts.h"
 #include "shop/premium.h"
 #include "store/dictionary.h"
@@ -233,11 +234,31 @@ void QuestsWindow::drawPayment(Group& block, const store::dict::BigQuestTask& ta
       context,
       kit::plateButton("", payment.isOpen ? kit::ButtonColour::green : kit::ButtonColour::grey,
                        kit::ButtonSize::small),
-      [this, quest = task.big_quest_id, type = task.type] { player.quests.payObjective(quest, type); });
+      [this, &task] { askToPay(task); });
   button.y = 56;
   button.setLocked(!payment.isOpen);
   write(button, std::to_string(payment.amount), 27, {-18, -3}, {}, 90);
   button.add<kit::Icon>(context, payment.currency, 0.44f).place({52, -3});
+}
+
+void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
+  const auto payment = player.quests.getObjectivePayment(task.big_quest_id, task.type);
+  if (!payment.isOpen) return;
+  const store::dict::BigQuestTarget& target = player.dict.big_quests_targets[task.type];
+  const std::int64_t kept = player.wallet.amount(payment.currency) - payment.amount;
+  kit::showNotice(context, app(),
+                  {.title = target.name.text,
+                   .text = context.texts["pay_for_task"],
+                   .button = context.texts["yes"],
+                   .values = {{"##1", std::to_string(payment.amount)},
+                              {"##2", std::to_string(kept)},
+                              {"##3", std::to_string(payment.left - payment.amount)}},
+                   .picture = "gui/quests/" + target.pic,
+                   .pressed =
+                       [&player = player, &task, amount = payment.amount] {
+                         player.quests.payObjective(task.big_quest_id, task.type, amount);
+                       },
+                   .other = context.texts["not_now"]});
 }
 
 // --- what can be done with it

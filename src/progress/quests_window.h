@@ -27,6 +27,7 @@ class QuestsWindow : public kit::Popup {
   void drawDetails();
   void drawObjective(kit::Group& block, const store::dict::BigQuestTask&);
   void drawPayment(kit::Group& block, const store::dict::BigQuestTask&);
+  void askToPay(const store::dict::BigQuestTask&);
   void drawActions(const Quest&);
   void countDown(const char* label, std::int64_t seconds);
   void drawLock();

@@ -58,7 +58,7 @@ TEST(BigQuests, TheChainCanBeFinished) {
         } else if (task.type >= coins && task.type <= soldiers) {
           player.setSetting("balance", 10'000), player.setSetting("steel", 10'000);
           player.setSetting("soldiers", 10'000);
-          EXPECT_TRUE(player.quests.payObjective(quest->id, task.type));
+          EXPECT_TRUE(player.quests.payObjective(quest->id, task.type, task.target));
         } else {
           const bool isCount = task.type == streak || task.type == wonWars;
           for (int i = 1; i <= task.target; ++i)

@@ -30,6 +30,7 @@ struct Career : kit::Game {
 };
 
 constexpr engine::Vec ACTION{200, 264}, PAY{200, 154};  // the lower button; that of the third objective
+constexpr engine::Vec YES{130, 116}, NOT_NOW{-130, 116};
 
 }
 
@@ -56,11 +57,19 @@ TEST(Quests, StartedPaidAndRewarded) {
   game.press(ACTION);
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
   game.press(PAY);
-  EXPECT_EQ(game.player.getSetting("balance"), 0);
+  game.press(NOT_NOW);
+  EXPECT_EQ(game.player.getSetting("balance"), 60);
+  game.press(PAY);
+  game.player.setSetting("balance", 70);  // an oil rig earns while he reads
+  game.press(YES);
+  EXPECT_EQ(game.player.getSetting("balance"), 10) << "what he has agreed to";
   EXPECT_EQ(game.player.quests.getObjectivePayment(1, 8).left, 40);
+  EXPECT_EQ(game.player.quests.progressOf(game.player.dict.big_quests[1]), 20)
+      << "60 of 100, one of three tasks";
   game.player.setSetting("balance", 500);
   game.run(100);
   game.press(PAY);
+  game.press(YES);
   EXPECT_EQ(game.player.getSetting("balance"), 460);
   EXPECT_EQ(game.progress(), 33);
   EXPECT_FALSE(game.player.quests.hasGlobalMissionPrize());

@@ -118,7 +118,8 @@ class Life {
     const int big = int(player.getSetting("current_global_mission"));
     if (const auto* quest = player.dict.big_quests.find(big)) {
       using Task = player::TaskKind;
-      for (int type : {Task::coins, Task::steel, Task::soldiers}) player.quests.payObjective(big, type);
+      for (int type : {Task::coins, Task::steel, Task::soldiers})
+        player.quests.payObjective(big, type, player.quests.getObjectivePayment(big, type).amount);
       if (player.quests.isGlobalMissionReached(*quest)) player.quests.takeGlobalMissionPrize(big);
     } else if (const auto offered = player.quests.getOfferedGlobalQuests(false); !offered.empty()) {
       player.quests.startGlobalMission(player.random.pick(offered)->id);
