@@ -1,10 +1,7 @@
 #include "battlefield/effects.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <cstdio>
-#include <cstring>
 #include <numbers>
 
 #include "battle/air_support.h"
@@ -55,7 +52,6 @@ Effects::Effects(const battle::Battle& battle, Troops& troops, Stamps& stamps, k
       rocket(stamps.picture("bm13rocket")),
       bomb(stamps.picture("bomb")) {
   for (char digit = '0'; digit <= '9'; ++digit) digits.push_back(&stamps.text(std::string(1, digit)));
-  digits.push_back(&stamps.text("."));
 }
 
 bool Effects::seen(Vec at) const {
@@ -400,36 +396,22 @@ void Effects::printUpper(Canvas& canvas) const {
   print(canvas, true);
 }
 
-// Whole figures first: their hundredths are small, and so are scratches.
+// Nobody reads fractions in a battle. Scratches are small.
 void Effects::printNumbers(Canvas& canvas) const {
   for (const Effects::Number& number : rising) {
-    char text[24];
-    std::snprintf(text, sizeof text, "%.2f", std::floor(number.damage * 100) / 100);
-    int length = int(std::strlen(text));
-    while (text[length - 1] == '0') --length;  // idle zeros
-    if (text[length - 1] == '.') --length;
+    const std::string text = std::to_string(number.damage > 0 ? std::max(int(number.damage), 1) : 0);
     const float part = number.age / NUMBER_MS, size = number.damage >= 100 ? 0.85f
                                                       : number.damage > 0  ? 0.62f
                                                                            : 0.5f;
-    struct Glyph {
-      const Stamp* stamp;
-      float size;
-    };
-    std::array<Glyph, 24> glyphs;
+    const auto stampOf = [this](char digit) { return digits[std::size_t(digit - '0')]; };
     float width = 0;
-    bool isFraction = false;
-    for (int i = 0; i < length; ++i) {
-      isFraction |= text[i] == '.';
-      glyphs[std::size_t(i)] = {digits[std::size_t(text[i] == '.' ? 10 : text[i] - '0')],
-                                isFraction ? size * 0.6f : size};
-      width += glyphs[std::size_t(i)].stamp->size.x * glyphs[std::size_t(i)].size;
-    }
+    for (const char digit : text) width += stampOf(digit)->size.x * size;
     Vec at = number.at - Vec{width / 2, RISE * part};
-    for (int i = 0; i < length; ++i) {
-      const auto [stamp, scale] = glyphs[std::size_t(i)];
+    for (const char digit : text) {
+      const Stamp* stamp = stampOf(digit);
       canvas.print(
-          {.stamp = stamp, .at = at, .scale = {scale, scale}, .alpha = 1 - part * part, .anchor = {0, 0.8f}});
-      at.x += stamp->size.x * scale;
+          {.stamp = stamp, .at = at, .scale = {size, size}, .alpha = 1 - part * part, .anchor = {0, 0.8f}});
+      at.x += stamp->size.x * size;
     }
   }
 }

@@ -84,7 +84,7 @@ class Effects {
   std::vector<Puff> puffs;
   std::vector<Shell> shells;
   std::vector<Number> rising;
-  std::vector<const Stamp*> digits;  // 0 to 9, and the point
+  std::vector<const Stamp*> digits;  // 0 to 9
   std::map<std::string, double, std::less<>> lastPlayed;
   engine::Rect view;
   double time = 0;

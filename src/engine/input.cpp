@@ -49,7 +49,7 @@ struct Input::Inner {
   bool comesLate(Vec at) {
     const Vec way = at - lastPlace;
     if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
-    ignoresUntil = app.now() + ignoresFor;
+    ignoresUntil = std::max(ignoresUntil, app.now() + ignoresFor);
     return true;
   }
 
@@ -246,11 +246,12 @@ bool Input::reaches(const Node& node, Vec at) const {
 
 Ms Input::lastTouch() const { return inner->lastTouch; }
 
-void Input::ignoreRepeats(Ms time) {
+void Input::ignoreRepeats(Ms pause, Ms first) {
   constexpr Ms RECENT = 1000;
-  if (inner->app.now() - inner->lastBegan > RECENT) return;
-  inner->ignoresFor = time;
-  inner->ignoresUntil = inner->app.now() + time;
+  const Ms now = inner->app.now();
+  if (now - inner->lastBegan > RECENT) return;
+  inner->ignoresFor = pause;
+  inner->ignoresUntil = std::max(inner->ignoresUntil, now + std::max(pause, first));
 }
 
 void Input::take(const InputEvent& event) {

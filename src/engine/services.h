@@ -92,9 +92,9 @@ class Input {
   bool reaches(const Node&) const;          // a touch on its middle would be its own
   bool reaches(const Node&, Vec at) const;  // so would one there on the screen
   Ms lastTouch() const;                     // when a finger was last on the screen
-  // Whoever taps on where he has just tapped reaches nobody, until he has paused for so long
+  // Whoever taps on where he has just tapped reaches nobody for `first`, and then until he has paused for so long
   // or tapped elsewhere.
-  void ignoreRepeats(Ms time);
+  void ignoreRepeats(Ms pause, Ms first = 0);
 
  private:
   friend class App;

@@ -38,6 +38,12 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
   show();
   setActive(style.isActive);
 
+  // What a window draws anew in its place, perhaps with another price, isn't meant by a second tap.
+  constexpr Ms ONCE = 600;
+  if (style.lock >= ONCE)
+    onRemove([this] {
+      if (isWaiting) keepPlace(app(), ONCE);
+    });
   onTouch([this](const Touch& touch) {  // the picture answers the finger at once
     if (touch.phase != Touch::moved && onimg) {
       const bool isDown = touch.phase == Touch::began && isActive && !isLocked;

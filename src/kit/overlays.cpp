@@ -8,6 +8,8 @@
 #include "kit/motion.h"
 #include "kit/windows.h"
 #include "player/player.h"
+#include "player/wallet.h"
+#include "store/goods.h"
 
 namespace kit {
 
@@ -39,6 +41,12 @@ void Horn::use(Ms time) {
   to({.scale = 1}, {time * 0.2, 0, ease::inQuart});
   by({.y = -60}, {time});
   to({.alpha = 0}, {time * 0.4, time * 0.6}, [this] { remove(); });
+}
+
+std::string hornsLeft(const Context& context) {
+  const player::Wallet& wallet = context.player.wallet;
+  return wallet.hasEndlessHorns() ? context.texts["unlim"]
+                                  : std::to_string(wallet.amount(store::Currency::horns));
 }
 
 // --- spinner

@@ -17,6 +17,8 @@ class Horn : public Group {
   void use(Ms time = 1300);  // rises, fades and is gone
 };
 
+std::string hornsLeft(const Context&);  // how many the player has, in words where there is no end of them
+
 // A clock whose hand turns while something is awaited.
 class Spinner : public Group {
  public:

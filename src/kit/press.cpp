@@ -173,9 +173,9 @@ Task makeMovable(Node& object, std::function<void()> moved, std::function<void()
   });
 }
 
-void keepPlace(App& app) {
+void keepPlace(App& app, Ms first) {
   constexpr Ms MOMENT = 350;
-  app.input.ignoreRepeats(MOMENT);
+  app.input.ignoreRepeats(MOMENT, first);
 }
 
 void block(Node& node) {

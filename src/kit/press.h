@@ -39,9 +39,9 @@ engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200
 // where it was left, for laying out screens.
 engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<void()> dropped = {});
 
-// Whatever the player closes calls this when it has gone: a further tap at the same place was meant for it, not
-// for what comes to light there. All other places answer at once.
-void keepPlace(engine::App&);
+// Whatever the player closes calls this when it has gone, and whatever he opens when it comes: a further tap at the
+// same place was meant for what was there, not for what has come to light. All other places answer at once.
+void keepPlace(engine::App&, Ms first = 0);
 
 // Swallows every touch and tap that reaches the object, so that nothing beneath hears them.
 void block(Node&);

@@ -34,6 +34,18 @@ Button& Modal::addClose(Vec corner, std::string_view picture) {
   return button;
 }
 
+// As long as a window is on its way nobody can have meant what lies in it, and for a moment longer a second tap at the
+// same place was meant for what has opened it.
+static void comes(Modal& window, Ms time) {
+  constexpr float FAR = 4000;
+  constexpr Ms MOMENT = 200;
+  auto& shield = window.add<Box>(Vec{FAR, FAR}, Colour{0, 0, 0, 0});
+  shield.touchWhenHidden = true;
+  block(shield);
+  shield.after(time, [&shield] { shield.remove(); });
+  keepPlace(window.app(), time + MOMENT);
+}
+
 // --- the window that pops up
 
 namespace {
@@ -108,6 +120,7 @@ void Window::show() {
     tell(WindowEvent::showingEnded);
     app().bus.send(WindowAction{WindowAction::open, this});
   });
+  comes(*this, 300);
 }
 
 void Window::hide(bool remove) {
@@ -185,6 +198,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
   slider->y = SLIDE;
   slider->alpha = 0;
   slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
+  comes(*this, 500);
 }
 
 void Popup::hide(bool) {

@@ -60,6 +60,11 @@ std::int64_t Wallet::missing(const Price& price) const {
   return std::max<std::int64_t>(price.amount - amount(price.currency), 0);
 }
 
+bool Wallet::hasEndlessHorns() const {
+  constexpr std::int64_t ENDLESS = 1'000'000;
+  return amount(Currency::horns) >= ENDLESS;
+}
+
 bool Wallet::knows(const Goods& goods) const { return isSound(goods, dict); }
 
 Receipt Wallet::settle(const Deal& deal, const std::function<bool()>& also) {

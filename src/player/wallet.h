@@ -34,6 +34,7 @@ class Wallet : Affair {
 
   std::int64_t amount(Currency) const;
   std::int64_t missing(const Price&) const;  // 0: the player can pay
+  bool hasEndlessHorns() const;              // bought for ever: more of them bring nothing
   // Price, goods and whatever belongs to them, in one transaction. `also` changes more of the player's data
   // and answers false to call the whole deal off.
   [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});

@@ -230,11 +230,10 @@ void QuestsWindow::drawPayment(Group& block, const store::dict::BigQuestTask& ta
   const auto payment = player.quests.getObjectivePayment(task.big_quest_id, task.type);
   write(block, player.dict.big_quests_targets[task.type].name.text, 21, {0, -76}, CREAM, 196);
   write(block, std::to_string(payment.left), 40, {50, -18}, GOLD, 100);
-  auto& button = block.add<kit::Button>(
-      context,
-      kit::plateButton("", payment.isOpen ? kit::ButtonColour::green : kit::ButtonColour::grey,
-                       kit::ButtonSize::small),
-      [this, &task] { askToPay(task); });
+  kit::ButtonStyle style = kit::plateButton(
+      "", payment.isOpen ? kit::ButtonColour::green : kit::ButtonColour::grey, kit::ButtonSize::small);
+  style.lock = 600;  // whoever has said no may think again
+  auto& button = block.add<kit::Button>(context, style, [this, &task] { askToPay(task); });
   button.y = 56;
   button.setLocked(!payment.isOpen);
   write(button, std::to_string(payment.amount), 27, {-18, -3}, {}, 90);

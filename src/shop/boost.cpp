@@ -2,6 +2,7 @@
 
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "kit/overlays.h"
 #include "player/offers.h"
 #include "store/goods.h"
 
@@ -30,9 +31,7 @@ void BoostWindow::addKinds(bool isReady) {
   upper.y = isReady ? -50.f : -74.f;
   upper.add<Box>(Vec{600, 210}, isReady ? rgb(0x6B4A12, 0.45f) : Colour{0, 0, 0, 0.3f}, 12).stroke = {
       rgb(0x8E8A55, 0.5f), 1.5f};
-  const std::int64_t horns = player.getSetting("horns");
-  const core::Placeholder count[] = {
-      {"#", hasEndlessHorns(player) ? context.texts["unlim"] : std::to_string(horns)}};
+  const core::Placeholder count[] = {{"#", kit::hornsLeft(context)}};
   upper
       .add<kit::RichText>(context.texts[isReady ? "you_have_boost" : "boost_spend"],
                           kit::RichStyle{.size = 28, .width = 560, .height = 36, .colour = CREAM}, count)

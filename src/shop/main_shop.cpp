@@ -80,14 +80,14 @@ MainShop::MainShop(Parent parent, kit::Context& context, Provider& provider, Bon
   resourcesAt = bottom - OfferCard::SIZE.y / 2 - GAP - 200;
   addBuilding();
   list->length = bottom + GAP;
-  if (!hasEndlessHorns(player)) {
+  if (!player.wallet.hasEndlessHorns()) {
     addCards(player.offers.getProducts("horns"));
     horns = list->content().child(list->content().count() - 1);
   }
   const float above = std::exchange(*list->length, bottom + GAP);
   listen<store::SettingChanged>([this, above](const store::SettingChanged& changed) {
     if (changed.name == "horns" || changed.name == "gold") addPurse();
-    if (!horns || !hasEndlessHorns(player)) return;
+    if (!horns || !player.wallet.hasEndlessHorns()) return;
     horns->remove();
     list->length = above;
   });

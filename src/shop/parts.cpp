@@ -373,9 +373,4 @@ void showPremium(kit::Context& context, App& app, int days) {
   app.stage().add<kit::Hint>(context, text, READING);
 }
 
-bool hasEndlessHorns(const player::Player& player) {
-  constexpr std::int64_t ENDLESS = 1'000'000;
-  return player.wallet.amount(store::Currency::horns) >= ENDLESS;
-}
-
 }

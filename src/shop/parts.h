@@ -76,7 +76,4 @@ void showGoods(kit::Context&, engine::App&, const store::GoodsList&);
 void showBought(kit::Context&, engine::App&, const Product&);
 void showPremium(kit::Context&, engine::App&, int days);
 
-// He has bought horns for ever: more of them bring nothing.
-bool hasEndlessHorns(const player::Player&);
-
 }

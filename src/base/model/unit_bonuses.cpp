@@ -1,5 +1,8 @@
 #include "base/model/unit_bonuses.h"
 
+#include <cmath>
+
+#include "core/format.h"
 #include "core/skills.h"
 #include "player/officers.h"
 
@@ -56,6 +59,11 @@ std::map<Figure, double> unitBonuses(const player::Player& player, const Unit& u
     if (raised.figure(unit) == 0 && raised.instead) bonuses[raised.instead] = rate * raised.instead(unit);
   }
   return bonuses;
+}
+
+std::string readable(double figure) {
+  const double size = std::abs(figure), fine = size < 1 ? 100 : size < 10 ? 10 : 1;
+  return core::decimal(std::round(figure * fine) / fine);
 }
 
 }

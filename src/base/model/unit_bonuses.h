@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <string>
 
 #include "player/player.h"
 #include "store/dict_units.h"
@@ -16,5 +17,7 @@ double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp
     vision(const store::dict::Unit&);
 }
 std::map<Figure, double> unitBonuses(const player::Player&, const store::dict::Unit&);
+
+std::string readable(double figure);  // whole from 10 on: 652, 1.8, 0.25
 
 }

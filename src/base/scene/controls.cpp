@@ -136,13 +136,21 @@ void Controls::boost(const BoostProcess& wish) {
       after(500, [this, next] { app().bus.send(next); });
       return;
     }
-    case BoostProcess::did:
-      if (wish.process == BoostProcess::building)
-        site.economy.speedUpBuilding(wish.id);
-      else if (wish.process == BoostProcess::research)
-        site.economy.speedUpResearch(wish.id);
-      else
-        site.economy.speedUpTrain(wish.id);
+    case BoostProcess::did: {
+      const bool isDone = wish.process == BoostProcess::building   ? site.economy.speedUpBuilding(wish.id)
+                          : wish.process == BoostProcess::research ? site.economy.speedUpResearch(wish.id)
+                                                                   : site.economy.speedUpTrain(wish.id);
+      if (!isDone) return;
+      engine::Stage& stage = app().stage();
+      if (wish.process != BoostProcess::building) {
+        kit::Horn& horn = stage.add<kit::Horn>(context);
+        horn.place(stage.toLocal(wish.at));
+        horn.use();
+      }
+      constexpr Ms READING = 2000;
+      stage.add<kit::Hint>(context, core::fill(context.texts["you_have_boost"], "#", kit::hornsLeft(context)),
+                           READING);
+    }
   }
 }
 

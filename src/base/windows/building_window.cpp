@@ -7,6 +7,7 @@
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "kit/overlays.h"
 #include "kit/tutor.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
@@ -65,6 +66,16 @@ Group& BuildingWindow::drawPrice(Group& where, store::Price price, float size) {
   auto& icon = group.add<kit::Icon>(context, price.currency, size / 64);
   icon.x = size * 0.72f;
   return group;
+}
+
+Group& BuildingWindow::drawHorns(Group& where) {
+  Group& stock = where.add<Group>();
+  stock.add<kit::Icon>(context, store::Currency::horns, 0.34f).x = -14;
+  auto& count = kit::write(stock, kit::hornsLeft(context), 22, {2, 0}, rgb(0xFFC322), 60, Align::left);
+  stock.listen<store::SettingChanged>([this, &count](const store::SettingChanged& changed) {
+    if (changed.name == "horns") count.setText(kit::hornsLeft(context));
+  });
+  return stock;
 }
 
 void BuildingWindow::shortOf(store::Price price) {

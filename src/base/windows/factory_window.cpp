@@ -251,12 +251,12 @@ Group& UnitCard::drawBack() {
     auto& words = side.add<TextShadow>(context.texts[line.text], TextStyle{.size = 20, .align = Align::left});
     words.place({-74, y});
     words.fit(104);
-    side.add<TextShadow>(context.texts.number(core::decimal(tenths(line.value))) + line.mark,
+    side.add<TextShadow>(context.texts.number(readable(line.value)) + line.mark,
                          TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
         .place({112, y});
     if (const auto bonus = bonuses.find(line.raised);
         line.raised && bonus != bonuses.end() && bonus->second > 0)
-      side.add<TextShadow>('+' + context.texts.number(core::decimal(tenths(bonus->second))),
+      side.add<TextShadow>('+' + context.texts.number(readable(bonus->second)),
                            TextStyle{.size = 17, .colour = rgb(0x9BE04A), .align = Align::right})
           .place({112, y + 21});
     y += 52;

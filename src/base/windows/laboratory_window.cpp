@@ -49,6 +49,7 @@ std::string researchGain(const kit::Context& context, int building) {
 LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const kit::open::Research& wish)
     : BuildingWindow(parent, context, wish.building, researchGain(context, wish.building)) {
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
+  drawHorns(room()).place({24, 14});
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
   teach(wish.isForResearch);
@@ -174,7 +175,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
         context,
         kit::ButtonStyle{.onImg = {isOpen ? "gui/building/btn-green" : "gui/building/btn-blue", 156, 46},
                          .lock = 600},
-        [this, id = research.id] { press(id); });
+        [this, id = research.id, &place] { press(id, place.toScreen({MIDDLE, 30})); });
     button.place({MIDDLE, 30});
     if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
     if (isOpen) {
@@ -216,7 +217,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
   place.add<kit::TextShadow>(kit::wrap(app(), words, style, WORDS), style).place({MIDDLE, 28});
 }
 
-void LaboratoryWindow::press(int research) {
+void LaboratoryWindow::press(int research, Vec at) {
   const ResearchState now = researchOf(player, research, building);
   if (now.state == ResearchState::available) {
     const store::Price price{player.dict.research[research].price, store::Currency::balance};
@@ -224,7 +225,7 @@ void LaboratoryWindow::press(int research) {
     if (startResearch(player, research, building)) research == 1 ? hide() : draw();
   } else if (const player::Research* row =
                  player.army.researches.find(&player::Research::dict_research_id, research)) {
-    app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::research, row->id});
+    app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::research, row->id, at});
   }
 }
 

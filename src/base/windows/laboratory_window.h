@@ -15,7 +15,7 @@ class LaboratoryWindow : public BuildingWindow {
   void card(engine::Group&, const store::dict::Research&);
   void drawFront(engine::Group&, const store::dict::Research&);
   engine::Group& drawBack(engine::Group& place, const store::dict::Research&);
-  void press(int research);
+  void press(int research, engine::Vec at);     // on the screen
   std::array<engine::Node*, 2> firstButtons{};  // of research 1 and 2
 };
 

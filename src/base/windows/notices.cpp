@@ -4,10 +4,13 @@
 #include <cmath>
 #include <tuple>
 
+#include "base/model/economy.h"
 #include "base/model/orders.h"
 #include "kit/colours.h"
+#include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/tutor.h"
+#include "player/army.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -148,23 +151,44 @@ void CongratulationWindow::arrange() {
 ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& context, int unit)
     : Popup(parent, context, small(context.texts["warning"])) {
   player::Player& player = context.player;
+  const std::vector<int> missing = missingResearch(player, player.dict.units[unit]);
+  const auto underWay = [&player](int id) {
+    return player.army.researches.find(&player::Research::dict_research_id,
+                                       id);  // none that is done is missing
+  };
+  const bool isComing = std::ranges::all_of(missing, underWay);
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
   body()
-      .add<kit::RichText>(context.texts["research_required_text"],
+      .add<kit::RichText>(context.texts[isComing ? "research_runs_text" : "research_required_text"],
                           kit::RichStyle{.size = 25, .width = 480, .height = 64, .colour = CREAM})
       .y = -110;
-  const std::vector<int> missing = missingResearch(player, player.dict.units[unit]);
   float x = -120 * float(missing.size() - 1);
   for (int id : missing) {
     Group& tile = body().add<Group>();
     tile.place({x, 10});
     x += 240;
     auto& icon = tile.add<kit::Icon>(context, kit::Icon::research, id);
-    kit::fitInto(icon, {116, 116}, {0, -12});
     auto& name = tile.add<TextShadow>(player.dict.research[id].name, TextStyle{.size = 23, .colour = GOLD});
-    name.y = 66;
     name.fit(220);
+    const bool isRunning = underWay(id);
+    kit::fitInto(icon, {116, isRunning ? 92.f : 116.f}, {0, isRunning ? -24.f : -12.f});
+    name.y = isRunning ? 42 : 66;
+    if (!isRunning) continue;
+    auto& clock = kit::write(tile, "", 22, {0, 72}, CREAM, 220);
+    const auto tick = [&context, &clock, underWay, id] {
+      const player::Research* row = underWay(id);
+      const player::Time left = row ? std::max<player::Time>(row->time_end - context.player.now(), 0) : 0;
+      const std::string time =
+          left < core::HOUR ? kit::timeLeft(context.texts, left) : kit::fullTime(context.texts, left);
+      clock.setText(left > 0 ? context.texts.headed("researching") + ' ' + time
+                             : context.texts["researching"]);
+    };
+    tick();
+    clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
   }
+  listen<ResearchDone>([this, &player, unit](const ResearchDone&) {
+    if (missingResearch(player, player.dict.units[unit]).empty()) hide();
+  });
 
   const player::Building* laboratory =
       player.estate.buildings.find(&player::Building::dict_building_id, player.edition.labId);
@@ -179,7 +203,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
         hide();
       });
   button.y = 164;
-  if (player.getSetting("first_research_needed") || !laboratory || !context.tutor.isOn()) return;
+  if (isComing || player.getSetting("first_research_needed") || !laboratory || !context.tutor.isOn()) return;
   player.setSetting("first_research_needed", 1);
   context.tutor.light(*this, {.target = button, .size = 0.14f});
 }

@@ -116,8 +116,12 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
   auto& faster = half.add<kit::Button>(
       context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-blue", 320, 79}, .lock = 600},
-      [this, track] { app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track}); });
+      [this, track, &half] {
+        const Vec at = half.toScreen({0, 132});
+        app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, at});
+      });
   faster.y = 132;
+  drawHorns(half).y = 188;
   kit::write(faster, context.texts["accelerate"], 28, {-40, -5}, {}, 170);
   drawPrice(faster, {1, store::Currency::horns}, 28).place({96, -5});
 }

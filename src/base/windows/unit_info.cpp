@@ -1,7 +1,6 @@
 #include "base/windows/unit_info.h"
 
-#include <cmath>
-#include <cstdio>
+#include <algorithm>
 
 #include "kit/colours.h"
 #include "kit/icon.h"
@@ -17,12 +16,6 @@ using kit::TextShadow;
 namespace {
 
 using kit::CREAM, kit::GOLD, kit::GREEN;
-
-std::string plain(double value) {  // 12, 0.25: no zeros at the end
-  char text[32];
-  std::snprintf(text, sizeof text, "%.6g", value);
-  return text;
-}
 
 constexpr Vec PICTURE{400, 560};
 constexpr float MIDDLE = 30, ROW = 70;  // of picture and figures, below the middle of the frame
@@ -84,9 +77,7 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
   kit::write(row, context.texts[shown.text], 23, {64, -13}, CREAM, 176, Align::left);
   const std::string unitOfTime = ' ' + context.texts["sec"];
   const auto written = [&](double number) {
-    const double fine = std::abs(number) < 10 ? 100 : std::abs(number) < 100 ? 10 : 1;
-    return context.texts.number(shown.isTime ? plain(number / 1000)
-                                             : plain(std::round(number * fine) / fine)) +
+    return context.texts.number(shown.isTime ? core::decimal(number / 1000) : readable(number)) +
            (shown.isTime ? unitOfTime : "");
   };
   auto& amount = kit::write(row, written(value), 27, {64 + BAR, -13}, GOLD, 100, Align::right);

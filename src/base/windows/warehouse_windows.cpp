@@ -34,7 +34,8 @@ std::string storeGain(const kit::Context& context, int building) {
   const auto& storage = context.player.dict.storage;
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
   const int percent = 100 - int(std::lround(100.0 * now / std::max(next, 1)));
-  return "@+" + std::to_string(percent) + "%@ " + context.texts["to_wh_capacity"];
+  return "@+" + std::to_string(percent) + "%@ " +
+         core::fill(context.texts["to_wh_capacity"], "##1", std::to_string(next));
 }
 
 // Capacity against level: a line that rises from the origin, and the warehouse's place on it.
