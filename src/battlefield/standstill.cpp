@@ -4,6 +4,7 @@
 
 #include "battlefield/goal_places.h"
 #include "kit/events.h"
+#include "kit/windows.h"
 
 namespace battlefield {
 
@@ -22,7 +23,7 @@ Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& fiel
   }
   every(1000, [this](int) { search(); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
-    isCovered = window.action == kit::WindowAction::open;
+    isCovered = window.action == kit::WindowAction::open || this->context.windows.isAnyOpen();
     setTime();
   });
 }

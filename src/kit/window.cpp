@@ -34,16 +34,15 @@ Button& Modal::addClose(Vec corner, std::string_view picture) {
   return button;
 }
 
-// As long as a window is on its way nobody can have meant what lies in it, and for a moment longer a second tap at the
-// same place was meant for what has opened it.
+// As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
+// means what has opened it.
 static void comes(Modal& window, Ms time) {
   constexpr float FAR = 4000;
-  constexpr Ms MOMENT = 200;
   auto& shield = window.add<Box>(Vec{FAR, FAR}, Colour{0, 0, 0, 0});
   shield.touchWhenHidden = true;
   block(shield);
   shield.after(time, [&shield] { shield.remove(); });
-  keepPlace(window.app(), time + MOMENT);
+  keepPlace(window.app(), time);
 }
 
 // --- the window that pops up

@@ -115,13 +115,13 @@ void DuelScene::addControls() {
 // The arrow lies where a squad may be sent. The battle goes on while he thinks it over.
 void DuelScene::askToSurrender() {
   if (battle->over()) return;
-  kit::showNotice(context, app(),
-                  {.title = context.texts["surrender"],
-                   .text = context.texts["surrender_battle"],
-                   .button = context.texts["yes"],
-                   .pressed = [self = engine::Ref<DuelScene>(*this)] {
-                     if (self) self->battle->give({.what = battle::order::Surrender{}});
-                   }});
+  question = kit::showNotice(context, app(),
+                             {.title = context.texts["surrender"],
+                              .text = context.texts["surrender_battle"],
+                              .button = context.texts["yes"],
+                              .pressed = [self = engine::Ref<DuelScene>(*this)] {
+                                if (self) self->battle->give({.what = battle::order::Surrender{}});
+                              }});
 }
 
 // The other one is silent, or the battle stands still until he has heard of its end.
@@ -268,6 +268,7 @@ void DuelScene::finish() {
   }
   const DuelResult& result = *stored;
   console->close();
+  if (question) question->hide();  // the result would lie beneath it
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});
   after(1200, [this, result] { showDuelResult(context, app(), duel, result); });
   if (duel.isLedByBot)

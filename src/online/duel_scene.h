@@ -7,6 +7,7 @@
 #include "core/start_words.h"
 #include "engine/scenes.h"
 #include "kit/overlays.h"
+#include "kit/window.h"
 #include "online/duel.h"
 #include "online/session.h"
 #include "online/versus_bar.h"
@@ -52,6 +53,7 @@ class DuelScene : public engine::Scene {
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
+  engine::Ref<kit::Popup> question;  // whether he surrenders
   // While our own line is cut:
   bool hasLostLine = false;  // and with it the battle
   bool isInDoubt = false;    // we have won here, but the other one perhaps there

@@ -129,6 +129,9 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
   EXPECT_NEAR(passed(), 500, 20);
   auto& window = game.stage.add<kit::Popup>(game.context);
   EXPECT_EQ(passed(), 0);
+  game.stage.add<kit::Popup>(game.context).hide();
+  game.run(400);
+  EXPECT_EQ(passed(), 0) << "one still stands";
   window.hide();
   game.run(400);
   EXPECT_NEAR(passed(), 500, 20);

@@ -3,6 +3,7 @@
 #include "game.h"
 #include "kit/amount_slider.h"
 #include "kit/button.h"
+#include "kit/window.h"
 
 namespace kit {
 namespace {
@@ -51,6 +52,38 @@ TEST(Button, ActsOnceInTwoSeconds) {
   button.remove();
   game.run(300);
   EXPECT_EQ(presses, 2);
+}
+
+// The second tap of somebody in a hurry buys nothing that has come meanwhile.
+TEST(Button, ASecondTapReachesNothingNew) {
+  Game game;
+  int bought = 0;
+  const auto sell = [&](engine::Group& where, Vec at) {
+    where.add<Button>(game.context, plateButton("5"), [&] { bought++; }).place(at);
+  };
+  auto& card = game.stage.add<engine::Group>();
+  card.add<Button>(game.context, plateButton("start"),
+                   [&] {
+                     card.clear();
+                     sell(card, AT);
+                   })
+      .place(AT);
+  const auto tapTwice = [&] {
+    for (int i = 0; i < 2; ++i) game.tap(AT), game.run(250);
+    const int before = bought;
+    game.run(600);
+    EXPECT_EQ(before, bought);
+    return bought;
+  };
+  EXPECT_EQ(tapTwice(), 0) << "drawn anew";
+  card.clear();
+  card.add<Button>(game.context, plateButton("open"),
+                   [&] { sell(game.stage.add<Popup>(game.context).body(), AT - game.stage.centre()); })
+      .place(AT);
+  EXPECT_EQ(tapTwice(), 0) << "in a window";
+  game.tap(AT);
+  game.run(150);
+  EXPECT_EQ(bought, 1);
 }
 
 TEST(Button, SwitcherShowsItsState) {
