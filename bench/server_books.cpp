@@ -49,8 +49,9 @@ struct Crowd {
          "FROM n, c");
     fill(
         STORED_BATTLES,
-        "INSERT INTO battles (player, made, result, vehicles, infantry, ended, clan, points) SELECT player + "
-        "(i * 7919) % players, now - (i % 60) * 86400, 1 + i % 2, 3, 4, 1, clan, 1 FROM n, c");
+        "INSERT INTO battles (player, made, result, vehicles, infantry, ended, clan, points, meeting) SELECT "
+        "player + (i * 7919) % players, now - (i % 60) * 86400, 1 + i % 2, 3, 4, 1, clan, 1, 1000000000 + i "
+        "FROM n, c");
     books->database.run(
         "INSERT INTO standings (player, wins, loses) SELECT player, sum(result = 1), sum(result = 2) FROM "
         "battles "

@@ -67,9 +67,25 @@ std::int64_t settle(Books& books, std::int64_t player) {
   return std::min(warAt(books.now()).end, cupIsDue(books));
 }
 
+// SQLite locks a file anew for each statement outside a transaction, and some requests look up all units of two
+// armies. So the game's tables are locked once, from the first look at them.
+struct OneLock {
+  explicit OneLock(std::optional<Tables>& game) : game(game) {
+    if (game) game->database.run("BEGIN");
+  }
+  ~OneLock() {
+    try {
+      if (game) game->database.run("ROLLBACK");  // it was only read
+    } catch (const store::DatabaseError&) {      // it has ended by an error
+    }
+  }
+  std::optional<Tables>& game;
+};
+
 json performUnheard(Books& books, const Request& request, const std::function<json()>& action) {
   if (const auto highest = ahead(books, request))
     return {{"refused", "an old signature"}, {"number", *highest}};
+  const OneLock lock(books.game);
   store::Transaction change(books.database);
   const std::int64_t due = settle(books, request.player);
   if (request.player >= FIRST_PLAYER) meet(books, request);

@@ -290,7 +290,7 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
     record.tankTime = 600, record.tankDelay = 5;
   }
   // Whoever has lost his line asks whether the other one has won meanwhile. If both have lost theirs, the first wins.
-  if (books.number("SELECT count(*) FROM battles INDEXED BY battles_of_meeting WHERE meeting = ?1 AND "
+  if (books.number("SELECT count(*) FROM battles WHERE meeting = ?1 AND "
                    "((player = ?2 AND result > 0) OR (result = 1 AND ?3))",
                    meeting->id, player, record.type == Record::zones))
     record.status = Record::over;

@@ -22,24 +22,27 @@ using Quest = api::GetMyQuests::Quest;
 
 // Three a day: to win, to destroy vehicles, to defeat soldiers. Texts and prizes are those of the tasks on
 // the base.
+using Task = store::dict::LocalQuest;
+constexpr struct {
+  int mission, unit, fewest, most;
+  const char* done;
+} KINDS[] = {{Task::winBattles, 0, 2, 4, "count(*)"},
+             {Task::destroyFamily, int(core::Family::vehicle), 8, 20, "total(vehicles)"},
+             {Task::destroyFamily, int(core::Family::infantry), 15, 40, "total(infantry)"}};
+
+std::string tasksOf(Books& books, std::int64_t player) {
+  const std::int64_t party = books.number("SELECT party FROM players WHERE id = ?", player);
+  return "quests_local" + std::string(core::edition(party ? int(party) : core::SOVIETS).table);
+}
+
 std::vector<Quest> questsOf(Books& books, std::int64_t player, std::int64_t today) {
-  using Task = store::dict::LocalQuest;
-  constexpr struct {
-    int mission, unit, fewest, most;
-    const char* done;
-  } KINDS[] = {{Task::winBattles, 0, 2, 4, "count(*)"},
-               {Task::destroyFamily, int(core::Family::vehicle), 8, 20, "total(vehicles)"},
-               {Task::destroyFamily, int(core::Family::infantry), 15, 40, "total(infantry)"}};
   std::vector<Quest> quests;
   if (!books.game) return quests;
   engine::Random dice(std::uint64_t(today) + 17);
   dice.next();
-  const std::int64_t party = books.number("SELECT party FROM players WHERE id = ?", player);
-  const std::string table =
-      "quests_local" + std::string(core::edition(party ? int(party) : core::SOVIETS).table);
   std::vector<std::pair<int, int>> prizes;
   books.game->each(
-      "SELECT reward_id, reward_count FROM " + table + " WHERE reward_type = 1 AND id <= 20",
+      "SELECT reward_id, reward_count FROM " + tasksOf(books, player) + " WHERE reward_type = 1 AND id <= 20",
       [&](const store::Statement& row) { prizes.emplace_back(int(row.integer(0)), int(row.integer(1))); });
   if (prizes.empty()) return quests;
   for (const auto& kind : KINDS) {
@@ -47,16 +50,6 @@ std::vector<Quest> questsOf(Books& books, std::int64_t player, std::int64_t toda
     quest.id = today * 10 + std::int64_t(quests.size());
     quest.count = dice.whole(kind.fewest, kind.most);
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
-    std::string columns;
-    for (const std::string_view language : core::LANGUAGES)
-      columns += (columns.empty() ? "text_" : ", text_") + std::string(language);
-    books.game->each(
-        "SELECT " + columns + " FROM " + table + " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
-        [&](const store::Statement& row) {
-          for (std::size_t i = 0; i < std::size(core::LANGUAGES); ++i)
-            quest.texts[std::string(core::LANGUAGES[i])] = row.text(int(i));
-        },
-        kind.mission, kind.unit);
     constexpr std::int64_t LONGEST = DAY / 4;  // battle
     quest.done = int(books.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
@@ -93,7 +86,21 @@ std::vector<Quest> questsOf(Books& books, std::int64_t player) {
 
 api::Result<api::GetMyQuests> getQuests(Books& books, std::int64_t player, const api::GetMyQuests&) {
   std::vector<Quest> quests = questsOf(books, player);
-  for (Quest& quest : quests) quest.done = std::min(quest.done, quest.count);
+  std::string columns;
+  for (const std::string_view language : core::LANGUAGES)
+    columns += (columns.empty() ? "text_" : ", text_") + std::string(language);
+  for (Quest& quest : quests) {
+    quest.done = std::min(quest.done, quest.count);
+    const auto& kind = KINDS[quest.id % 10 - 1];
+    books.game->each(
+        "SELECT " + columns + " FROM " + tasksOf(books, player) +
+            " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
+        [&](const store::Statement& row) {
+          for (std::size_t i = 0; i < std::size(core::LANGUAGES); ++i)
+            quest.texts[std::string(core::LANGUAGES[i])] = row.text(int(i));
+        },
+        kind.mission, kind.unit);
+  }
   return quests;
 }
 

@@ -15,10 +15,12 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS war_scores (
     war INT, clan INT, player INT, wins INT, points INT, reached INT DEFAULT 0,
     PRIMARY KEY (war, clan, player)) WITHOUT ROWID;
-  CREATE INDEX IF NOT EXISTS war_scores_best ON war_scores (war, wins);
+  DROP INDEX IF EXISTS war_scores_best;
+  CREATE INDEX IF NOT EXISTS war_scores_order ON war_scores (war, wins DESC, points DESC, reached);
   CREATE TABLE IF NOT EXISTS war_clans (
     war INT, clan INT, wins INT, points INT, reached INT DEFAULT 0, PRIMARY KEY (war, clan)) WITHOUT ROWID;
-  CREATE INDEX IF NOT EXISTS war_clans_best ON war_clans (war, points);
+  DROP INDEX IF EXISTS war_clans_best;
+  CREATE INDEX IF NOT EXISTS war_clans_order ON war_clans (war, points DESC, wins DESC, reached);
 )";
 
 namespace {
