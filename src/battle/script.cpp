@@ -5,6 +5,7 @@
 
 #include "battle/air_support.h"
 #include "battle/command.h"
+#include "battle/damage.h"
 #include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/movement.h"
@@ -277,6 +278,31 @@ void Script::reinforce() {
     }
   }
   world.vision.refresh();
+}
+
+void Script::lastStand() {
+  std::vector<Unit*> friends, enemies;
+  for (Unit& unit : world.units) {
+    if (!unit.alive()) continue;
+    if (unit.side == Side::own && !unit.computer) return;
+    if (unit.side == Side::own)
+      friends.push_back(&unit);
+    else if (!isTrain(*unit.type))
+      enemies.push_back(&unit);
+  }
+  for (Unit* unit : friends) {
+    if ((unit->type->ship || isTrain(*unit->type)) && !unit->way && unit->aboard.empty()) {
+      vanish(world, *unit);
+      continue;
+    }
+    if (enemies.empty() || unit->ship || unit->way || !unit->canDrive() || world.units.alive(unit->target))
+      continue;
+    const Unit* nearest = *std::ranges::min_element(
+        enemies, {}, [&](const Unit* enemy) { return groundDistance(unit->at, enemy->at); });
+    PathOrder order;
+    order.to = nearest->cell;
+    send(*unit, std::move(order), false);
+  }
 }
 
 void Script::take(const FiredEvent& fired) {

@@ -34,6 +34,8 @@ class Script {
   // The player's call for help: groups 10, 11 and 12 come to his spawn zone.
   bool mayReinforce() const;
   void reinforce();
+  // Friends of a beaten army don't wait where no enemy comes: they go to him, and boats and trains leave.
+  void lastStand();
   // They come into being aboard. A ship that is called in brings five recruits.
   void loadShip(Unit& ship, const std::vector<int>& passengers = std::vector<int>(5, core::unit::RECRUIT));
   const PathCacheFile& prepared() const { return paths; }

@@ -118,6 +118,22 @@ TEST(Script, PathCachesNumberUnitsAsTheyStandInTheFile) {
   EXPECT_EQ(battle.eventPaths().events.at({1, field::TOW}).at(0).link, 2);
 }
 
+// They stand where no enemy comes, and without a clock nothing else would end the battle.
+TEST(Script, FriendsOfABeatenArmyGoToTheEnemy) {
+  for (const field::Placed& ally : std::vector<field::Placed>{{field::RECRUIT, 1, {1, 1}}, {field::SHIP, 1, {5, 13}}}) {
+    auto setup = field::setup(LAND, {ally, {field::TANK, 2, {20, 1}}});
+    setup.mission.primary = {core::GoalKind::destroyAll};
+    setup.army = {{field::TANK, 1, {20, 14}}};
+    Battle battle(setup);
+    field::run(battle, 30);
+    EXPECT_EQ(field::unitOf(battle, ally.kind)->cell, ally.cell) << "they keep their place beside an army";
+    for (Unit& unit : Innards::of(battle).units)
+      if (!unit.computer) unit.hp = 0;
+    field::run(battle, 120);
+    EXPECT_TRUE(battle.over()) << ally.kind;
+  }
+}
+
 TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
   auto setup = field::setup({"sssssssss", "sssssssss", "sssssssss", "sssssssss", "........."});
   setup.army = {{field::TANK, 1, {1, 5}}};

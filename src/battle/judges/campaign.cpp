@@ -6,6 +6,7 @@
 
 #include "battle/map.h"
 #include "battle/referee.h"
+#include "battle/script.h"
 #include "battle/units.h"
 #include "battle/world.h"
 
@@ -14,6 +15,7 @@ namespace battle {
 namespace {
 using Kind = core::GoalKind;
 constexpr double SHORTEST = 10;  // a limit below it means none
+constexpr int RALLY = 10;        // seconds between two looks at friends whom the army has left alone
 }
 
 CampaignJudge::CampaignJudge(World& world)
@@ -42,6 +44,7 @@ void CampaignJudge::second() {
   if (primary.kind == Kind::reachEmptyZone && isEmpty && world.units.inZone(primary.zone, Side::own))
     world.referee.end(EndReason::winPrimary);
   if (primary.kind == Kind::holdZone && !isEmpty) world.referee.end(EndReason::failPrimary);
+  if (!timeLeft() && int(world.referee.clock()) % RALLY == 0) world.script.lastStand();
 }
 
 void CampaignJudge::timeIsUp() {
