@@ -280,6 +280,7 @@ class Execution {
       if (type.longRange) stopBarrage(unit);
       return false;
     }
+    world.paths.forget(unit.id);
     const bool isFiring = unit.barrage.on;
     if (!unit.way) halt(unit);
     unit.barrage.cell = target;
@@ -429,7 +430,7 @@ class Execution {
   }
 
   void assault(const std::vector<UnitId>& ids, UnitId id) {
-    const Unit* target = world.units.alive(id);
+    const Unit* target = world.units.target(id);
     if (!target || target->side == order.side) return refuse("deny");
     auto units = able(ids);
     if (units.empty()) return;
@@ -450,6 +451,7 @@ class Execution {
       const bool stays = unit->building || (reaches && (unit->inTrench || unit->docked));
       if (!stays) free(*unit);
       if (reaches) {
+        world.paths.forget(unit->id);
         unit->target = target->id;
         unit->plane = {};
         unit->lineFree = false;

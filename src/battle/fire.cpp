@@ -212,7 +212,7 @@ void launch(World& world, Unit& unit, const Unit& target) {
 
 void fireGun(World& world, Unit& unit, bool second, float ms) {
   const UnitType& type = *unit.type;
-  Unit* target = world.units.alive(unit.target);
+  Unit* target = world.units.target(unit.target);
   const bool staged = unit.rounds > 0;  // was told to, whatever it sees and reaches
   if (!target) return dropTarget(unit);
   if (const float away = fireDistance(world, unit.at, target->at); !staged && away > type.gun.range) {
@@ -235,7 +235,7 @@ void fireGun(World& world, Unit& unit, bool second, float ms) {
 void fireMachineGun(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   const Gun& gun = type.machineGun;
-  Unit* target = world.units.alive(unit.target);
+  Unit* target = world.units.target(unit.target);
   if (!target) return;
   const bool staged = unit.rounds > 0;
   const float away = fireDistance(world, unit.at, target->at);
@@ -274,7 +274,7 @@ std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
 void pursue(World& world, Unit& unit) {
   Barrage& barrage = unit.barrage;
   const BuildingId house = world.map.buildingAt(barrage.cell);
-  const Unit* target = world.units.alive(barrage.at);
+  const Unit* target = world.units.target(barrage.at);
   if (!target && house && !world.map.building(house).garrison.empty()) {
     target = world.units.alive(world.map.building(house).garrison.front());
     if (target && target->side == unit.side) target = nullptr;
@@ -396,7 +396,7 @@ void shoot(World& world, Unit& unit, float ms) {
       fireMachineGun(world, unit, ms);
     return;
   }
-  const Unit* target = unit.lineFree ? world.units.alive(unit.target) : nullptr;
+  const Unit* target = unit.lineFree ? world.units.target(unit.target) : nullptr;
   if (!target) {
     if (unit.target) dropTarget(unit);
     if (type.mount == UnitType::Mount::turret) {

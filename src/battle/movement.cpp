@@ -165,7 +165,7 @@ void arrive(World& world, Unit& unit) {
   if (unit.computer && unit.type->deployable()) unit.deployed = true;
   switch (way.errand) {
     case Errand::attack: {
-      const Unit* target = world.units.alive(way.unit);
+      const Unit* target = world.units.target(way.unit);
       if (!target) break;
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, way, *target);
@@ -218,7 +218,7 @@ bool isTaken(const World& world, const Unit& unit) {
 bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.errand == Errand::attack) {
-    const Unit* target = world.units.alive(way.unit);
+    const Unit* target = world.units.target(way.unit);
     if (unit.type->firesAtCells()) return target && shell(world, unit, way, *target);
     const float reach = unit.type->reach(),
                 away = fireDistance(world, unit.at, target ? target->at : core::centre(way.cells.back()));
@@ -307,7 +307,7 @@ void setOut(World& world, Unit& unit, Way way) {
 
 void noWay(World& world, Unit& unit, const Way& way) {
   if (way.errand != Errand::attack) return halt(unit);
-  if (const Unit* target = world.units.alive(way.unit)) closeIn(world, unit, way, *target);
+  if (const Unit* target = world.units.target(way.unit)) closeIn(world, unit, way, *target);
 }
 
 void march(World& world, Unit& unit, float frameMs) {

@@ -73,7 +73,7 @@ core::Cell placeOf(World& world, const Unit& unit) {
 void chooseTarget(World& world, Unit& unit) {
   if (!unit.lookAround) return;
   unit.lookAround = false;
-  const Unit* old = world.units.alive(unit.target);
+  const Unit* old = world.units.target(unit.target);
   if (old && !isCargo(*old)) return keepOrDrop(world, unit, *old);
   drop(unit);
   const UnitType& type = *unit.type;

@@ -72,6 +72,11 @@ class Units {
     auto unit = find(id);
     return unit && unit->alive() ? unit : nullptr;
   }
+  // Whom one can fire at. Whoever is aboard a ship shares its fate alone.
+  Unit* target(UnitId id) {
+    Unit* unit = alive(id);
+    return unit && !unit->ship ? unit : nullptr;
+  }
   // Numbers are the same on both devices of a battle, also those of units that join later: each device
   // numbers them in blocks of its own.
   Unit* byNumber(int number);  // the dead too

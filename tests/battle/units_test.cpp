@@ -245,6 +245,30 @@ TEST(Movement, TheNewestOrderCounts) {
   EXPECT_EQ(soldier.cell, (Cell{10, 20}));
 }
 
+// An order to go may still wait for its way when the unit is told to fire from where it is.
+TEST(Movement, WhoIsToldToFireForgetsWhereHeWasToGo) {
+  auto rows = field::openField(60, 30);
+  rows[15][15] = 'H', rows[20][20] = '=';
+  Field field(field::setup(rows));
+  Unit &inside = field.add(field::RECRUIT, Side::own, {16, 18}),
+       &entrenched = field.add(field::RECRUIT, Side::own, {20, 22}),
+       &launcher = field.add(field::LAUNCHER, Side::own, {5, 10}),
+       &enemy = field.add(field::SHIP, Side::enemy, {23, 18});
+  enemy.hp = 1e6f;
+  field.order(order::EnterBuilding{{inside.id}, field.world.map.buildings()[0].id});
+  field.order(order::EnterTrench{{entrenched.id}, field.world.map.trenches()[0].id});
+  field.run(10);
+  field.order(order::Move{{launcher.id, inside.id, entrenched.id}, {40, 25}});
+  field.order(order::AttackUnit{{inside.id, entrenched.id}, enemy.id});
+  field.order(order::AttackCell{{launcher.id}, {50, 10}});
+  field.run(5);
+  field.order(order::CeaseFire{{launcher.id}});
+  field.run(5);
+  EXPECT_TRUE(inside.building);
+  EXPECT_TRUE(entrenched.inTrench);
+  EXPECT_EQ(launcher.cell, (Cell{5, 10}));
+}
+
 TEST(Fire, TanksFightAndLeaveWrecks) {
   Field field;
   Unit &tank = field.add(field::SLOW_TANK, Side::own, {10, 10}),
@@ -551,6 +575,26 @@ TEST(Units, ShipsTakeFiveAndLandThem) {
   ship.hp = 0;
   field.run(0.1);
   EXPECT_FALSE(field.world.units.alive(passenger));
+}
+
+TEST(Units, NobodyIsShotWhereHeWentAboard) {
+  auto rows = field::openField(30, 30);
+  rows[9][9] = 'd', rows[9][11] = 'l';
+  Field field(field::setup(rows));
+  Unit &ship = field.add(field::SHIP, Side::own, {10, 10}),
+       &man = field.add(field::RECRUIT, Side::own, {17, 10}),
+       &tank = field.add(field::TANK, Side::enemy, {22, 10});
+  man.hp = ship.hp = tank.hp = 1e5f;
+  field.order(order::Dock{{ship.id}, {10, 10}});
+  field.run(1);
+  field.order(order::Board{{man.id}, ship.id});
+  field.battle.give({Side::enemy, Origin::script, order::AttackUnit{{tank.id}, man.id}});
+  for (int i = 0; i < 60 && !man.ship; ++i) field.run(1);  // he creeps
+  ASSERT_TRUE(man.ship);
+  const float left = man.hp;
+  EXPECT_LT(left, 1e5f);
+  field.run(10);
+  EXPECT_EQ(man.hp, left);
 }
 
 TEST(Units, HousesAndTrenchesHoldThemUntilTheyLeave) {
