@@ -239,7 +239,7 @@ bool thereEarly(World& world, Unit& unit) {
   }
   if (way.errand == Errand::hook) {
     Unit* gun = world.units.alive(way.unit);
-    if (!gun || !unit.near(*gun, gun->type->hitch)) return false;
+    if (!gun || gun->tow || !unit.near(*gun, gun->type->hitch)) return false;
     hook(world, unit, *gun);
     return true;
   }

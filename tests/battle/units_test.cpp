@@ -528,10 +528,13 @@ TEST(Units, DigInForTenSecondsAndStay) {
 
 TEST(Units, TowsFetchGunsAndLetThemGo) {
   Field field;
-  Unit &tow = field.add(field::TOW, Side::own, {5, 5}), &gun = field.add(field::FLAK, Side::own, {15, 5});
+  Unit &tow = field.add(field::TOW, Side::own, {5, 5}), &gun = field.add(field::FLAK, Side::own, {15, 5}),
+       &late = field.add(field::TOW, Side::own, {26, 5});
   field.order(order::Hook{tow.id, gun.id});
+  field.order(order::Hook{late.id, gun.id});
   field.run(15);
   ASSERT_EQ(gun.tow, tow.id);
+  EXPECT_FALSE(late.load);
   field.order(order::Move{{tow.id}, {5, 25}});
   field.run(25);
   EXPECT_EQ(tow.cell, (Cell{5, 25}));
