@@ -68,8 +68,8 @@ void ClanCard::offer(const api::ClanPlace& clan, std::function<void()> join) {
   joinButton = button;
 }
 
-void ClanCard::unlock() {
-  if (joinButton) joinButton->setActive(true);
+void ClanCard::allowJoin(bool isAllowed) {
+  if (joinButton) joinButton->setActive(isAllowed);
 }
 
 void ClanCard::showOwn(const api::ClanPlace& clan) {

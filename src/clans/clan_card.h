@@ -14,7 +14,7 @@ class ClanCard : public kit::Group {
   void offer(const api::ClanPlace&, std::function<void()> join);
   void showOwn(const api::ClanPlace&);  // until more is known
   void showGrowth(const api::GetClanFullInfo::Answer&);
-  void unlock();  // he may ask to join once more
+  void allowJoin(bool);  // not while he waits for this clan's answer
 
  private:
   void clear(bool isOwn);

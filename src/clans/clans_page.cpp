@@ -12,6 +12,7 @@ using namespace engine;
 
 namespace {
 
+constexpr Ms OFTEN = 10'000;
 constexpr float SEAM = 8, BAND = 158;  // height of the war board; the card of a clan lies across both columns
 constexpr Vec WHOLE{2 * SIDE + COLUMN, BAND};
 
@@ -50,6 +51,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   founding->place({SIDE, FULL_Y});
   set(list);
   chat->open(0);
+  every(OFTEN, [this](int) { follow(); });
 }
 
 void ClansPage::addTitle() {
@@ -113,6 +115,23 @@ void ClansPage::load() {
   loadRatings();
 }
 
+// Friends sit side by side: one asks to join, the other lets him in, and both look at this page meanwhile.
+void ClansPage::follow() {
+  if (!visible) return;
+  if (state == own) {
+    context.server.forget<api::GetClanFullInfo>();
+    return loadMembers();
+  }
+  const auto asked = [&player = context.player] { return player.getSetting("clan_id_temp"); };
+  if (asked() <= 0) return;
+  context.server.updateMyData([self = Ref<ClansPage>(*this), asked](api::Outcome) {
+    if (!self || asked() > 0) return;
+    self->load();
+    self->window.askForNews();
+    if (self->state == other && self->opened) self->open(api::ClanPlace(*self->opened));
+  });
+}
+
 void ClansPage::loadWar() {
   context.server.ask(*this, api::GetCurrentWarInfo{},
                      [this](const api::Result<api::GetCurrentWarInfo>& answer) {
@@ -169,7 +188,8 @@ void ClansPage::loadMembers() {
                        if (!opened || opened->clan != asked) return;  // he looks at another one by now
                        if (!clan) return members->fail();
                        members->show(*clan);
-                       if (state == own) card->showGrowth(*clan);
+                       if (state == own) return card->showGrowth(*clan);
+                       card->allowJoin(context.player.getSetting("clan_id_temp") != clan->id);
                      });
 }
 
@@ -181,7 +201,7 @@ void ClansPage::whenSure(std::function<void()> leave) {
 }
 
 void ClansPage::join() {
-  card->unlock();
+  card->allowJoin(true);
   whenSure([this] {
     if (opened) sendJoin();
   });

@@ -23,6 +23,7 @@ class ClansPage : public online::Page {
   void addTitle();
   void set(State);
   void showWar();
+  void follow();
   void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
   void open(const api::ClanPlace&);
   void join(), sendJoin();

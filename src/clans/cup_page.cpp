@@ -37,7 +37,8 @@ RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::O
 
   const player::Player& player = context.player;
   if (const std::int64_t start = player.getSetting("tournament_start"); start > 0) {
-    const core::DateText local = core::formatDate(start, player.zone);
+    constexpr std::int64_t MINUTE = 60;  // clocks differ by seconds
+    const core::DateText local = core::formatDate((start + MINUTE / 2) / MINUTE * MINUTE, player.zone);
     write(*this,
           context.texts.headed("beginning") + ' ' + context.texts.date(local.date) + ' ' +
               context.texts["at"] + ' ' + local.time.substr(0, 2) + ':' + local.time.substr(3, 2),

@@ -45,16 +45,24 @@ void MembersList::wait() {
 }
 
 void MembersList::fail() {
+  if (!spinner) return;  // what he sees may still be true
   wait();
   spinner->giveUp(size.x - 40);
 }
 
 void MembersList::show(const api::GetClanFullInfo::Answer& given) {
+  const bool isWaiting =
+      context.player.getSetting("clan_id_temp") > 0 && given.id != context.player.getSetting("clan_id");
+  const auto isSame = [](const api::Member& a, const api::Member& b) {
+    return a.id == b.id && a.isPending == b.isPending && a.wins == b.wins;
+  };
+  if (!spinner && clan.id == given.id && bool(request) == isWaiting &&
+      std::ranges::equal(clan.members, given.members, isSame))
+    return;  // it stays where he has scrolled it
   wait();
   spinner->remove();
   clan = given;
-  if (context.player.getSetting("clan_id_temp") > 0 && clan.id != context.player.getSetting("clan_id"))
-    return showRequest();
+  if (isWaiting) return showRequest();
 
   const std::int64_t id = context.player.getSetting("id");
   post = 0;

@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "api/clans.h"
 #include "net/client.h"
 #include "player/quests.h"
 #include "player/task_kind.h"
@@ -61,7 +62,7 @@ void Client::updateMyData(Done done) {
 
 bool Client::take(const api::GetMyData::Answer& his) {
   if (his.secret) become({player.getSetting("id"), *his.secret});  // he played before there were secrets
-  const std::int64_t now = player.now();
+  const std::int64_t now = player.now(), clan = player.getSetting("clan_id");
   const bool isSaved = player.transaction([&] {
     for (std::size_t i = 0; i < SETTINGS.size(); ++i)
       if (his.facts[i] && !player.setSetting(SETTINGS[i], *his.facts[i])) return false;
@@ -72,6 +73,9 @@ bool Client::take(const api::GetMyData::Answer& his) {
            (his.of("lock_username") != 1 || his.name.empty() || player.setSetting("username", his.name));
   });
   if (!isSaved) return false;
+  if (player.getSetting("clan_id") != clan)  // others have let him in, or sent him away
+    forget<api::GetClanFullInfo, api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal,
+           api::GetCurrentWarInfo>();
 
   using Task = player::TaskKind;
   if (his.onlineWinsInRow) player.quests.updateGlobalMission(Task::winsInRow, *his.onlineWinsInRow);

@@ -32,8 +32,11 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   refreshed();
   if (!is(first)) current = Tab::game;
   choose(std::exchange(current, Tab(TABS)));
-  context.server.updateMyData([self = Ref<OnlineWindow>(*this)](api::Outcome) {
-    if (self) self->refreshed();
+  const auto clan = [&context] { return context.player.getSetting("clan_id"); };
+  context.server.updateMyData([self = Ref<OnlineWindow>(*this), clan, before = clan()](api::Outcome) {
+    if (!self) return;
+    self->refreshed();
+    if (clan() != before) self->askForNews();
   });
   askForNews();
   listen<kit::NothingCame>([this](const kit::NothingCame&) {
