@@ -28,7 +28,6 @@ constexpr int FEW_GROUPS = 2;                 // whoever has no more may surrend
 constexpr engine::Ms READING = 3500;          // of a hint
 constexpr engine::Ms AT_THE_RESULT = 10'000,  // of a trial, which leaves by itself
     AGAIN = 3'000;                            // after the disk has refused
-constexpr int ENOUGH = 2;                     // times that the server says that nobody has won yet
 
 }
 
@@ -191,13 +190,17 @@ void DuelScene::askWhoHasWon() {
                          if (record.outcome() == api::Outcome::failed || hasLostLine) return;
                          unanswered = 0;
                          if (record && record->status == api::GetBattleData::Answer::over) return loseLine();
-                         // So nobody hears the other one either, and he would have told by now.
-                         if (++confirmed >= ENOUGH && isInDoubt) finish();
+                         ++confirmed;
+                         if (isInDoubt && isConfirmed()) finish();
                        });
   });
 }
 
 bool DuelScene::mayHaveMissedTheEnd() const { return session->isCut() || session->cameBackToNobody(); }
+
+// So nobody hears the other one either, and he would have told by now. Where both win at once, the host tells while the
+// guest still asks.
+bool DuelScene::isConfirmed() const { return confirmed >= (duel.isHost ? 2 : 3); }
 
 void DuelScene::loseLine() {
   hasLostLine = true;
@@ -233,7 +236,7 @@ void DuelScene::hear(const battle::Event& event) {
       changed && versus && expected-- <= 0)
     versus->tell(battle->zones().zone(changed->zone).owner);
   if (!std::holds_alternative<battle::event::Ended>(event)) return;
-  confirmed = std::min(confirmed, ENOUGH - 1);  // what was true before may not be any more
+  confirmed = std::min(confirmed, 1);  // what was true before may not be any more
   finish();
 }
 
@@ -253,7 +256,7 @@ Other DuelScene::other() const {
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
   isInDoubt =
-      outcome.won && reporter && !duel.hunt && mayHaveMissedTheEnd() && !hasLostLine && confirmed < ENOUGH;
+      outcome.won && reporter && !duel.hunt && mayHaveMissedTheEnd() && !hasLostLine && !isConfirmed();
   if (isInDoubt) return;
   if (hasLostLine) outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
   std::optional<DuelResult> stored;

@@ -33,6 +33,7 @@ class DuelScene : public engine::Scene {
   void addSilenceSign();
   void askWhoHasWon();
   bool mayHaveMissedTheEnd() const;
+  bool isConfirmed() const;  // that we have won
   void loseLine();
   void askToSurrender();
   void begin();

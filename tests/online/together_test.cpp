@@ -197,7 +197,7 @@ TEST_F(Together, WhoComesBackAfterTheEndAsksWhoHasWon) {
     run(20);
     host.reset();  // he has waited for the guest's last word, and gone home
     air.cut.clear(), air.ends[0]->coming.clear();
-    run(15);
+    run(20);
     ASSERT_EQ(guest->ended.size(), 1u);
     EXPECT_EQ(guest->ended[0].isWon, status == 1);
     EXPECT_EQ(guest->server.count("iWin"), int(status == 1));
