@@ -259,6 +259,22 @@ Side ofCommander(Books& books, const Side& against, std::int64_t target, engine:
   return side;
 }
 
+// It lasts some minutes against any armies, if they fight.
+void addPrey(Books& books, Record& record) {
+  constexpr std::int64_t LEAST = 450'000, TENDER = 15;
+  const std::int64_t power =
+      (firepowerOf(books, record.sides[0].army) + firepowerOf(books, record.sides[1].army)) / 2;
+  record.tankHp = int(std::max(LEAST, power * power / TENDER));
+  record.tankTime = 600, record.tankDelay = 5;
+}
+
+// Whoever has lost his line asks whether the other one has won meanwhile. If both have lost theirs, the first wins.
+bool hasEnded(Books& books, const Meeting& meeting, std::int64_t player) {
+  return books.number(
+      "SELECT count(*) FROM battles WHERE meeting = ? AND ((player = ? AND result > 0) OR (result = 1 AND ?))",
+      meeting.id, player, meeting.gameType == Record::zones);
+}
+
 api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                                           const api::GetBattleData& asked) {
   const auto meeting = findMeeting(books, asked.battle);
@@ -283,17 +299,8 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                 .seed = meeting->seed,
                 .type = Record::Type(meeting->gameType),
                 .status = Record::running};
-  if (record.type == Record::hunt) {  // it lasts some minutes against any armies, if they fight
-    constexpr std::int64_t LEAST = 450'000, TENDER = 15;
-    const std::int64_t power = (firepowerOf(books, host->army) + firepowerOf(books, guest->army)) / 2;
-    record.tankHp = int(std::max(LEAST, power * power / TENDER));
-    record.tankTime = 600, record.tankDelay = 5;
-  }
-  // Whoever has lost his line asks whether the other one has won meanwhile. If both have lost theirs, the first wins.
-  if (books.number("SELECT count(*) FROM battles WHERE meeting = ?1 AND "
-                   "((player = ?2 AND result > 0) OR (result = 1 AND ?3))",
-                   meeting->id, player, record.type == Record::zones))
-    record.status = Record::over;
+  if (record.type == Record::hunt) addPrey(books, record);
+  if (hasEnded(books, *meeting, player)) record.status = Record::over;
   const auto kind = BattleKind(meeting->kind);
   for (Side& side : record.sides) side.isWar = kind == BattleKind::clanWar || kind == BattleKind::leadersWar;
   return record;

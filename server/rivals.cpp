@@ -93,71 +93,78 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   return 100 + 4 * rival.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
 
-api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Random& dice) {
-  constexpr int CHOICE = 3, HEAVY = 13, TANK_REACH = 650;  // of the heavy ones
-  constexpr double ALIKE = 0.15, ATTACKING = 0.85;
+namespace {
+
+// `which`: the rest of the question.
+std::vector<Kind> kinds(Books& books, std::string_view which = {}, const auto&... values) {
+  constexpr int HEAVY = 13, TANK_REACH = 650;                   // of the heavy ones
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // it turns more slowly
-  std::vector<Kind> own, his;
-  const auto read = [](std::vector<Kind>& to) {
-    return [&to](const store::Statement& row) {
-      Kind kind{int(row.integer(0)), int(row.integer(1)), int(row.integer(2)),
-                std::sqrt(std::max(0., row.real(3)))};
-      kind.isAssaultGun =
-          core::familyOf(kind.type) == core::Family::vehicle && kind.mount == 1 && row.real(4) <= TANK_REACH;
-      if (kind.isAssaultGun) kind.worth *= kind.type == HEAVY ? HEAVY_ASSAULT_GUN : ASSAULT_GUN;
-      to.push_back(kind);
-    };
-  };
-  if (books.game) {
-    // Who reaches farther than 900 needs others who see for him, and gains little by it. Shells heavier than 1600
-    // mostly fall on those whom a lighter one would have finished, too.
-    constexpr std::string_view FIGURES =
-        R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
-             max(coalesce(1.0 * blow * reach * reach / nullif(fire_delay, 0), 0),
-                 coalesce(1.0 * machine_gun_damage * machine_gun_distance * machine_gun_distance /
-                            nullif(machine_gun_fire_delay, 0), 0)),
-             fire_distance
-           FROM (SELECT *, min(fire_distance, 900) AS reach, min(fire_damage, 1600) AS blow FROM units) )";
-    books.game->each(FIGURES, read(own));
-    // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
-    // decides a battle.
-    books.game->each(
-        std::string(FIGURES) +
-            R"(WHERE country = ? AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
-        read(his), party);
-  }
-  struct Group {
-    Kind kind;
-    double worth = 0;  // of each unit that it answers
-    double owed = 0;   // numbers make up for what his units lack: not every country has the heaviest tanks
-  };
+  // Who reaches farther than 900 needs others who see for him, and gains little by it. Shells heavier than 1600
+  // mostly fall on those whom a lighter one would have finished, too.
+  constexpr std::string_view FIGURES =
+      R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
+           max(coalesce(1.0 * blow * reach * reach / nullif(fire_delay, 0), 0),
+               coalesce(1.0 * machine_gun_damage * machine_gun_distance * machine_gun_distance /
+                          nullif(machine_gun_fire_delay, 0), 0)),
+           fire_distance
+         FROM (SELECT *, min(fire_distance, 900) AS reach, min(fire_damage, 1600) AS blow FROM units) )";
+  std::vector<Kind> found;
+  if (!books.game) return found;
+  books.game->each(
+      std::string(FIGURES).append(which),
+      [&](const store::Statement& row) {
+        Kind kind{int(row.integer(0)), int(row.integer(1)), int(row.integer(2)),
+                  std::sqrt(std::max(0., row.real(3)))};
+        kind.isAssaultGun = core::familyOf(kind.type) == core::Family::vehicle && kind.mount == 1 &&
+                            row.real(4) <= TANK_REACH;
+        if (kind.isAssaultGun) kind.worth *= kind.type == HEAVY ? HEAVY_ASSAULT_GUN : ASSAULT_GUN;
+        found.push_back(kind);
+      },
+      values...);
+  return found;
+}
+
+struct Group {
+  Kind kind;
+  double worth = 0;  // of each unit that it answers
+  double owed = 0;   // numbers make up for what his units lack: not every country has the heaviest tanks
+};
+
+// One of those that come nearest to the model.
+Group groupAgainst(const Kind& model, const std::vector<Kind>& his, engine::Random& dice) {
+  constexpr int CHOICE = 3;
+  constexpr double ALIKE = 0.15, ATTACKING = 0.85;
+  std::vector<Kind> alike;
+  std::ranges::copy_if(his, std::back_inserter(alike), [&](const Kind& kind) {
+    return core::familyOf(kind.type) == core::familyOf(model.type);
+  });
+  if (alike.empty()) return {model, model.worth};
+  Kind wanted = model;
+  if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place it well, the bot's often wait
+  std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
+  alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
+  const double most = alike.front().differsFrom(wanted) + ALIKE;
+  std::erase_if(alike, [&](const Kind& kind) { return kind.differsFrom(wanted) > most; });
+  return {dice.pick(alike), wanted.worth};
+}
+
+}
+
+api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Random& dice) {
+  // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
+  // decides a battle.
+  const std::vector<Kind> all = kinds(books), his = kinds(books, R"(WHERE country = ?
+      AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
+                                                          party);
   std::map<int, Group> groups;
-  const auto against = [&](const api::ArmyEntry& entry) -> Group& {
-    const auto [place, isNew] = groups.try_emplace(entry.group);
-    Group& group = place->second;
-    if (!isNew) return group;
-    group.kind.id = entry.unit;
-    const auto model = std::ranges::find(own, entry.unit, &Kind::id);
-    if (model == own.end()) return group;
-    std::vector<Kind> alike;
-    std::ranges::copy_if(his, std::back_inserter(alike), [&](const Kind& kind) {
-      return core::familyOf(kind.type) == core::familyOf(model->type);
-    });
-    Kind wanted = group.kind = *model;
-    group.worth = wanted.worth;
-    if (alike.empty()) return group;
-    if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place it well, the bot's often wait
-    std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
-    alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
-    const double most = alike.front().differsFrom(wanted) + ALIKE;
-    std::erase_if(alike, [&](const Kind& kind) { return kind.differsFrom(wanted) > most; });
-    group.kind = dice.pick(alike);
-    group.worth = wanted.worth;
-    return group;
-  };
   api::Army answer;
   for (const api::ArmyEntry& entry : army) {
-    Group& group = against(entry);
+    const auto [place, isNew] = groups.try_emplace(entry.group);
+    Group& group = place->second;
+    if (isNew) {
+      const auto model = std::ranges::find(all, entry.unit, &Kind::id);
+      group = model == all.end() ? Group{.kind = {.id = entry.unit}} : groupAgainst(*model, his, dice);
+    }
     const Kind& kind = group.kind;
     if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // he has his own way to call planes
     const double worth = kind.worth > 0 ? kind.worth : 1;
