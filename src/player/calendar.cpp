@@ -1,5 +1,7 @@
 // What runs is kept by dates, and a device's date may be wrong: players turn it, and an empty battery does. A wrong
 // date neither gives time nor takes it.
+#include "player/calendar.h"
+
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
@@ -18,6 +20,40 @@ using nlohmann::json;
 namespace {
 
 constexpr Time A_WHILE = 600;  // more than a clock that is right is ever corrected by
+constexpr Time MONTH = 30 * core::DAY;
+
+json listOf(const json& notes) { return notes.is_array() ? notes : json::array(); }  // of this version
+
+// What ran under the first date runs on as soon as it makes sense again, however many wrong ones have come between.
+bool bringBack(Player& player, json& notes, bool isForward) {
+  const Time now = player.now(), last = player.getSetting("last_barrel_fill");
+  json left = json::array();
+  for (const json& note : notes) {
+    if (isSettled(note, last)) continue;
+    const int id = note["id"];
+    const Time start = note["start"], end = note["end"];
+    const bool isClock = note["what"] == "clock";
+    if (!isRightAgain(note, now) || (isClock ? !isForward : now > end || start > now + ERROR)) {
+      left.push_back(note);
+    } else if (isClock) {
+      const Time played = std::max<Time>(last - note["at"].get<Time>(), 0);
+      if (!player.setSetting("last_barrel_fill", std::min(note["since"].get<Time>() + played, now)))
+        return false;
+    } else if (note["what"] == "general") {
+      if (player.officers.generals_enabled.find(id) &&
+          !player.officers.generals_enabled.update(id, [&](GeneralEnable& rental) {
+            rental.time_start = start;
+            rental.time_end = end;
+          }))
+        return false;
+    } else if (player.quests.quests_local.find(id) &&
+               !player.quests.quests_local.update(id, [&](LocalQuest& quest) { quest.time_end = end; })) {
+      return false;
+    }
+  }
+  notes = left;
+  return true;
+}
 
 // Nothing that runs may wait for a later date, nor be over when that was the right one: what has a whole time to run
 // is noted down, so that it can go forward again.
@@ -35,12 +71,19 @@ bool goBack(Player& player, Time by) {
     for (auto& row : rows) back(row.*first), (back(row.*others), ...);
     return table.updateAll(std::move(rows));
   };
-  json moved{{"by", by}, {"at", now}, {"generals", json::array()}};
+  json notes = listOf(player.settings.getJson("clock_moved"));
+  const auto note = [&](const char* what, int id, Time start, Time end) {
+    notes.push_back(
+        {{"what", what}, {"id", id}, {"start", start}, {"end", end}, {"since", now + by}, {"at", now}});
+  };
+  if (!bringBack(player, notes, false)) return false;
+  for (json& known : notes) known["at"] = now;
+  note("clock", 0, now, now);
   for (const GeneralEnable& rental : player.officers.generals_enabled)
-    if (rental.time_start > later) moved["generals"].push_back(rental.id);
+    if (rental.time_start > later) note("general", rental.id, rental.time_start, rental.time_end);
   if (const auto& quests = player.quests.quests_local; !quests.empty() && quests.newest().time_end > later)
-    moved["quest"] = quests.newest().id;
-  moved["tasks"] = player.quests.goBack(by);
+    note("quest", quests.newest().id, now, quests.newest().time_end);
+  player.quests.goBack(by);
   std::vector<int> offers;  // none is made as long as one is to come
   for (const SpecialOffer& row : player.offers.special_offers)
     if (row.time_start > now) offers.push_back(row.id);
@@ -57,40 +100,34 @@ bool goBack(Player& player, Time by) {
          shift(player.quests.quests_local, later, &LocalQuest::time_end) &&
          shift(player.officers.generals_enabled, later, &GeneralEnable::time_start,
                &GeneralEnable::time_end) &&
-         player.offers.special_offers.removeAll(offers) && player.settings.setJson("clock_moved", moved) &&
+         player.offers.special_offers.removeAll(offers) && player.settings.setJson("clock_moved", notes) &&
          player.setSetting("last_barrel_fill", now);
 }
 
-bool goForward(Player& player, const json& moved) {
-  const Time by = moved["by"];
-  for (const json& id : moved["generals"])
-    if (player.officers.generals_enabled.find(id) &&
-        !player.officers.generals_enabled.update(id, [&](GeneralEnable& rental) {
-          rental.time_start += by;
-          rental.time_end += by;
-        }))
-      return false;
-  if (moved.contains("quest") && player.quests.quests_local.find(moved["quest"]) &&
-      !player.quests.quests_local.update(moved["quest"], [&](LocalQuest& quest) { quest.time_end += by; }))
-    return false;
-  player.quests.goForward(by, moved["tasks"]);
-  return player.setSetting("clock_moved", "") &&
-         player.setSetting("last_barrel_fill",
-                           std::min(player.getSetting("last_barrel_fill") + by, player.now()));
 }
 
+// Whoever has played on for a day had the right date, and was only away.
+bool isSettled(const json& doubt, Time last) { return last >= doubt["at"].get<Time>() + core::DAY; }
+
+// People seldom put a date right to the hour, and from another decade they may miss the month.
+bool isRightAgain(const json& doubt, Time now) {
+  const Time since = doubt["since"], by = std::abs(since - doubt["at"].get<Time>());
+  return now >= since - (by > MONTH ? by / 2 : by / 10);
 }
 
 bool Player::followClock() {
   const Time last = getSetting("last_barrel_fill"), passed = now() - last;
   if (passed < -A_WHILE) return transaction([&] { return goBack(*this, -passed); });
-  const json moved = settings.getJson("clock_moved");
-  if (!moved.is_object()) return true;
-  // Whoever has played on for a day had the right date, and was only away. People seldom put a date right to the
-  // hour, and from another decade they may miss the month.
-  const Time by = moved.value("by", Time()), near = by > 30 * core::DAY ? by / 2 : by - by / 10;
-  const bool isBack = passed >= near && last < moved.value("at", Time()) + core::DAY;
-  return !isBack || transaction([&] { return goForward(*this, moved); });
+  const json known = listOf(settings.getJson("clock_moved"));
+  const bool isOther = passed > MONTH;
+  return transaction([&] {
+    json notes = known;
+    quests.followDate(isOther);
+    if (!bringBack(*this, notes, true)) return false;
+    if (isOther)
+      for (json& note : notes) note["at"] = now();
+    return notes == known || settings.setJson("clock_moved", notes);
+  });
 }
 
 }

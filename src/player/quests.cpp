@@ -1,6 +1,7 @@
 #include "player/quests.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <map>
 #include <nlohmann/json.hpp>
@@ -9,6 +10,7 @@
 #include "core/constants.h"
 #include "core/edition.h"
 #include "player/building_kind.h"
+#include "player/calendar.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -222,6 +224,11 @@ Time Quests::endOf(const dict::BigQuest& quest) const {
 }
 
 void Quests::resetGlobalMission(int questId) {
+  if (json notes = settings.getJson("lapsed_tasks"); notes.is_array() && !notes.empty()) {
+    std::erase_if(notes.get_ref<json::array_t&>(),
+                  [](const json& note) { return note["running"] && !note["premium"]; });
+    settings.setJson("lapsed_tasks", notes);
+  }
   setSetting("current_global_mission", questId);
   setSetting("last_war_check", 0);
   setSetting("current_global_mission_progress", 0);
@@ -230,62 +237,81 @@ void Quests::resetGlobalMission(int questId) {
 
 // --- a wrong date (calendar.cpp) ---
 
-namespace {
-constexpr const char* NAMES[] = {"ordinary", "premium"};
+// Whatever a new date changes is noted first. Notes of a task that it ends say what was reached.
+void Quests::doubt(bool isPremium, bool isRunning) {
+  json notes = settings.getJson("lapsed_tasks");
+  if (!notes.is_array()) notes = json::array();
+  const json state = toJson(globalMission(isPremium));
+  notes.push_back({{"premium", isPremium},
+                   {"quest", getSetting("current_global_mission")},
+                   {"since", getSetting("last_barrel_fill")},
+                   {"at", now()},
+                   {"running", true},
+                   {"state", state}});
+  for (json& note : notes) {
+    if (note["premium"] != isPremium || !note["running"]) continue;
+    note["state"]["objectives"] = state["objectives"];
+    note["progress"] = getSetting("current_global_mission_progress");
+    note["running"] = isRunning;
+  }
+  settings.setJson("lapsed_tasks", notes);
 }
 
-void Quests::keepLapsed(bool isPremium) {
-  json lapsed = settings.getJson("lapsed_tasks");
-  if (!lapsed.is_object()) lapsed = json::object();
-  lapsed[NAMES[isPremium]] = {{"since", getSetting("last_barrel_fill")},
-                              {"at", now()},
-                              {"state", toJson(globalMission(isPremium))},
-                              {"quest", getSetting("current_global_mission")},
-                              {"progress", getSetting("current_global_mission_progress")}};
-  settings.setJson("lapsed_tasks", lapsed);
-}
-
-json Quests::goBack(Time by) {
-  const json lapsed = settings.getJson("lapsed_tasks");
-  const Time later = now() + by / 2;  // as in calendar.cpp
-  json moved = json::array();
-  for (const bool isPremium : {false, true}) {
-    const TextKey key = isPremium ? PREMIUM_STATE : STATE;
-    const json before = lapsed.is_object() ? lapsed.value(NAMES[isPremium], json()) : json();
-    const bool isWrong = before.is_object() && before["since"] <= later && now() < before["at"];
+bool Quests::bringBack(const json& note) {
+  const bool isPremium = note["premium"], isRunning = note["running"];
+  const int id = note["quest"];
+  const dict::BigQuest* quest = dict.big_quests.find(id);
+  const Time start = note["state"]["start_time"], time = isPremium ? PREMIUM_PERIOD
+                                                         : quest   ? quest->time * DAY
+                                                                   : 0;
+  // No date gives a task more time than people are wrong by.
+  if (!isRightAgain(note, now()) || now() > start + time || start > now() + ERROR) return false;
+  json state = note["state"];
+  if (isRunning) {
+    state["objectives"] = toJson(globalMission(isPremium))["objectives"];
+  } else if (!isPremium) {
     // He may have begun it anew under that date, and taken its prize.
-    const auto isOpen = [&] {
-      return !getSetting("current_global_mission") &&
-             !big_quests.find(&BigQuest::big_quest_id, before["quest"].get<int>());
-    };
-    if (isWrong && (isPremium || isOpen())) {
-      settings.setJson(key, before["state"]);
-      if (isPremium) continue;
-      setSetting("current_global_mission", before["quest"]);
-      setSetting("current_global_mission_progress", before["progress"]);
-    } else if (QuestState state = globalMission(isPremium); state.start_time > later) {
-      state.start_time -= by;
-      settings.setJson(key, toJson(state));
-      moved.push_back(isPremium);
-    }
+    if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, id)) return false;
+    setSetting("current_global_mission", id);
+    setSetting("current_global_mission_progress", note["progress"]);
   }
-  setSetting("lapsed_tasks", "");
-  return moved;
+  return settings.setJson(isPremium ? PREMIUM_STATE : STATE, state);
 }
 
-void Quests::goForward(Time by, const json& moved) {
-  for (const bool isPremium : moved) {
-    QuestState state = globalMission(isPremium);
-    state.start_time += by;
-    settings.setJson(isPremium ? PREMIUM_STATE : STATE, toJson(state));
+void Quests::followDate(bool isOther) {
+  const json notes = settings.getJson("lapsed_tasks");
+  if (!notes.is_array() || notes.empty()) return;
+  const Time last = getSetting("last_barrel_fill");
+  json left = json::array();
+  std::array<bool, 2> isBack{};
+  for (json note : notes) {
+    bool& isDone = isBack[note["premium"].get<bool>()];
+    if (isSettled(note, last)) continue;
+    isDone = isDone || bringBack(note);
+    if (isOther) note["at"] = now();
+    left.push_back(note);
   }
+  std::erase_if(left.get_ref<json::array_t&>(),
+                [&](const json& note) { return isBack[note["premium"].get<bool>()]; });
+  if (left != notes) settings.setJson("lapsed_tasks", left);
+}
+
+void Quests::goBack(Time by) {
+  followDate(true);
+  for (const bool isPremium : {false, true})
+    if (QuestState state = globalMission(isPremium);
+        state.start_time > now() + by / 2) {  // as in calendar.cpp
+      if (isPremium || getSetting("current_global_mission")) doubt(isPremium, true);
+      state.start_time -= by;
+      settings.setJson(isPremium ? PREMIUM_STATE : STATE, toJson(state));
+    }
 }
 
 void Quests::checkGlobalMissionTimeout() {
   if (!player.followClock()) return;
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
   if (quest && globalMission(false).start_time && endOf(*quest) < now())
-    std::ignore = transaction([&] { return keepLapsed(false), resetGlobalMission(0), true; });
+    std::ignore = transaction([&] { return doubt(false, false), resetGlobalMission(0), true; });
 }
 
 bool Quests::updateGlobalMission(int type, std::int64_t value) {
@@ -340,7 +366,7 @@ void Quests::checkGlobalMissionCompleted() {
 
     QuestState premium = globalMission(true);
     if (!premium.start_time || premium.start_time + PREMIUM_PERIOD < now()) {
-      if (premium.start_time) keepLapsed(true);
+      if (premium.start_time) doubt(true, false);
       premium = {now(), {}};
       settings.setJson(PREMIUM_STATE, toJson(premium));
     }

@@ -61,10 +61,9 @@ class Quests : Affair {
 
   bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
   void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen
-  // For Player::followClock. What began later than now goes back, and forward again; tasks that a wrong date has called
-  // off run on. `moved`: which of the two kinds went back.
-  nlohmann::json goBack(Time by);
-  void goForward(Time by, const nlohmann::json& moved);
+  // For Player::followClock: tasks that a wrong date has moved or called off run on when it is put right.
+  void goBack(Time by);
+  void followDate(bool isOther);  // another one has come
   void checkGlobalMissionTimeout();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
@@ -119,7 +118,8 @@ class Quests : Affair {
 
  private:
   void resetGlobalMission(int questId);
-  void keepLapsed(bool isPremium);  // time has ended it; but the date may be wrong
+  void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
+  bool bringBack(const nlohmann::json& note);
   int startLocalQuest(int questId, Time duration);
 };
 

@@ -255,8 +255,8 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"last_search_data"},
     {"last_net_army"},
     {"kept_army", "", false},     // half placed when the game was put away
-    {"clock_moved", "", false},   // by how much the date was put back, and what went back with it
-    {"lapsed_tasks", "", false},  // big ones that time has ended: the date may have been wrong
+    {"clock_moved", "", false},   // what ran when the date was put back
+    {"lapsed_tasks", "", false},  // big ones that a date has moved or ended: it may be wrong
     {"clan_news", "", false},     // a text that he hasn't seen yet
     {"running_duel", "", false},  // until it has a result
     {"bonus_apps", "", false},    // other games whose bonus the player has: numbers, a space after each

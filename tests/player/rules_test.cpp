@@ -385,17 +385,28 @@ struct BigQuests : testing::Test {
   int progress() { return int(player->getSetting("current_global_mission_progress")); }
 };
 
-// One start with an empty battery's date, or with one a year ahead, ends nothing that has its time to run.
-TEST_F(BigQuests, OutliveAWrongDate) {
+// Starts with an empty battery's date, or with one a year ahead, end nothing that has its time to run.
+TEST_F(BigQuests, OutliveWrongDates) {
   const Time right = player.time;
-  for (const auto& [wrong, late] :
-       {std::pair(right - 9 * 365 * 86'400, 60),
-        {right + 365 * 86'400, 60},
-        {right - 9 * 365 * 86'400, -3 * 86'400},  // put right by hand, but not quite
-        {right + 365 * 86'400, -3 * 3600}}) {
-    SCOPED_TRACE(std::to_string(wrong) + ' ' + std::to_string(late));
+  constexpr int DAY = 86'400, YEAR = 365 * DAY;
+  const struct {
+    std::vector<int> wrong;
+    int late = 60;
+  } cases[] = {{{-9 * YEAR}},
+               {{YEAR}},
+               {{-9 * YEAR}, -3 * DAY},  // put right by hand, but not quite
+               {{YEAR}, -3 * 3600},
+               {{YEAR, 3 * YEAR}},
+               {{3 * YEAR, YEAR}},
+               {{YEAR, -9 * YEAR}},
+               {{-9 * YEAR, YEAR}},
+               {{-9 * YEAR, -12 * YEAR}},
+               {{-12 * YEAR, -9 * YEAR}}};
+  for (const auto& [wrong, late] : cases) {
+    SCOPED_TRACE(testing::PrintToString(wrong) + ' ' + std::to_string(late));
     player.time = right;
     player->setSetting("last_barrel_fill", right);
+    player->setSetting("clock_moved", ""), player->setSetting("lapsed_tasks", "");  // days later
     player->quests.checkGlobalMissionCompleted();
     ASSERT_TRUE(player->quests.startGlobalMission(1));
     player->quests.updateGlobalMission(1, 2);
@@ -410,7 +421,7 @@ TEST_F(BigQuests, OutliveAWrongDate) {
       player->quests.checkGlobalMissionCompleted();
       player->setSetting("last_barrel_fill", time);
     };
-    start(wrong);
+    for (const int by : wrong) start(right + by);
     start(right + late);
     EXPECT_EQ(player->getSetting("current_global_mission"), 1);
     EXPECT_EQ(progress(), 33);
