@@ -106,6 +106,7 @@ class Estate : Affair {
   };
   BarrelList getBuildingBarrels(int buildingId) const;
   bool emptyBarrels(int buildingId);
+  std::int64_t uncollected(Currency) const;  // what rigs hold and trains have brought
   std::vector<const Building*> getAllWarehouses() const;
 };
 

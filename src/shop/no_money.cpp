@@ -2,6 +2,7 @@
 
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "player/estate.h"
 #include "player/offers.h"
 #include "player/wallet.h"
 #include "store/goods.h"
@@ -51,6 +52,16 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Provider& pro
   icon.place({amount.x + std::min(amount.width * amount.xScale, 150.f) + 44, 0});
   kit::fitInto(icon.add<kit::Icon>(context, wish.currency), {70, 58});
   kit::pulse(icon, {.time = 700, .range = 0.05f});
+
+  if (const std::int64_t waiting = player.estate.uncollected(wish.currency)) {
+    const bool isOil = wish.currency == store::Currency::balance;
+    const core::Placeholder collected[] = {{"##1", core::formatNumber(waiting)}};
+    body()
+        .add<kit::RichText>(context.texts[isOil ? "waits_at_rigs" : "waits_at_station"],
+                            kit::RichStyle{.size = 23, .width = 590, .height = 27, .colour = CREAM},
+                            collected)
+        .y = -91;
+  }
 
   if (wish.currency == store::Currency::gold)
     addPacks(goldOffers(player, wish.needValue));
