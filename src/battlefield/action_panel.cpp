@@ -37,6 +37,14 @@ void AimLine::refresh() {
   addLine(*this, context.texts[shown == Aim::tow ? "aim_at_gun" : "aim_at_target"]);
 }
 
+void AimLine::callOff() {
+  constexpr engine::Ms READING = 2500;
+  refresh();
+  auto& line = add<Group>();
+  addLine(line, context.texts["aim_called_off"]);
+  line.to({.alpha = 0}, {.time = 300, .delay = READING}, [&line] { line.remove(); });
+}
+
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)
     : Group(parent), context(context), field(field) {}
 
@@ -120,11 +128,15 @@ void ActionPanel::addFormation(int tier) {
 }
 
 void ActionPanel::aim(Aim at, Group& button) {
+  constexpr engine::Ms NERVOUS = 700;  // a second tap that soon is the same one
   if (field.aiming().kind == at.kind) {
+    if (app().now() - aimedSince < NERVOUS) return;
     field.aimAt({});
+    if (calledOff) calledOff();
     return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
   }
   field.aimAt(at);
+  aimedSince = app().now();
   isAiming = true;
   button.after(200, [&button] { kit::pulse(button, WAITING); });  // after its press
 }

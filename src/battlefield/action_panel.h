@@ -12,6 +12,7 @@ namespace battlefield {
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
+  void callOff();  // by the button that began it
 
  private:
   void refresh();
@@ -28,6 +29,7 @@ class ActionPanel : public engine::Group {
   void offer(const battle::Wing&);  // a group of planes was chosen
   bool hasWing() const { return wing.has_value(); }
   std::function<void()> pressed;
+  std::function<void()> calledOff;  // he doesn't aim any more
 
  private:
   void build(const std::vector<ActionButton>&);
@@ -42,6 +44,7 @@ class ActionPanel : public engine::Group {
   std::optional<std::vector<ActionButton>> shown;  // none: something else is there
   int formation = 1;
   bool isAiming = false;
+  engine::Ms aimedSince = 0;
 };
 
 }

@@ -115,7 +115,13 @@ const std::vector<Course>& courses() {
 
 BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& field, GroupBar& groups,
                              const OpenBattle& battle, std::function<void(bool)> hold)
-    : Owner(view.app()), view(view), context(context), field(field), groups(groups), hold(std::move(hold)) {
+    : Owner(view.app()),
+      view(view),
+      context(context),
+      field(field),
+      groups(groups),
+      hold(std::move(hold)),
+      lights(-battle.mission) {
   if (battle.isPacked || battle.isWatched || !context.tutor.isOn()) return;
   for (const Course& course : courses())
     if (course.edition == context.player.edition.party && course.mission == battle.mission &&
@@ -146,7 +152,8 @@ void BattleLessons::happened(Occasion what) {
     for (const battle::UnitId id : field.selected())
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
     if (!strongSquad()) context.vars.insert(SENT_ALL);
-    if (std::exchange(isHeld, false)) hold(false);
+    aimed.reset();
+    letGo();
   }
   if (what == squadChosen) field.camera().stop();  // he is about to tap the map
   // The goal is shown before anything is asked, and the view stays there: all orders are given on one picture.
@@ -159,6 +166,10 @@ void BattleLessons::happened(Occasion what) {
 }
 
 void BattleLessons::stepped() {
+  if (aimed && field.aiming().kind == Aim::none) {  // he has called it off, and may begin anew
+    field.hidePointers();
+    lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
+  }
   if (!lessons.empty() && lessons.front().when == gunSeen && gunInSight()) happened(gunSeen);
   if (lessons.empty() || lessons.front().when != bombed) return;
   if (isStriking())
@@ -199,15 +210,18 @@ void BattleLessons::speak(const Lesson& lesson) {
     if (lesson.when == begins) kit::passLesson(context.player, lesson.mark ? lesson.mark : lesson.help);
     if (lesson.progress) progress(lesson.progress + 1);
     if (how == kit::LessonEnd::read) lead(lesson);
+    // He may only have meant that he has read it: arrows are in nobody's way.
+    if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
   // Whoever knows at once what is meant needn't hear the rest.
   const int squad = lesson.to == Lesson::firstSquad    ? 1
                     : lesson.to == Lesson::secondSquad ? std::min(2, groups.groups())
                                                        : 0;
-  context.tutor.say(view, {.lesson = lesson.help,
-                           .target = squad ? kit::Target(groups, groups.placeOf(squad)) : kit::Target(),
-                           .delay = LESSON_DELAY,
-                           .ended = heard});
+  if (!context.tutor.say(view, {.lesson = lesson.help,
+                                .target = squad ? kit::Target(groups, groups.placeOf(squad)) : kit::Target(),
+                                .delay = LESSON_DELAY,
+                                .ended = heard}))
+    heard(kit::LessonEnd::sentAway);
 }
 
 void BattleLessons::lead(const Lesson& lesson) {
@@ -237,6 +251,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::guns:
       show(goal(), guns());
+      aimed = lesson;
       break;
     case Lesson::gun:
       if (const Unit* gun = gunInSight()) field.point(toVec(beside(*gun)));
@@ -272,6 +287,7 @@ bool BattleLessons::hasChosen() const {
 
 void BattleLessons::choose(int group, std::string comment) {
   if (hasChosen()) return happened(squadChosen);  // he was quicker
+  if (context.tutor.wasSentAway(lights)) return letGo();
   field.select({});  // pressing a selected group again would show the group, not its goal
   kit::Target squad(groups, groups.placeOf(group));
   squad.isAsGood = [this](Vec at) {  // any squad that still waits
@@ -288,10 +304,18 @@ void BattleLessons::choose(int group, std::string comment) {
 void BattleLessons::light(kit::Target target, std::string comment) {
   // Without the light nobody would know what the battle waits for.
   const auto gone = [this](kit::LessonEnd how) {
-    if (how != kit::LessonEnd::pressed && std::exchange(isHeld, false)) hold(false);
+    if (how != kit::LessonEnd::pressed) letGo();
   };
-  context.tutor.light(
-      view, {.target = std::move(target), .size = LIGHT, .words = std::move(comment), .ended = gone});
+  if (!context.tutor.light(view, {.lesson = lights,
+                                  .target = std::move(target),
+                                  .size = LIGHT,
+                                  .words = std::move(comment),
+                                  .ended = gone}))
+    letGo();
+}
+
+void BattleLessons::letGo() {
+  if (std::exchange(isHeld, false)) hold(false);
 }
 
 bool BattleLessons::isInSight(Vec at) const {

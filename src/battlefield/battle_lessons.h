@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -44,6 +45,7 @@ class BattleLessons : public engine::Owner {
   bool hasChosen() const;  // a squad that waits for its first order
   void choose(int group, std::string comment = {});
   void light(kit::Target, std::string comment = {});
+  void letGo();  // of the battle
   bool isInSight(Vec) const;
   void showGoal();
   void show(Vec view, Vec point);  // of the map, and that it matters
@@ -60,6 +62,8 @@ class BattleLessons : public engine::Owner {
   GroupBar& groups;
   std::function<void(bool)> hold;
   std::vector<BattleLesson> lessons;  // that are still to come
+  std::optional<BattleLesson> aimed;  // it showed what to aim at
+  const int lights;                   // sent away, none comes in this mission any more
   std::set<int> sent;                 // squads that have had an order
   bool isFirstBattle = false;         // taught in the first mission
   bool isBusy = false;                // the officer speaks, or is about to

@@ -69,16 +69,13 @@ void BattleScene::addControls() {
   // The very first battle can neither be left nor paused.
   const bool isFirst = parameters.mission == 1 && context.player.getSetting("first_mission_first_time") != 1;
   if (isFirst) context.player.setSetting("first_mission_first_time", 1);
-  Group* back = isFirst ? nullptr : &addBackButton(context, *console, [this] { askToLeave(); });
+  if (!isFirst) addBackButton(context, *console, [this] { askToLeave(); });
   standstill = &console->add<Standstill>(context, *field, console->groups, parameters.mission,
                                          parameters.isPacked, !isFirst);
   if (battle->setup().mission.primary.zone)
     console->add<PlaceNews>(context, *field).told = [this] { standstill->remind(); };
   lessons = std::make_unique<BattleLessons>(*this, context, *field, console->groups, parameters,
-                                            [this, back](bool isOn) {
-                                              standstill->hold(isOn);
-                                              if (back) back->visible = !isOn;
-                                            });
+                                            [this](bool isOn) { standstill->hold(isOn); });
   if (context.isDeveloper) workbench = std::make_unique<Workbench>(*this, *field, parameters);
 
   console->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };

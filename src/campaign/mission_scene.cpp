@@ -200,15 +200,18 @@ void MissionScene::start(MissionChoice choice) {
 void MissionScene::teachInfo(int mission) {
   if (!startButton || !mission) return;
   const player::Player& player = context.player;
-  const kit::Light light{.target = *startButton, .size = 0.15f, .delay = 1500};
+  const kit::Light light{.lesson = byEdition(player, lesson::START_BUTTON, lesson::GERMAN_START_BUTTON,
+                                             lesson::AMERICAN_START_BUTTON),
+                         .target = *startButton,
+                         .size = 0.15f,
+                         .delay = 1500};
   if (isNewcomer(player)) {
-    if (!tapped) return;
-    if (isBrief()) return context.tutor.light(*this, light);
-    return context.tutor.say(*this,
-                             {.lesson = byEdition(player, lesson::START_BUTTON, lesson::GERMAN_START_BUTTON,
-                                                  lesson::AMERICAN_START_BUTTON),
-                              .target = *startButton,
-                              .size = light.size});
+    if (tapped && isBrief())
+      context.tutor.light(*this, light);
+    else if (tapped)
+      context.tutor.say(
+          *this, {.lesson = light.lesson, .target = light.target, .named = named(), .size = light.size});
+    return;
   }
   const auto highlight = [&](int wanted, int lesson, store::NumberKey key) {
     const auto goals = player.records.getMissionGoals(mission);
@@ -221,33 +224,41 @@ void MissionScene::teachInfo(int mission) {
   highlight(3, lesson::NEXT_BATTLE, "mission_highlighted3");
 }
 
+std::function<std::vector<engine::Rect>()> MissionScene::named() const {
+  return [this] { return std::vector{panel->boundsOnScreen()}; };
+}
+
 bool MissionScene::isBrief() const { return context.player.getSetting("tutorial_variant") == 1; }
 
 bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms delay) {
-  if (!context.tutor.isOn() || kit::isLessonPassed(context.player, lesson)) return false;
-  context.tutor.say(
+  if (kit::isLessonPassed(context.player, lesson)) return false;
+  return context.tutor.say(
       *this, {.lesson = lesson, .target = control, .size = 0.1f, .delay = delay, .began = [this, lesson] {
                 kit::passLesson(context.player, lesson);
               }});
-  return true;
 }
 
 void MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
   if (context.tutor.isOn() && isNewcomer(player) && list->first()) {
-    const kit::Light light{
-        .target = *list->first(), .size = 0.09f, .words = context.texts["tutorial_first_mission"]};
-    if (isBrief()) return context.tutor.light(*this, light);
-    return context.tutor.say(*this,
-                             {.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
-                                                  lesson::AMERICAN_FIRST_MISSION),
-                              .target = light.target,
-                              .size = light.size,
-                              .words = light.words});
+    const kit::Light light{.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
+                                               lesson::AMERICAN_FIRST_MISSION),
+                           .target = *list->first(),
+                           .size = 0.09f,
+                           .words = context.texts["tutorial_first_mission"]};
+    if (isBrief())
+      context.tutor.light(*this, light);
+    else
+      context.tutor.say(*this, {.lesson = light.lesson,
+                                .target = light.target,
+                                .named = named(),
+                                .size = light.size,
+                                .words = light.words});
+    return;
   }
   if (const int lesson = kit::missionLesson(player.dict, parameters.isPacked ? 0 : parameters.missionId);
       lesson && isBrief() && context.tutor.isOn())
-    return context.tutor.say(*this, {.lesson = lesson, .isMission = true});
+    return void(context.tutor.say(*this, {.lesson = lesson, .isMission = true}));
   if (progress.completed() == 1 && teachOnce(lesson::NEXT_MISSION, *startButton, 1000)) return;
   if (progress.completed() == 2 &&
       teachOnce(

@@ -22,6 +22,7 @@ class MissionScene : public engine::Scene {
   void start(MissionChoice);
   void teachOnEntry();
   void teachInfo(int mission);
+  std::function<std::vector<engine::Rect>()> named() const;  // in lessons: what is told of the mission
   bool isBrief() const;  // some players are taught by spotlights, and by a word before each mission
   bool teachOnce(int lesson, const engine::Node& control, engine::Ms delay);
 

@@ -91,6 +91,16 @@ Vec Parade::middle() const {
   return sum * (1.f / float(spawn().size()));
 }
 
+engine::Rect Parade::spawnOnScreen() const {
+  Vec low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+  for (const core::Cell& cell : spawn()) {
+    const Vec at = map.toScreen(toVec(core::centre(cell)));
+    low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+    high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+  }
+  return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 void Parade::pointAtFree() {
   const core::Cell* best = nullptr;
   float least = 0;

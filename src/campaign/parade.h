@@ -24,6 +24,7 @@ class Parade : public engine::Group {
   void pointAtFree();                               // arrows at a place where nobody stands yet
   void hidePointer();
   const std::vector<core::Cell>& spawn() const;
+  engine::Rect spawnOnScreen() const;
   bool hit(engine::Vec) const override { return true; }
 
  private:

@@ -73,10 +73,12 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
                        context.vars.insert("again" + std::to_string(lesson)).second;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, lesson) && !isAgain)) return;
   if (isAgain) player.setSetting("tut_showed_place", 0);
-  context.tutor.say(*this, {.lesson = lesson,
-                            .target = *stock,
-                            .began = [this, lesson] { kit::passLesson(context.player, lesson); },
-                            .ended = std::move(ended)});
+  context.tutor.say(
+      *this, {.lesson = lesson,
+              .target = *stock,
+              .named = [this] { return std::vector{parade->spawnOnScreen(), start->boundsOnScreen()}; },
+              .began = [this, lesson] { kit::passLesson(context.player, lesson); },
+              .ended = std::move(ended)});
 }
 
 void PlacementScene::borrowPlanes() {

@@ -39,10 +39,13 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   veil->touchWhenHidden = true;
   guard(*veil);
   context.windows.teaches(*this);
-  app().input.onKey(*this, [this](std::string_view key, bool isDown) {
-    if (key != "back" || !isSeen() || asking) return false;
-    if (isDown) end(LessonEnd::sentAway);
-    return true;
+  app().input.onKey(*this, [this, &context](std::string_view key, bool isDown) {
+    if (key != "back" || !isDown || !isSeen() || asking) return false;
+    visible = false;  // whoever hears the key next isn't covered any more
+    const bool leaves = context.tutor.canLeave();
+    visible = !leaves;
+    end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
+    return !leaves;
   });
   // He was quicker: what he has tapped opens as the lesson begins to shine.
   listen<WindowOpens>([this](const WindowOpens&) {
@@ -63,10 +66,10 @@ void Lesson::guard(Node& part) {
 // The control hears only the end of a touch, so nothing can be dragged out of the light.
 bool Lesson::take(const Touch& touch) {
   if (over) return false;
-  const Node* cross = exit();
-  const bool leaves = cross && cross->boundsOnScreen().contains(touch.at);
-  if (touch.phase != Touch::ended || (!leaves && !isLit(touch.at))) return true;
-  end(leaves ? LessonEnd::sentAway : LessonEnd::pressed);
+  if (touch.phase != Touch::ended) return true;
+  const bool leaves = isWayOut(touch.at);
+  if (!leaves && !isLit(touch.at)) return true;
+  end(leaves ? LessonEnd::lost : LessonEnd::pressed);
   return false;
 }
 
@@ -78,9 +81,11 @@ bool Lesson::isLit(Vec at) const {
   return std::hypot(way.x, way.y) < NEAR;
 }
 
-const Node* Lesson::exit() const {
-  const auto* window = dynamic_cast<const Modal*>(&host);
-  return window ? window->exit() : nullptr;
+bool Lesson::isWayOut(Vec at) {
+  visible = false;
+  const bool isExit = context.tutor.isExitAt(at);
+  visible = true;
+  return isExit;
 }
 
 std::optional<Vec> Lesson::aim() const {

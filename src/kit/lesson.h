@@ -30,7 +30,7 @@ class Lesson : public Group {
   void check() const;
   bool isInFront();
   bool isUsable();
-  const Node* exit() const;  // the host's cross
+  bool isWayOut(Vec onScreen);  // out of the host, beneath this
   bool take(const engine::Touch&);
   Group& host;
   const bool isLeading;  // to a control

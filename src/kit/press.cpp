@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "kit/sounds.h"
+#include "kit/tutor.h"
 #include "kit/windows.h"
 
 namespace kit {
@@ -31,6 +32,7 @@ Direction directionOf(Vec way) {
 
 void backKeyPresses(Context& context, Node& object, std::function<void()> action) {
   constexpr Ms PLAYS = 300;
+  context.tutor.addExit(object);
   object.app().input.onKey(object, [&, action, last = -PLAYS](std::string_view key, bool isDown) mutable {
     if (key != "back" || !object.app().input.reaches(object)) return false;
     const Ms now = object.app().now();

@@ -1,32 +1,47 @@
 #include "kit/tutor.h"
 
+#include <algorithm>
+
 #include "api/reports.h"
 #include "api/server.h"
 #include "kit/lessons.h"
 #include "kit/spotlight.h"
 #include "kit/tutorial.h"
+#include "player/lessons.h"
+#include "player/player.h"
 
 namespace kit {
 
-void Tutor::say(Group& host, Talk talk) {
-  if (!isOn() || !Tutorial::exists(context, talk)) return;
+bool Tutor::say(Group& host, Talk talk) {
+  const int lesson = talk.isMission ? 0 : talk.lesson;
+  if (!isOn() || wasSentAway(lesson) || !Tutorial::exists(context, talk)) return false;
   stop();
-  Light next{.target = talk.target, .size = talk.size, .words = talk.words};
-  talk.ended = [this, place = Ref<Group>(host), lesson = talk.isMission ? 0 : talk.lesson,
-                next = std::move(next), ended = std::move(talk.ended)](LessonEnd how) {
-    if (how == LessonEnd::sentAway) unwanted.insert(lesson);
+  Light next{.lesson = lesson, .target = talk.target, .size = talk.size, .words = talk.words};
+  talk.ended = [this, place = Ref<Group>(host), next = std::move(next),
+                ended = std::move(talk.ended)](LessonEnd how) {
+    remember(next.lesson, how);
     context.server.send(api::LastTutorialStep2{});
     if (ended) ended(how);
     if (how == LessonEnd::read && next.size > 0 && next.target.control && place && !isBusy())
       this->light(*place, next);
   };
   present = host.add<Tutorial>(context, Key(), host, std::move(talk));
+  return true;
 }
 
-void Tutor::light(Group& host, Light light) {
-  if (!isOn()) return;
+bool Tutor::light(Group& host, Light light) {
+  if (!isOn() || wasSentAway(light.lesson)) return false;
   stop();
+  light.ended = [this, lesson = light.lesson, ended = std::move(light.ended)](LessonEnd how) {
+    remember(lesson, how);
+    if (ended) ended(how);
+  };
   present = host.add<Spotlight>(context, Key(), host, std::move(light));
+  return true;
+}
+
+void Tutor::remember(int lesson, LessonEnd how) {
+  if (lesson && how == LessonEnd::sentAway) context.player.lessons.sendAway(lesson);
 }
 
 void Tutor::stop() {
@@ -35,6 +50,25 @@ void Tutor::stop() {
 
 bool Tutor::isOn() const { return !isTutorialOff(context.player); }
 bool Tutor::isBusy() const { return present && !present->isOver(); }
-bool Tutor::wasSentAway(int lesson) const { return unwanted.contains(lesson); }
+bool Tutor::wasSentAway(int lesson) const { return lesson && context.player.lessons.isUnwanted(lesson); }
+
+void Tutor::addExit(const Node& control) {
+  std::erase_if(exits, [](const auto& exit) { return !exit; });
+  exits.emplace_back(control);
+}
+
+std::vector<engine::Rect> Tutor::waysOut() const {
+  std::vector<engine::Rect> open;
+  for (const Ref<const Node>& exit : exits)
+    if (exit && exit->app().input.reaches(*exit)) open.push_back(exit->boundsOnScreen());
+  return open;
+}
+bool Tutor::canLeave() const { return !waysOut().empty(); }
+
+bool Tutor::isExitAt(Vec at) const {
+  return std::ranges::any_of(exits, [&](const Ref<const Node>& exit) {
+    return exit && exit->boundsOnScreen().contains(at) && exit->app().input.reaches(*exit, at);
+  });
+}
 
 }

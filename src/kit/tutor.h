@@ -2,11 +2,12 @@
 //
 // A lesson is a guest. It stands in its host, the scene or window that it speaks of, and goes with it. There is
 // one at a time: a new one takes the place of the last. It comes when its host lies in front, stands still, and
-// what it leads to can be seen, pressed and paid; when one of these ends, so does the lesson. Its cross, the
-// back key and the cross of its host always send it away.
+// what it leads to can be seen, pressed and paid; when one of these ends, so does the lesson. Whoever sends it
+// away by its cross never sees it again. The way back stays open: the back key, and the cross or arrow that leads
+// out of its host, do what they always do and take the lesson with them.
 #pragma once
 #include <optional>
-#include <set>
+#include <vector>
 
 #include "kit/context.h"
 
@@ -17,7 +18,7 @@ class Lesson;
 enum class LessonEnd {
   read,      // to its last word
   pressed,   // he has pressed what it speaks of
-  sentAway,  // "not now": nothing more follows
+  sentAway,  // nothing more follows, and it doesn't come back
   lost,      // its host is covered, or what it leads to is of no use any more
 };
 
@@ -37,8 +38,10 @@ struct Target {
 };
 
 struct Talk {
-  int lesson = 0;          // row of the dictionary
-  Target target = {};      // in sight, and named by the words: it can be pressed while the officer speaks
+  int lesson = 0;      // row of the dictionary
+  Target target = {};  // in sight, and named by the words: it can be pressed while the officer speaks
+  std::function<std::vector<engine::Rect>()> named =
+      {};                  // what else he speaks of, on the screen: he covers none
   float size = 0;          // of the light that shows it to who has read them; 0: none
   std::string words = {};  // of that light
   Ms delay = 300;
@@ -48,6 +51,7 @@ struct Talk {
 };
 
 struct Light {
+  int lesson = 0;  // to which it belongs
   Target target;
   float size = 0.1f;  // radius of the hole, as a part of the screen's height
   std::string words = {};
@@ -58,15 +62,19 @@ struct Light {
 class Tutor {
  public:
   explicit Tutor(Context& context) : context(context) {}
-  // Neither does anything for who has skipped the lessons. `ended` is called unless the host goes first.
-  void say(Group& host, Talk);
-  void light(Group& host, Light);
+  // False: he doesn't want it, or any. Else `ended` is called unless the host goes first.
+  bool say(Group& host, Talk);
+  bool light(Group& host, Light);
   void stop();
+  void addExit(const Node& control);  // it leads out of where it stands
+  bool isExitAt(Vec onScreen) const;
+  bool canLeave() const;  // one of them can be pressed
+  std::vector<engine::Rect> waysOut() const;
 
   bool isOn() const;  // he hasn't skipped the lessons
   bool shows(const Lesson& lesson) const { return present.get() == &lesson; }
-  bool isBusy() const;                 // a lesson is shown, or about to be
-  bool wasSentAway(int lesson) const;  // since the game was started
+  bool isBusy() const;  // a lesson is shown, or about to be
+  bool wasSentAway(int lesson) const;
 
   class Key {  // only the tutor makes lessons
     friend Tutor;
@@ -74,9 +82,10 @@ class Tutor {
   };
 
  private:
+  void remember(int lesson, LessonEnd);
   Context& context;
   Ref<Lesson> present;
-  std::set<int> unwanted;
+  std::vector<Ref<const Node>> exits;
 };
 
 }

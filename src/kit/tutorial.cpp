@@ -1,6 +1,7 @@
 #include "kit/tutorial.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "api/reports.h"
 #include "api/server.h"
@@ -99,8 +100,7 @@ void Tutorial::build() {
   if (const std::optional<Vec> at = aim(); at && isWide) {
     // Both leave free what they speak of, beside it or above it.
     constexpr float NARROWEST = 0.55f;
-    const Rect lit =
-        target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
+    const Rect lit = spokenOf();
     const bool isLeft = lit.left - left > right - lit.right();
     const float room = isLeft ? lit.left - left : right - lit.right();
     const bool isLow = lit.bottom() > bottom - cloud.height * 0.85f - 20;
@@ -115,13 +115,15 @@ void Tutorial::build() {
   portrait->place({left + taken / 2, stage.height});
   window->place({left + taken + cloud.width * size / 2 - 10,
                  isWide ? bottom - cloud.height * size / 2 - 14 : stage.height / 2 + 20});
+  if (isWide) standAside(cloud);
 
-  const Vec edge{cloud.width / 2, cloud.height / 2};
+  const Vec edge = plate * 0.5f;
   window
       ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
                     [this] { end(LessonEnd::sentAway); })
       .place({edge.x - 30, -edge.y + 28});
-  if (isWide) return addSkip(*this, {stage.safe.left + 104, 44});
+  // Every corner of the screen is in use.
+  if (isWide) return addSkip(*window, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
   addSkip(*window, {edge.x - 172, -edge.y + 62});
   next = &window->add<Button>(context,
                               ButtonStyle{.onImg = {"gui/help/next-btn", 232, 76},
@@ -138,6 +140,49 @@ void Tutorial::build() {
                                 page(shownPage == 1 ? 2 : 1);
                               });
   next->place({edge.x - 180, edge.y - 80});
+}
+
+Rect Tutorial::spokenOf() const {
+  const std::optional<Vec> at = aim();
+  if (!at) return {};
+  return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
+}
+
+// Where he would stand before what he speaks of, or before the way out, he looks over a small cloud elsewhere.
+void Tutorial::standAside(Picture& cloud) {
+  constexpr Vec SMALL{360, 210};
+  constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
+  const auto& stage = app().stage();
+  std::vector<Rect> free = context.tutor.waysOut();
+  if (talk.named) std::ranges::copy(talk.named(), std::back_inserter(free));
+  free.push_back(spokenOf());
+  const auto covered = [&free](const Rect& by) {
+    float sum = 0;
+    for (const Rect& one : free)
+      sum += std::max(0.f, std::min(by.right(), one.right()) - std::max(by.left, one.left)) *
+             std::max(0.f, std::min(by.bottom(), one.bottom()) - std::max(by.top, one.top));
+    return sum;
+  };
+  const Vec large = plate * size, man{portrait->width * 0.6f * FIGURE * 2, portrait->height * 0.6f};
+  const float usual = covered({window->x - large.x / 2, window->y - large.y / 2, large.x, large.y}) +
+                      covered({portrait->x - man.x / 2, portrait->y - man.y, man.x, man.y});
+  constexpr float LITTLE = 1500;  // a corner
+  if (usual <= LITTLE) return;
+
+  float best = usual;
+  Vec place;
+  for (float y = stage.height - SMALL.y - HEAD - BELOW; y >= 0; y -= STEP)
+    for (float x = stage.width - stage.safe.right - SMALL.x - 6; x >= stage.safe.left; x -= STEP)
+      if (const float here = covered({x, y, SMALL.x, SMALL.y + HEAD + BELOW}); here < best)
+        best = here, place = {x, y};
+  if (best == usual) return;
+  isAside = true;
+  cloud.set("gui/help/cloud", SMALL);
+  plate = SMALL;
+  size = 1;
+  window->place({place.x + SMALL.x / 2, place.y + HEAD + SMALL.y / 2});
+  portrait->scale(0.5f);
+  portrait->place({place.x + SMALL.x * 0.4f, place.y + HEAD + SMALL.y - 20});
 }
 
 // No tap meant for what stood here before skips all lessons: the button comes late, and asks.
@@ -173,8 +218,10 @@ void Tutorial::page(int number) {
   content = &window->add<Group>();
 
   const float gap = isWide ? 0 : 42;  // the lower part of the cloud holds the buttons
-  float left = -plate.x / 2 + 66, right = plate.x / 2 - 60;
-  if (!talk.isMission) {
+  float left = -plate.x / 2 + (isAside ? 30 : 66), right = plate.x / 2 - (isAside ? 30 : 60);
+  if (isAside) {
+    // The officer himself stands where the lamp would.
+  } else if (!talk.isMission) {
     auto& lamp = content->add<Picture>("gui/help/lamp");
     lamp.place({-plate.x / 2 + 64, -plate.y / 2 + 10});
     pulse(lamp, {.time = 700, .range = 0.04f});
@@ -185,8 +232,11 @@ void Tutorial::page(int number) {
     left += 206;
   }
 
-  const RichStyle style{
-      .size = !talk.isMission ? 40.f : 35.f, .width = right - left, .height = plate.y - 100 - 2 * gap};
+  const RichStyle style{.size = isAside           ? 27.f
+                                : !talk.isMission ? 40.f
+                                                  : 35.f,
+                        .width = right - left,
+                        .height = plate.y - (isAside ? 70 : 100) - 2 * gap};
   content->add<RichText>(found.texts[std::size_t(number - 1)], style).place({(left + right) / 2, -gap});
 
   window->stop();

@@ -20,12 +20,15 @@ class Tutorial : public Lesson {
   void appear() override;
   void tapped() override;
   void build();
+  engine::Rect spokenOf() const;  // the target, on the screen
+  void standAside(engine::Picture& cloud);
   void turn();  // to the next page, or the end
   void page(int number);
   void addSkip(Group&, Vec at);
   void askToSkip();
   const Talk talk;
   const bool isWide;  // small, at the lower edge: a tap anywhere goes on
+  bool isAside = false;
   int shownPage = 1;
   Vec plate;       // size of the cloud
   float size = 1;  // its scale

@@ -6,17 +6,34 @@ namespace player {
 
 using nlohmann::json;
 
+namespace {
+// A lesson that was given is kept as true.
+constexpr const char* UNWANTED = "unwanted";
+}
+
+json Lessons::steps() const {
+  json steps = settings.getJson("tutorial_steps");
+  return steps.is_object() ? steps : json::object();  // a new player's is an empty list
+}
+
 bool Lessons::getTutorialStepState(int step) const {
-  const json steps = settings.getJson("tutorial_steps");
-  const auto state = steps.find(std::to_string(step));
-  return state != steps.end() && *state != false;
+  const json all = steps();
+  const auto state = all.find(std::to_string(step));
+  return state != all.end() && *state != false;
 }
 
 bool Lessons::updateTutorialStepState(int step, bool state) {
-  json steps = settings.getJson("tutorial_steps");
-  if (!steps.is_object()) steps = json::object();  // a new player's is an empty list
-  steps[std::to_string(step)] = state;
-  return settings.setJson("tutorial_steps", steps);
+  if (state && isUnwanted(step)) return true;
+  return keep(step, state);
+}
+
+bool Lessons::isUnwanted(int step) const { return steps().value(std::to_string(step), json()) == UNWANTED; }
+bool Lessons::sendAway(int step) { return keep(step, UNWANTED); }
+
+bool Lessons::keep(int step, json state) {
+  json all = steps();
+  all[std::to_string(step)] = std::move(state);
+  return settings.setJson("tutorial_steps", all);
 }
 
 }

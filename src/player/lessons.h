@@ -1,4 +1,6 @@
 #pragma once
+#include <nlohmann/json_fwd.hpp>
+
 #include "player/affair.h"
 
 namespace player {
@@ -9,6 +11,12 @@ class Lessons : Affair {
   explicit Lessons(Player& player) : Affair(player) {}
   bool getTutorialStepState(int step) const;  // true: that lesson has been given
   bool updateTutorialStepState(int step, bool state);
+  bool isUnwanted(int step) const;  // he has sent it away, and it stays away
+  bool sendAway(int step);
+
+ private:
+  nlohmann::json steps() const;
+  bool keep(int step, nlohmann::json state);
 };
 
 }

@@ -93,9 +93,11 @@ TEST(Console, TheButtonThatAimsCallsItOff) {
   ASSERT_EQ(battle.air().wings().size(), 1);
   console.actions.offer(battle.air().wings()[0]);
   using battlefield::Aim;
-  for (const Aim::Kind expected : {Aim::airStrike, Aim::none, Aim::airStrike}) {
+  const std::pair<Aim::Kind, engine::Ms> taps[] = {
+      {Aim::airStrike, 300}, {Aim::airStrike, 600}, {Aim::none, 600}, {Aim::airStrike, 600}};
+  for (const auto& [expected, pause] : taps) {  // the second tap is a nervous one
     game.tap({115, game.stage.height - 115});
-    game.run(600);
+    game.run(pause);
     EXPECT_EQ(view.aiming().kind, expected);
   }
 }

@@ -51,6 +51,7 @@ TEST(Tutor, ALightLeavesWithWhatItSpeaksOf) {
     const char* why;
     void (*happens)(Class&);
     const char* how;
+    bool leaves = false;
   } cases[] = {
       {"the window closes", [](Class& c) { c.window->hide(); }, "lost "},
       {"the window is gone", [](Class& c) { c.window->remove(); }, ""},
@@ -67,8 +68,8 @@ TEST(Tutor, ALightLeavesWithWhatItSpeaksOf) {
        "lost "},
       {"another lesson", [](Class& c) { c.tutor.say(*c.window, {.lesson = 1}); }, "lost "},
       {"he has pressed it", [](Class& c) { c.tap(c.button->toScreen()); }, "pressed "},
-      {"the back key", [](Class& c) { c.key("back"); }, "sent away "},
-      {"the window's cross", [](Class& c) { c.tap(c.window->exit()->toScreen()); }, "sent away "},
+      {"the back key", [](Class& c) { c.key("back"); }, "lost ", true},
+      {"the window's cross", [](Class& c) { c.tap(c.window->exit()->toScreen()); }, "lost ", true},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.why);
@@ -80,10 +81,12 @@ TEST(Tutor, ALightLeavesWithWhatItSpeaksOf) {
     game.tap({60, 60});  // in the dark
     EXPECT_EQ(game.seen(), light);
     const Ref<Lesson> ref = *light;
+    const Ref<Popup> window = *game.window;
     c.happens(game);
     game.run(400);
     EXPECT_FALSE(ref);
     EXPECT_EQ(game.how, c.how);
+    EXPECT_TRUE(!c.leaves || !window || window->closing());
   }
 }
 
@@ -119,7 +122,7 @@ TEST(Tutor, OnlyWhoHasReadTheWordsIsShownTheControl) {
       {"a tap beside a wide lesson", 17, [](Class& c) { c.tap({1000, 60}); }, "read ", true},
       {"a tap beside a cloud", 1, [](Class& c) { c.tap({1000, 60}); }, "", false},
       {"the button itself", 17, [](Class& c) { c.tap(c.button->toScreen()); }, "pressed ", false},
-      {"the back key", 17, [](Class& c) { c.key("back"); }, "sent away ", false},
+      {"the back key", 17, [](Class& c) { c.key("back"); }, "lost ", false},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.why);
@@ -136,6 +139,26 @@ TEST(Tutor, OnlyWhoHasReadTheWordsIsShownTheControl) {
     EXPECT_EQ(game.presses, game.how == "pressed ");
     EXPECT_EQ(game.tutor.wasSentAway(c.lesson), game.how == "sent away ");
   }
+}
+
+TEST(Tutor, WhatWasSentAwayStaysAway) {
+  Class game;
+  const auto light = [&](int lesson) {
+    Light wanted = game.light();
+    wanted.lesson = lesson;
+    return game.tutor.light(*game.window, wanted);
+  };
+  ASSERT_TRUE(light(22));
+  game.run(1500);
+  ASSERT_TRUE(game.seen());
+  const engine::Stage& stage = game.app.stage();
+  for (float x = stage.width / 2; x < stage.width && game.how.empty();
+       x += 40)  // its cross, behind the words
+    game.tap({x, stage.height - 80}), game.run(400);
+  EXPECT_EQ(game.how, "sent away ");
+  EXPECT_FALSE(light(22));
+  EXPECT_FALSE(game.tutor.say(*game.window, {.lesson = 22}));
+  EXPECT_TRUE(light(38));
 }
 
 }

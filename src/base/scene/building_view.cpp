@@ -150,11 +150,12 @@ void BuildingView::draw() {
 // --- touches
 
 void BuildingView::listen() {
+  constexpr Ms HASTE = 900;  // a second tap that soon still means what lay there
   pad->onTap([this](const Tap&) {
     if (isLocked) return false;
     if (pin) {
       pin->collect();
-    } else if (state == normal && !isMoved) {
+    } else if (state == normal && !isMoved && app().now() - emptied > HASTE) {
       context.sounds.click();
       app().bus.send(TapBuilding{id});
     }
@@ -220,6 +221,7 @@ void BuildingView::touched(const Touch& touch) {
 
 void BuildingView::lock(kit::Pin* collects) {
   if (collects && pin) return;
+  if (!collects) emptied = app().now();
   pin = collects;
 }
 

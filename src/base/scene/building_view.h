@@ -96,6 +96,7 @@ class BuildingView : public engine::Group {
   std::vector<engine::Sprite*> smoke, pumps;
   engine::Task press, slowing;
   kit::Pin* pin = nullptr;
+  engine::Ms emptied = -1e9;
   kit::Timer* clock = nullptr;
 };
 

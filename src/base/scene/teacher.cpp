@@ -92,7 +92,8 @@ void Teacher::closed(int step, kit::LessonEnd how) {
 
 void Teacher::light(int step, kit::Target target, float size, const char* words) {
   target.isUseful = [this, step] { return kit::canFollow(player, step); };
-  context.tutor.light(site.view, {.target = std::move(target), .size = size, .words = context.texts[words]});
+  context.tutor.light(
+      site.view, {.lesson = step, .target = std::move(target), .size = size, .words = context.texts[words]});
 }
 void Teacher::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
@@ -112,7 +113,8 @@ void Teacher::light(int step, const BuildingView* building, bool isAgain) {
       });
     };
     context.tutor.light(
-        site.view, {.target = {*site.land, site.land->onScreen(Vec{building->x, building->y - 20}),
+        site.view, {.lesson = step,
+                    .target = {*site.land, site.land->onScreen(Vec{building->x, building->y - 20}),
                                [this, step, building] { return building && kit::canFollow(player, step); }},
                     .size = 0.2f,
                     .words = context.texts["tap_on_building"],

@@ -83,16 +83,16 @@ void BuildingWindow::shortOf(store::Price price) {
       kit::open::NoMoney{.currency = price.currency, .needValue = player.wallet.missing(price)});
 }
 
-bool BuildingWindow::guideToUpgrade(std::string words) {
+bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {
   if (!upgradeButton) return false;
   const auto isUseful = [this] {
     const Upgrade next = upgradeOf(player, row());
     return next.isAvailable && kit::canSpare(player, next.price);
   };
-  if (!context.tutor.isOn() || !isUseful()) return false;
-  context.tutor.light(*this,
-                      {.target = {*upgradeButton, isUseful}, .size = 0.12f, .words = std::move(words)});
-  return true;
+  return isUseful() && context.tutor.light(*this, {.lesson = lesson,
+                                                   .target = {*upgradeButton, isUseful},
+                                                   .size = 0.12f,
+                                                   .words = std::move(words)});
 }
 
 void BuildingWindow::addUpgrade(std::string explanation) {

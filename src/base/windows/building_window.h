@@ -23,9 +23,10 @@ class BuildingWindow : public kit::Popup {
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
   // A picture of the currency with the amount before it; the origin is between them.
   engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
-  engine::Group& drawHorns(engine::Group&);     // how many he has
-  void shortOf(store::Price);                   // the player can't pay
-  bool guideToUpgrade(std::string words = {});  // a light on the button; false: he couldn't use it now
+  engine::Group& drawHorns(engine::Group&);  // how many he has
+  void shortOf(store::Price);                // the player can't pay
+  // A light on the button; false: he couldn't use it now.
+  bool guideToUpgrade(int lesson, std::string words = {});
 
   kit::Context& context;
   player::Player& player;

@@ -175,7 +175,8 @@ void ConstructionMenu::guide() {
     if (button == buttons.end()) return false;
     player.setSetting(seen, 1);
     context.tutor.light(
-        *this, {.target = {*button->second, [this, lesson] { return kit::canFollow(player, lesson); }},
+        *this, {.lesson = lesson,
+                .target = {*button->second, [this, lesson] { return kit::canFollow(player, lesson); }},
                 .size = 0.16f,
                 .words = context.texts[words]});
     return true;

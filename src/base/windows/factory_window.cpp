@@ -70,10 +70,11 @@ void FactoryWindow::teach() {
   Group& cards = list().content();
   for (int i = 0; i < cards.count(); ++i)
     if (auto* card = dynamic_cast<UnitCard*>(&cards.child(i)); card && card->orderButton())
-      return context.tutor.light(
-          *this, {.target = {*card->orderButton(),
+      return void(context.tutor.light(
+          *this, {.lesson = core::lesson::FIRST_TANK,
+                  .target = {*card->orderButton(),
                              [this] { return kit::canFollow(player, core::lesson::FIRST_TANK); }},
-                  .size = 0.12f});
+                  .size = 0.12f}));
 }
 
 void FactoryWindow::draw() {

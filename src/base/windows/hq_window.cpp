@@ -50,7 +50,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
   const bool isFirst = player.estate.count(player.edition.hqId) == 1;
   if (isFirst && row().level == 1 && row().status != player::Building::upgrading &&
       player.getSetting("badges") >= 5)
-    guideToUpgrade(context.texts["upgrade_hq"]);
+    guideToUpgrade(core::lesson::UPGRADE_HEADQUARTERS, context.texts["upgrade_hq"]);
 }
 
 void HQWindow::drawLimits() {

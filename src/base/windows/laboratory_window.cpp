@@ -64,9 +64,11 @@ void LaboratoryWindow::teach(bool isForResearch) {
       return researchOf(player, research, building).state == ResearchState::available &&
              player.wallet.missing({player.dict.research[research].price, store::Currency::balance}) == 0;
     };
-    context.tutor.light(*this, {.target = {*firstButtons[std::size_t(research - 1)], isUseful},
-                                .size = 0.12f,
-                                .words = std::move(words)});
+    context.tutor.light(*this,
+                        {.lesson = research == 1 ? core::lesson::FIRST_RESEARCH : core::lesson::NEXT_RESEARCH,
+                         .target = {*firstButtons[std::size_t(research - 1)], isUseful},
+                         .size = 0.12f,
+                         .words = std::move(words)});
   };
   if (!isStarted(1) && firstButtons[0]) return light(1, {});
   if (kit::isLessonPassed(player, core::lesson::NEXT_RESEARCH) && !isStarted(2) && row().level > 1 &&
@@ -76,7 +78,7 @@ void LaboratoryWindow::teach(bool isForResearch) {
   if (isForResearch || (row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
       player.getSetting("nii_upgrade_show"))
     return;
-  if (guideToUpgrade()) player.setSetting("nii_upgrade_show", 1);
+  if (guideToUpgrade(core::lesson::UPGRADE_LABORATORY)) player.setSetting("nii_upgrade_show", 1);
 }
 
 void LaboratoryWindow::draw() {

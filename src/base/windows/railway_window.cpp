@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/scene/building_view.h"
+#include "core/lessons.h"
 #include "kit/amount_slider.h"
 #include "kit/icon.h"
 #include "player/estate.h"
@@ -42,7 +43,8 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
   draw();
   listen<TrainsChanged>([this](const TrainsChanged&) { draw(); });
   listen<TrainArrived>([this](const TrainArrived&) { draw(); });
-  if (player.getSetting("balance") >= 50 && !player.getSetting("rzd_upgrade_show") && guideToUpgrade())
+  if (player.getSetting("balance") >= 50 && !player.getSetting("rzd_upgrade_show") &&
+      guideToUpgrade(core::lesson::UPGRADE_STATION))
     player.setSetting("rzd_upgrade_show", 1);
 }
 
