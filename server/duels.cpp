@@ -78,11 +78,17 @@ std::optional<Meeting> findMeeting(Books& books, std::int64_t id) {
   return meeting;
 }
 
+// Neither the sea nor the hunt is for beginners, nor where somebody fights for a place.
+bool isPlain(Books& books, std::int64_t player, BattleKind kind) {
+  constexpr int BEGINNER = 3;
+  return kind != BattleKind::ordinary || standingOf(books, player).battles() < BEGINNER;
+}
+
 // Mostly the zones of a land map; now and then the sea, or the hunt for the super-heavy tank, which both hunt
-// together. Neither for beginners, nor where somebody fights for a place.
+// together.
 std::int64_t makeMeeting(Books& books, std::int64_t host, BattleKind kind, std::int64_t guest,
                          std::int64_t target, std::int64_t strength) {
-  constexpr int SELDOM = 8, BEGINNER = 3;
+  constexpr int SELDOM = 8;
   const std::int64_t now = books.now();
   books.run("DELETE FROM meetings WHERE id IN (SELECT id FROM meetings ORDER BY id LIMIT 3) AND made < ?",
             now - 2 * DAY);
@@ -92,12 +98,19 @@ std::int64_t makeMeeting(Books& books, std::int64_t host, BattleKind kind, std::
   const std::int64_t id = books.number("SELECT last_insert_rowid()");
   engine::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
   dice.next();
-  const bool isPlain = kind != BattleKind::ordinary || standingOf(books, host).battles() < BEGINNER;
-  const int chance = isPlain ? SELDOM : dice.whole(0, SELDOM - 1);
+  const int chance = isPlain(books, host, kind) ? SELDOM : dice.whole(0, SELDOM - 1);
   const int map = chance == 0 ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
   books.run("UPDATE meetings SET map = ?, game_type = ?, seed = ? WHERE id = ?", map,
             int(chance == 1 ? Record::hunt : Record::zones), dice.whole(1, 1'000'000'000), id);
   return id;
+}
+
+// Nobody has seen yet where it takes place.
+void joinMeeting(Books& books, std::int64_t meeting, std::int64_t guest, BattleKind kind) {
+  books.run("UPDATE meetings SET guest = ? WHERE id = ?", guest, meeting);
+  if (isPlain(books, guest, kind))
+    books.run("UPDATE meetings SET map = iif(map = ?, id % ?, map), game_type = ? WHERE id = ?", SEA_MAP,
+              LAND_MAPS, int(Record::zones), meeting);
 }
 
 // Units weigh what they are worth in battle.
@@ -119,8 +132,8 @@ std::int64_t firepowerOf(Books& books, const api::Army& army) {
   return power;
 }
 
-// Of those who wait for the same kind of battle the one whose army is nearest to his, and nobody from his own clan in
-// a war of clans. Where many play, nobody meets twice his strength: an equal one comes soon. Among a few friends
+// Of those who wait the one whose army is nearest to his, and nobody from his own clan in a war of clans. Where many
+// play, both fight for the same, and nobody meets twice his strength: an equal one comes soon. Among a few friends
 // whoever searches wants to meet whoever is there.
 std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::int64_t clan,
                       std::int64_t strength) {
@@ -128,9 +141,9 @@ std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::i
   const bool isChoice = books.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)",
                                      books.now() - HOUR, MANY + 1) > MANY;
   return books.number(
-      R"(SELECT id FROM meetings WHERE guest = 0 AND made > ?1 AND kind = ?2 AND host <> ?3
-           AND (kind <> ?4 OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
-           AND (strength BETWEEN (?6 + 1) / 2 AND 2 * ?6 OR NOT ?7)
+      R"(SELECT id FROM meetings WHERE guest = 0 AND made > ?1 AND host <> ?3
+           AND (?4 NOT IN (kind, ?2) OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
+           AND (NOT ?7 OR (kind = ?2 AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6))
            ORDER BY abs(strength - ?6), made LIMIT 1)",
       books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice);
 }
@@ -183,7 +196,7 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
       isAlone || wish.attempt > MEETINGS ? 0 : findHost(books, player, kind, his.clan, strength);
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);
   if (isGuest)
-    books.run("UPDATE meetings SET guest = ? WHERE id = ?", player, meeting);
+    joinMeeting(books, meeting, player, kind);
   else
     meeting = makeMeeting(books, player, kind, isFake ? BOT : 0, wish.target, strength);
 
@@ -209,13 +222,15 @@ api::Result<api::CancelSearch> cancelSearch(Books& books, std::int64_t player, c
 
 using Side = api::GetBattleData::Side;
 
-// `sql` asks for army, general, price and whether it was a ready one.
+// `sql` asks for army, general, price, whether it was a ready one, and the kind of his battle.
 std::optional<Side> readSide(Books& books, std::int64_t player, std::string_view sql, const auto&... values) {
   std::optional<Side> side;
   books.each(
       sql,
       [&](const store::Statement& row) {
         side = Side{.player = player, .price = row.integer(2), .isBaseArmy = row.integer(3) == 1};
+        const auto kind = BattleKind(row.integer(4));
+        side->isWar = kind == BattleKind::clanWar || kind == BattleKind::leadersWar;
         side->army = api::readArmy(row.text(0)).value_or(api::Army());
         api::read(row.text(1), side->general);
       },
@@ -226,13 +241,13 @@ std::optional<Side> readSide(Books& books, std::int64_t player, std::string_view
 
 std::optional<Side> sideOf(Books& books, const Meeting& meeting, std::int64_t player) {
   return readSide(books, player,
-                  "SELECT army, general, price, is_base FROM battles WHERE meeting = ? AND player = ?",
+                  "SELECT army, general, price, is_base, kind FROM battles WHERE meeting = ? AND player = ?",
                   meeting.id, player);
 }
 
 // The army that another player led last, led by a bot.
 std::optional<Side> standIn(Books& books, std::int64_t player) {
-  return readSide(books, player, "SELECT army, general, 0, 0 FROM armies WHERE player = ?", player);
+  return readSide(books, player, "SELECT army, general, 0, 0, 0 FROM armies WHERE player = ?", player);
 }
 
 // One of the server's own, or the one who was challenged.
@@ -301,8 +316,7 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                 .status = Record::running};
   if (record.type == Record::hunt) addPrey(books, record);
   if (hasEnded(books, *meeting, player)) record.status = Record::over;
-  const auto kind = BattleKind(meeting->kind);
-  for (Side& side : record.sides) side.isWar = kind == BattleKind::clanWar || kind == BattleKind::leadersWar;
+  if (!isMet) record.sides[1].isWar = record.sides[0].isWar;
   return record;
 }
 

@@ -28,8 +28,11 @@ constexpr std::string_view INVITE = "invitation";
 
 api::Friend describe(Books& books, std::int64_t player) {
   const Person person = personOf(books, player).value_or(Person{});
+  // All battles count, as on his own card, and his game knows them.
+  const std::int64_t wins =
+      std::max(person.wins, books.number("SELECT wins FROM players WHERE id = ?", player));
   return {player, person.name, int(placeOf(books, winsOf(books, player, Period::total), Period::total)),
-          int(person.wins), person.avatar};
+          int(std::min<std::int64_t>(wins, api::MOST_WINS)), person.avatar};
 }
 
 api::Result<api::GetAllFriends> getFriends(Books& books, std::int64_t player, const api::GetAllFriends&) {

@@ -103,12 +103,12 @@ TEST_F(Duels, TwoMeet) {
   } const cases[] = {{"nobody meets himself", [&] { search(bob); }, false},
                      {"he waits no longer", [&] { search(ann), now += 21; }, false},
                      {"he has gone", [&] { search(ann), ask(ann, "cancelSearch"); }, false},
-                     {"he fights for his clan",
+                     {"he fights for a post in his clan",
                       [&] {
                         ask(ann, "changeClanNew", {{"clan_id", "1"}});
                         search(ann, {{"is_war", "2"}});
                       },
-                      false},
+                      true},
                      {"he is three times as strong", [&] { search(ann, {{"army", THREE}}); }, true},
                      {"but there is a choice",
                       [&] {
@@ -116,6 +116,7 @@ TEST_F(Duels, TwoMeet) {
                         search(ann, {{"army", THREE}});
                       },
                       false},
+                     {"and he fights for another thing", [&] { search(ann, {{"is_war", "2"}}); }, false},
                      {"he searches anew", [&] { search(ann), search(ann); }, true},
                      {"he has found another one", [&] { search(ann), search(enrol()); }, false}};
   for (const Case& c : cases) {
