@@ -165,7 +165,7 @@ void BattleScene::askToLeave() {
   const std::string loss = !parameters.isAuto     ? context.texts["surrender_question"]
                            : parameters.price > 0 ? core::fill(context.texts["surrender_ready"], "##1",
                                                                std::to_string(parameters.price))
-                                                  : context.texts["surrender_battle"];
+                                                  : context.texts["surrender_free"];
   kit::showNotice(context, app(),
                   {.title = context.texts["surrender"],
                    .text = loss,

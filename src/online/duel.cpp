@@ -131,6 +131,11 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.rates = enemy.rates = {};
 }
 
+int starsAtStake(const player::Player& player) {
+  const int stars = int(player.getSetting("stars"));
+  return std::min(stars, -starsFor(DuelResult::lost, player.officers.getMilitaryRank(stars).row->sort));
+}
+
 bool payForDuel(player::Player& player, const OpenDuel& duel) {
   player::Army::Counts own;
   for (const battle::PlacedUnit& unit : duel.army)

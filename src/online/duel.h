@@ -30,6 +30,7 @@ struct DuelResult {
   int starsBefore = 0, stars = 0;
   std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
 };
+int starsAtStake(const player::Player&);  // what a defeat costs him now
 // When it begins: units from the stock, the price of a bought army, gadgets that wear out. All or nothing.
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
 // When it is over: survivors, stars, victories and statistics. Nothing: the disk refused, so it is still owed.

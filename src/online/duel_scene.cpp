@@ -24,7 +24,6 @@ namespace online {
 using battle::Side;
 
 namespace {
-constexpr int FEW_GROUPS = 2;                 // whoever has no more may surrender
 constexpr engine::Ms READING = 3500;          // of a hint
 constexpr engine::Ms AT_THE_RESULT = 10'000,  // of a trial, which leaves by itself
     AGAIN = 3'000;                            // after the disk has refused
@@ -93,30 +92,25 @@ void DuelScene::addControls() {
   if (context.isDeveloper && !reporter)
     console->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
         .place({55 + app().stage().safe.left * 0.75f, 180});
-  if (duel.hunt) {
+  // Partners are beaten together: neither gives up for the other.
+  if (!duel.hunt || !reporter) battlefield::addBackButton(context, *console, [this] { askToSurrender(); });
+  if (duel.hunt)
     console->add<battlefield::MissionTimer>(context, *battle);
-    return;
-  }
-  versus = &console->add<VersusBar>(context, battle->zones());
-  auto& surrender = battlefield::addBackButton(context, *console, [this] { askToSurrender(); });
-  surrender.visible = false;
-  surrender.every(250, [this, &surrender](int) {
-    if (console->groups.groups() <= FEW_GROUPS) surrender.visible = true;
-  });
-  // Until then the phone's back key tells when he may go.
-  app().input.onKey(surrender, [this, &surrender](std::string_view key, bool isDown) {
-    if (key != "back" || surrender.visible || battle->over()) return false;
-    if (isDown && !hint) hint = console->add<kit::Hint>(context, context.texts["surrender_later"], READING);
-    return true;
-  });
+  else
+    versus = &console->add<VersusBar>(context, battle->zones());
 }
 
 // The arrow lies where a squad may be sent. The battle goes on while he thinks it over.
 void DuelScene::askToSurrender() {
   if (battle->over()) return;
+  const int stars = starsAtStake(context.player);
+  std::string loss = stars > 0 ? core::fill(context.texts["surrender_stars"], "##1", std::to_string(stars))
+                               : std::string(context.texts["surrender_battle"]);
+  const bool isOwn = std::ranges::any_of(duel.army, [](const auto& unit) { return !unit.isAuto; });
+  if (isOwn) loss = context.texts["living_come_home"] + ' ' + loss;
   question = kit::showNotice(context, app(),
                              {.title = context.texts["surrender"],
-                              .text = context.texts["surrender_battle"],
+                              .text = loss,
                               .button = context.texts["yes"],
                               .pressed = [self = engine::Ref<DuelScene>(*this)] {
                                 if (self) self->battle->give({.what = battle::order::Surrender{}});
