@@ -80,6 +80,13 @@ void followClock(Books& books) {
   comeBackFromFuture(books);
 }
 
+std::int64_t onUntil(Books& books, std::int64_t then) {
+  books.each(
+      "SELECT began FROM rests WHERE began < ?1 AND began + seconds + ?2 > ?1",
+      [&](const store::Statement& row) { then = row.integer(0); }, then, DAY);
+  return then;
+}
+
 std::int64_t upSince(Books& books, std::int64_t then) {
   return books.now() - then - books.number("SELECT total(seconds) FROM rests WHERE began >= ?", then);
 }

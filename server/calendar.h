@@ -14,6 +14,7 @@ namespace server {
 // to have stayed away who couldn't come.
 void followClock(Books&);
 
+std::int64_t onUntil(Books&, std::int64_t then);   // then, or when the server was turned off before
 std::int64_t upSince(Books&, std::int64_t then);   // seconds that the server was on since
 std::int64_t upAgo(Books&, std::int64_t seconds);  // the moment since which it was on for so long
 

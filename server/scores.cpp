@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/actions.h"
+#include "server/calendar.h"
 #include "server/clans.h"
 #include "server/people.h"
 
@@ -34,6 +35,13 @@ std::int64_t startOf(ClanPeriod period, std::int64_t now) {
   return period == ClanPeriod::total ? 0
          : period == ClanPeriod::day ? now / DAY * DAY
                                      : startOfWeek(weekOf(now));
+}
+
+// If the server was off when a war ended, it stands as the players have left it: commanders win nothing while
+// nobody can fight against them.
+std::int64_t endOf(Books& books, const War& war) {
+  const std::int64_t now = books.now();
+  return now < war.end ? now : std::max(war.start, onUntil(books, war.end));
 }
 
 // What the commanders do for their clans from one moment to another, by clan.
@@ -209,13 +217,13 @@ std::vector<ClanScore> bestClans(Books& books, const War& war, int most) {
       },
       war.id, most + RIVALS);
   return merged(
-      std::move(counted), commandersScores(books, war.start, std::min(war.end, books.now())),
+      std::move(counted), commandersScores(books, war.start, endOf(books, war)),
       [&](std::int64_t clan) { return countedOf(books, war, clan); }, most);
 }
 
 ClanScore scoreOf(Books& books, const War& war, std::int64_t clan) {
   ClanScore score = countedOf(books, war, clan);
-  const auto commanders = commandersScores(books, war.start, std::min(war.end, books.now()));
+  const auto commanders = commandersScores(books, war.start, endOf(books, war));
   if (const auto found = commanders.find(clan); found != commanders.end())
     score = {clan, score.wins + found->second.wins, score.points + found->second.points};
   return score;
@@ -226,7 +234,7 @@ int placeOf(Books& books, const War& war, const ClanScore& own) {
       R"(SELECT count(*) FROM war_clans WHERE war = ?1 AND clan <> ?2 AND points >= ?3
            AND (-points, -wins, reached, clan) < (-?3, -?4, ?5, ?2))",
       war.id, own.clan, own.points, own.wins, own.reached);
-  for (const auto& [clan, score] : commandersScores(books, war.start, std::min(war.end, books.now()))) {
+  for (const auto& [clan, score] : commandersScores(books, war.start, endOf(books, war))) {
     const ClanScore counted = countedOf(books, war, clan);
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
     const bool isInTable = counted.wins > 0 && rankOf(counted) < rankOf(own);  // and counted above
@@ -245,8 +253,7 @@ std::vector<Fighter> fightersOf(Books& books, const War& war, std::int64_t clan)
             Fighter{row.integer(0), clan, row.integer(1), row.integer(2), row.integer(3)});
         if (!isCommander(one.player)) return;
         const int number = int(one.player - FIRST_COMMANDER);
-        one.wins =
-            winsBetween(rival(number), number, war.start, std::min(war.end, books.now())) / FOR_THE_CLAN;
+        one.wins = winsBetween(rival(number), number, war.start, endOf(books, war)) / FOR_THE_CLAN;
         one.points = one.wins * VICTORY;
         one.reached = NOT_YET;
       },
@@ -265,7 +272,7 @@ std::vector<Fighter> bestFighters(Books& books, const War& war, int most) {
       },
       war.id, most);
   for (int i = 0; i < RIVALS; ++i) {
-    const std::int64_t wins = winsBetween(rival(i), i, war.start, std::min(war.end, books.now()));
+    const std::int64_t wins = winsBetween(rival(i), i, war.start, endOf(books, war));
     if (wins) fighters.push_back({FIRST_COMMANDER + i, 0, wins, wins * VICTORY});
   }
   sortFighters(fighters);

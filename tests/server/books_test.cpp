@@ -579,7 +579,7 @@ TEST_F(Society, ARestAndAWrongDateTakeNothing) {
   books.run("UPDATE clans SET level = 4 WHERE id = ?", foxes);
   now = MONDAY + 2 * DAY + 600;
   fight(ann, true, {{"target_id", text(ask(ann, "getMyData")["opponent_id"])}});
-  for (int i = 0; i < 9; ++i) fight(ann, true, {{"is_war", "1"}});
+  for (int i = 0; i < 3; ++i) fight(ann, true, {{"is_war", "1"}});
 
   const auto seen = [&] {
     return json{ask(ann, "getMyData")["tournament_participation"],
@@ -602,7 +602,9 @@ TEST_F(Society, ARestAndAWrongDateTakeNothing) {
   EXPECT_EQ(clanOf(eve), 0) << "the clan isn't hers to take";
   EXPECT_EQ(membersOf(foxes), (std::vector<std::int64_t>{ann, 0, 0, bob, eve}));
   EXPECT_EQ(ask(ann, "getClanInfo", join)["clan_level_data"]["level"], 4);
-  EXPECT_FALSE(ask(ann, "checkRewardsNew")["rewards"].empty()) << "the war is counted";
+  const json award = ask(ann, "checkRewardsNew");
+  EXPECT_FALSE(award["rewards"].empty()) << "the war is counted";
+  EXPECT_EQ(award["clan_place"], 1) << "as they left it";
   EXPECT_EQ(ask(ann, "getTournamentInfo")["won_stages"].size(), 1u) << "so is the cup";
   for (const int level : {3, 2}) {
     live(3, bob);
