@@ -22,15 +22,17 @@ struct Look {
 constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
     OTHER{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x403D1E)}, OWN{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x302B1F)};
 
-std::string clockOf(const player::Player& player, std::int64_t time) {  // where he is
-  const std::int64_t minutes = (time + player.zone(time)) % core::DAY / 60;
-  return core::twoDigits(minutes / 60) + ':' + core::twoDigits(minutes % 60);
-}
-
-// The time of day of "2024-12-31 09:05:00" (UTC); an empty text means now.
-std::string clockOf(const player::Player& player, const std::string& date) {
+// The time of day, where he is, of "2024-12-31 09:05:00" (UTC); an empty text means now. On another day its date
+// stands before it: friends may come back after weeks.
+std::string clockOf(const kit::Context& context, const std::string& date) {
+  const player::Player& player = context.player;
   const auto time = date.empty() ? player.now() : core::parseDateTime(date, core::utc);
-  return time ? clockOf(player, *time) : "";
+  if (!time) return "";
+  const core::DateText written = core::formatDate(*time, player.zone);
+  const std::string clock = written.time.substr(0, 2) + ':' + written.time.substr(3, 2);
+  return written.date == core::formatDate(player.now(), player.zone).date
+             ? clock
+             : context.texts.date(written.date) + ' ' + clock;
 }
 
 }
@@ -114,8 +116,8 @@ float Chat::add(const api::ChatMessage& message, float y) {
       place.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 30})
           .place({isOwn ? width - SIGN / 2 : SIGN / 2, 18});
   const std::string who = isAdmin ? context.texts["admin"] : isOwn ? context.texts["you"] : message.name;
-  write(place, who + ' ' + clockOf(context.player, message.time), 19,
-        {isOwn ? width - SIGN - 6 : SIGN + 6, 10}, look.head, 240, isOwn ? Align::right : Align::left);
+  write(place, who + ' ' + clockOf(context, message.time), 19, {isOwn ? width - SIGN - 6 : SIGN + 6, 10},
+        look.head, 240, isOwn ? Align::right : Align::left);
 
   const TextStyle style{.size = 24, .colour = look.text, .align = Align::left};
   auto& text = place.add<Text>(kit::wrap(app(), message.text, style, width - 2 * SIGN - 2 * PADDING), style);

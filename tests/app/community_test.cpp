@@ -80,9 +80,11 @@ class Community {
       now = next.key();
       next.mapped()();
     }
-    now = end + 2 * DAY + HOUR;  // the next cup has begun
     isCalm = true;
-    ask(people.begin()->second, "launch");  // somebody comes, and the server settles what has ended
+    for (const std::int64_t time : {end, end + 2 * DAY + HOUR}) {  // then the next cup has begun
+      now = time;
+      ask(people.begin()->second, "launch");  // somebody comes, and the server settles what has ended
+    }
     if (lastCup.first && lastCup.second <= now) closeCup(lastCup.first);
     for (auto& [id, person] : people) {
       const bool isHere = person.last > now;
