@@ -219,9 +219,20 @@ void BattleLessons::speak(const Lesson& lesson) {
                                                        : 0;
   if (!context.tutor.say(view, {.lesson = lesson.help,
                                 .target = squad ? kit::Target(groups, groups.placeOf(squad)) : kit::Target(),
+                                .named = [this] { return controls(); },
                                 .delay = LESSON_DELAY,
                                 .ended = heard}))
     heard(kit::LessonEnd::sentAway);
+}
+
+// Squads, their actions, and the call for help.
+std::vector<engine::Rect> BattleLessons::controls() const {
+  constexpr float WIDE = 190, CARD = 105, CALL = 170;
+  const engine::Stage& stage = app().stage();
+  const float cards = CARD * float(groups.groups());
+  return {{stage.width - CARD, 0, CARD, cards},
+          {0, stage.height - 2 * WIDE, WIDE, 2 * WIDE},
+          {stage.width - CALL, stage.height - CALL, CALL, CALL}};
 }
 
 void BattleLessons::lead(const Lesson& lesson) {

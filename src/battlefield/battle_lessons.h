@@ -41,6 +41,7 @@ class BattleLessons : public engine::Owner {
   void speak(const BattleLesson&);
   void lead(const BattleLesson&);
   void escort();
+  std::vector<engine::Rect> controls() const;
   void leaveOutKnown();
   bool hasChosen() const;  // a squad that waits for its first order
   void choose(int group, std::string comment = {});

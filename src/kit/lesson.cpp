@@ -1,5 +1,6 @@
 #include "kit/lesson.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -41,9 +42,8 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   context.windows.teaches(*this);
   app().input.onKey(*this, [this, &context](std::string_view key, bool isDown) {
     if (key != "back" || !isDown || !isSeen() || asking) return false;
-    visible = false;  // whoever hears the key next isn't covered any more
-    const bool leaves = context.tutor.canLeave();
-    visible = !leaves;
+    const bool leaves = !waysOut().empty();
+    visible = !leaves;  // whoever hears the key next isn't covered any more
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
   });
@@ -67,7 +67,8 @@ void Lesson::guard(Node& part) {
 bool Lesson::take(const Touch& touch) {
   if (over) return false;
   if (touch.phase != Touch::ended) return true;
-  const bool leaves = isWayOut(touch.at);
+  const auto isThere = [&](const Rect& exit) { return exit.contains(touch.at); };
+  const bool leaves = std::ranges::any_of(waysOut(), isThere);
   if (!leaves && !isLit(touch.at)) return true;
   end(leaves ? LessonEnd::lost : LessonEnd::pressed);
   return false;
@@ -81,11 +82,11 @@ bool Lesson::isLit(Vec at) const {
   return std::hypot(way.x, way.y) < NEAR;
 }
 
-bool Lesson::isWayOut(Vec at) {
+std::vector<Rect> Lesson::waysOut() {
   visible = false;
-  const bool isExit = context.tutor.isExitAt(at);
+  std::vector<Rect> ways = context.tutor.waysOut();
   visible = true;
-  return isExit;
+  return ways;
 }
 
 std::optional<Vec> Lesson::aim() const {

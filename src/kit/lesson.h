@@ -21,6 +21,7 @@ class Lesson : public Group {
   virtual void tapped() {}                 // anywhere else
   void guard(Node& part);                  // of the picture: lets through what is meant for the control
   std::optional<Vec> aim() const;          // on the screen; none: nothing is there to press
+  std::vector<engine::Rect> waysOut();     // of the host, beneath this
   Context& context;
   const Target target;
   Ref<Node> asking;  // a question of its own lies over it
@@ -30,7 +31,6 @@ class Lesson : public Group {
   void check() const;
   bool isInFront();
   bool isUsable();
-  bool isWayOut(Vec onScreen);  // out of the host, beneath this
   bool take(const engine::Touch&);
   Group& host;
   const bool isLeading;  // to a control

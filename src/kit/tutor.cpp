@@ -63,12 +63,5 @@ std::vector<engine::Rect> Tutor::waysOut() const {
     if (exit && exit->app().input.reaches(*exit)) open.push_back(exit->boundsOnScreen());
   return open;
 }
-bool Tutor::canLeave() const { return !waysOut().empty(); }
-
-bool Tutor::isExitAt(Vec at) const {
-  return std::ranges::any_of(exits, [&](const Ref<const Node>& exit) {
-    return exit && exit->boundsOnScreen().contains(at) && exit->app().input.reaches(*exit, at);
-  });
-}
 
 }

@@ -66,10 +66,8 @@ class Tutor {
   bool say(Group& host, Talk);
   bool light(Group& host, Light);
   void stop();
-  void addExit(const Node& control);  // it leads out of where it stands
-  bool isExitAt(Vec onScreen) const;
-  bool canLeave() const;  // one of them can be pressed
-  std::vector<engine::Rect> waysOut() const;
+  void addExit(const Node& control);          // it leads out of where it stands
+  std::vector<engine::Rect> waysOut() const;  // those that can be pressed, on the screen
 
   bool isOn() const;  // he hasn't skipped the lessons
   bool shows(const Lesson& lesson) const { return present.get() == &lesson; }

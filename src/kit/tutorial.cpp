@@ -153,7 +153,7 @@ void Tutorial::standAside(Picture& cloud) {
   constexpr Vec SMALL{360, 210};
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
   const auto& stage = app().stage();
-  std::vector<Rect> free = context.tutor.waysOut();
+  std::vector<Rect> free = waysOut();
   if (talk.named) std::ranges::copy(talk.named(), std::back_inserter(free));
   free.push_back(spokenOf());
   const auto covered = [&free](const Rect& by) {
@@ -164,16 +164,26 @@ void Tutorial::standAside(Picture& cloud) {
     return sum;
   };
   const Vec large = plate * size, man{portrait->width * 0.6f * FIGURE * 2, portrait->height * 0.6f};
-  const float usual = covered({window->x - large.x / 2, window->y - large.y / 2, large.x, large.y}) +
-                      covered({portrait->x - man.x / 2, portrait->y - man.y, man.x, man.y});
+  const auto coveredAt = [&](float aside) {
+    return covered({window->x + aside - large.x / 2, window->y - large.y / 2, large.x, large.y}) +
+           covered({portrait->x + aside - man.x / 2, portrait->y - man.y, man.x, man.y});
+  };
   constexpr float LITTLE = 1500;  // a corner
-  if (usual <= LITTLE) return;
+  const float usual = coveredAt(0);
+  for (float aside = 0; window->x + aside + large.x / 2 < stage.width - stage.safe.right; aside += STEP)
+    if (coveredAt(aside) <= LITTLE) {
+      window->x += aside;
+      portrait->x += aside;
+      return;
+    }
 
   float best = usual;
   Vec place;
   for (float y = stage.height - SMALL.y - HEAD - BELOW; y >= 0; y -= STEP)
     for (float x = stage.width - stage.safe.right - SMALL.x - 6; x >= stage.safe.left; x -= STEP)
-      if (const float here = covered({x, y, SMALL.x, SMALL.y + HEAD + BELOW}); here < best)
+      if (const float here = covered({x + SMALL.x * 0.4f - HEAD / 2, y, HEAD, HEAD}) +
+                             covered({x, y + HEAD, SMALL.x, SMALL.y + BELOW});
+          here < best)
         best = here, place = {x, y};
   if (best == usual) return;
   isAside = true;
