@@ -128,7 +128,7 @@ void DuelScene::addSilenceSign() {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
-    sign.visible = isInDoubt || (!referee.over() && (isSilent || still >= SOON));
+    sign.visible = (verdict && verdict->isInDoubt()) || (!referee.over() && (isSilent || still >= SOON));
   });
 }
 
@@ -149,7 +149,12 @@ void DuelScene::begin() {
   }
   addCaptains();
   if (reporter) addSilenceSign();
-  if (reporter && !duel.hunt) askWhoHasWon();
+  if (reporter && !duel.hunt)
+    verdict = std::make_unique<Verdict>(*this, context.server, *session,
+                                        Verdict::Battle{duel.battleId, duel.isHost}, [this] {
+                                          if (battle->over()) return finish();
+                                          battle->give({.what = battle::order::Surrender{}});
+                                        });
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
@@ -164,42 +169,6 @@ void DuelScene::begin() {
     session->pointed = [this](core::MapPoint at) { field->showTap(at); };
   }
   app().bus.send(DuelStarted{});
-}
-
-// Whose own line is gone for good fights on against an army that nobody leads, while the other one, who hears nothing
-// any more, is given the victory. The server knows; who can't reach that one either has left the battle, as if his
-// game had ended.
-void DuelScene::askWhoHasWon() {
-  constexpr engine::Ms OFTEN = 3000, LONGEST = 30'000;
-  every(OFTEN, [this](int) {
-    if (isInDoubt && !mayHaveMissedTheEnd()) return finish();  // the line has come back
-    if (hasLostLine || (battle->over() && !isInDoubt) || session->state() != Session::alone ||
-        !mayHaveMissedTheEnd())
-      return;
-    if ((unanswered += OFTEN) > LONGEST) return loseLine();
-    if (std::exchange(isAsking, true)) return;
-    context.server.ask(*this, api::GetBattleData{duel.battleId},
-                       [this](const api::Result<api::GetBattleData>& record) {
-                         isAsking = false;
-                         if (record.outcome() == api::Outcome::failed || hasLostLine) return;
-                         unanswered = 0;
-                         if (record && record->status == api::GetBattleData::Answer::over) return loseLine();
-                         ++confirmed;
-                         if (isInDoubt && isConfirmed()) finish();
-                       });
-  });
-}
-
-bool DuelScene::mayHaveMissedTheEnd() const { return session->isCut() || session->cameBackToNobody(); }
-
-// So nobody hears the other one either, and he would have told by now. Where both win at once, the host tells while the
-// guest still asks.
-bool DuelScene::isConfirmed() const { return confirmed >= (duel.isHost ? 2 : 3); }
-
-void DuelScene::loseLine() {
-  hasLostLine = true;
-  if (isInDoubt) return finish();
-  battle->give({.what = battle::order::Surrender{}});
 }
 
 void DuelScene::addCaptains() {
@@ -229,9 +198,7 @@ void DuelScene::hear(const battle::Event& event) {
   if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event);
       changed && versus && expected-- <= 0)
     versus->tell(battle->zones().zone(changed->zone).owner);
-  if (!std::holds_alternative<battle::event::Ended>(event)) return;
-  confirmed = std::min(confirmed, 1);  // what was true before may not be any more
-  finish();
+  if (std::holds_alternative<battle::event::Ended>(event)) finish();
 }
 
 void DuelScene::callUnits(int zone) {
@@ -249,10 +216,12 @@ Other DuelScene::other() const {
 
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
-  isInDoubt =
-      outcome.won && reporter && !duel.hunt && mayHaveMissedTheEnd() && !hasLostLine && !isConfirmed();
-  if (isInDoubt) return;
-  if (hasLostLine) outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
+  if (verdict && verdict->isLost())
+    outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
+  else if (verdict && outcome.won && !verdict->confirms())
+    return;
+  else if (verdict)
+    verdict->close();
   std::optional<DuelResult> stored;
   const bool isStored = context.player.transaction([&] {  // with what the server has to hear of it
     stored = recordDuel(context.player, outcome, duel);

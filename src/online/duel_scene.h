@@ -10,6 +10,7 @@
 #include "kit/window.h"
 #include "online/duel.h"
 #include "online/session.h"
+#include "online/verdict.h"
 #include "online/versus_bar.h"
 #include "online/zone_signs.h"
 
@@ -31,10 +32,6 @@ class DuelScene : public engine::Scene {
   void buildBattle();
   void addControls();
   void addSilenceSign();
-  void askWhoHasWon();
-  bool mayHaveMissedTheEnd() const;
-  bool isConfirmed() const;  // that we have won
-  void loseLine();
   void askToSurrender();
   void begin();
   void addCaptains();
@@ -49,19 +46,14 @@ class DuelScene : public engine::Scene {
   std::unique_ptr<Session> session;  // none: a bot from the start
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Reporter> reporter;              // none: nobody has come
+  std::unique_ptr<Verdict> verdict;                        // none: no other device can have won
   std::vector<std::unique_ptr<battle::Captain>> captains;  // of whomever no person leads here
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
   engine::Ref<kit::Popup> question;  // whether he surrenders
-  // While our own line is cut:
-  bool hasLostLine = false;  // and with it the battle
-  bool isInDoubt = false;    // we have won here, but the other one perhaps there
-  bool isAsking = false;
-  int confirmed = 0;          // so often the server has said that nobody has won yet
-  engine::Ms unanswered = 0;  // since it was heard last
-  int expected;               // zones that the armies begin in: taking them is no news
+  int expected;                      // zones that the armies begin in: taking them is no news
 };
 
 // --start duel [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]

@@ -1,0 +1,59 @@
+#include "online/verdict.h"
+
+#include <algorithm>
+
+#include "api/battles.h"
+#include "online/session.h"
+
+namespace online {
+
+namespace {
+constexpr engine::Ms OFTEN = 3000, LONGEST = 30'000;
+}
+
+Verdict::Verdict(engine::Owner& scene, api::Server& server, const Session& session, const Battle& battle,
+                 std::function<void()> told)
+    : scene(scene), server(server), session(session), battle(battle), told(std::move(told)) {
+  scene.every(OFTEN, [this](int) { step(); });
+}
+
+bool Verdict::mayHaveMissedTheEnd() const { return session.isCut() || session.cameBackToNobody(); }
+
+// So nobody hears the other one either, and he would have told by now. Where both win at once, the host tells while the
+// guest still asks.
+bool Verdict::isSure() const { return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd(); }
+
+bool Verdict::confirms() {
+  if (state == open) {
+    state = claimed;
+    confirmed = std::min(confirmed, 1);  // what was true before may not be any more
+  }
+  if (state == claimed && isSure()) state = settled;
+  return state == settled;
+}
+
+void Verdict::step() {
+  if (state == claimed && isSure()) return told();  // the line has come back
+  const bool isAlone = session.state() == Session::alone && mayHaveMissedTheEnd();
+  if ((state != open && state != claimed) || !isAlone) return;
+  if ((unanswered += OFTEN) > LONGEST) return lose();
+  if (!std::exchange(isAsking, true)) ask();
+}
+
+void Verdict::ask() {
+  server.ask(scene, api::GetBattleData{battle.id}, [this](const api::Result<api::GetBattleData>& record) {
+    isAsking = false;
+    if (record.outcome() == api::Outcome::failed || (state != open && state != claimed)) return;
+    unanswered = 0;
+    if (record && record->status == api::GetBattleData::Answer::over) return lose();
+    ++confirmed;
+    if (state == claimed && isSure()) told();
+  });
+}
+
+void Verdict::lose() {
+  state = lost;
+  told();
+}
+
+}
