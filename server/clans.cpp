@@ -309,7 +309,7 @@ api::Result<api::FindClan> findClan(Books& books, std::int64_t, const api::FindC
   return answer;
 }
 
-api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t,
+api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t asker,
                                                   const api::GetClanFullInfo& asked) {
   const auto growth = growthOf(books, asked.clan);
   if (!growth) return api::Refused{"no such clan"};
@@ -344,8 +344,11 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t,
     const api::Member& one = answer.members[i];
     answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
   }
-  answer.members.insert(answer.members.end(), others.begin(), others.end());
-  answer.members.insert(answer.members.end(), applicants.begin(), applicants.end());
+  // Whoever may let them in sees first who asks: a list of thirty is long.
+  const Membership his = membershipOf(books, asker);
+  const bool mayAccept = his.clan == asked.clan && his.post != member;
+  for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
+    answer.members.insert(answer.members.end(), list->begin(), list->end());
   const std::int64_t now = books.now();
   const War next = nextWar(now, [](const War& war) { return war.kind == WarKind::royal; });
   answer.nextLeaderWar = std::max<std::int64_t>(next.start - now, 0);

@@ -101,8 +101,9 @@ void MembersList::draw(Group& row, int place) {
   row.add<Picture>("gui/netplay/item-" + std::string(GROUNDS[std::min(place, POSTS + 1) - 1]),
                    Vec{width - 4, height - 4})
       .place({width / 2, middle});
-  const api::Member* who =
-      std::size_t(place) <= clan.members.size() ? &clan.members[std::size_t(place) - 1] : nullptr;
+  const api::Member *first = clan.members.data(),
+                    *who = std::size_t(place) <= clan.members.size() ? first + place - 1 : nullptr;
+  const auto isPending = [](const api::Member& one) { return one.isPending; };
   const bool isThere = who && who->id;
   if (hasPost) drawPost(row, place, middle + (isThere ? 15 : 0));
   if (!isThere) {
@@ -113,7 +114,8 @@ void MembersList::draw(Group& row, int place) {
   if (who->isPending)
     row.add<Picture>("gui/force/excl-icon", Vec{30, 30}).place({26, middle});
   else
-    write(row, std::to_string(place), 25, {26, middle - 1}, place <= POSTS ? GOLD : SAND, 34);
+    write(row, std::to_string(place - std::count_if(first, who, isPending)), 25, {26, middle - 1},
+          place <= POSTS ? GOLD : SAND, 34);
   kit::addCountryFlag(row, who->flag, {30, 20}).place({60, middle});
   row.add<kit::Avatar>(std::to_string(who->avatar), 46).place({104, middle});
   constexpr float NAME = 134;

@@ -600,7 +600,7 @@ TEST_F(Society, ARestAndAWrongDateTakeNothing) {
   now = MONDAY + 4 * 7 * DAY + 600;
   EXPECT_TRUE(does(eve, "changeClanNew", join));
   EXPECT_EQ(clanOf(eve), 0) << "the clan isn't hers to take";
-  EXPECT_EQ(membersOf(foxes), (std::vector<std::int64_t>{ann, 0, 0, bob, eve}));
+  EXPECT_EQ(membersOf(foxes), (std::vector<std::int64_t>{ann, 0, 0, eve, bob})) << "who asks comes first";
   EXPECT_EQ(ask(ann, "getClanInfo", join)["clan_level_data"]["level"], 4);
   const json award = ask(ann, "checkRewardsNew");
   EXPECT_FALSE(award["rewards"].empty()) << "the war is counted";
