@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/air_support.h"
 #include "battle/facing.h"
 #include "battle/map.h"
 #include "battle/setup.h"
@@ -138,6 +139,19 @@ bool isSearching(const battle::Battle& battle) {
   return rest.isLast && !rest.enemies.empty() && std::ranges::none_of(rest.enemies, [&](const Unit* unit) {
            return battle.vision().shows(Side::own, *unit);
          });
+}
+
+bool isQuiet(const battle::Battle& battle) {
+  if (battle.setup().mission.primary.kind == GoalKind::holdZone) return false;
+  for (const battle::Plane& plane : battle.air().planes())
+    if (plane.side == Side::own) return false;
+  for (const Unit& unit : battle.units()) {
+    if (!unit.alive()) continue;
+    const bool isSeen = unit.side == Side::enemy && battle.vision().shows(Side::own, unit);
+    const bool isBusy = unit.way || unit.target || unit.busy() || unit.barrage.on;
+    if (isSeen || (unit.obeysPlayer() && isBusy)) return false;
+  }
+  return true;
 }
 
 }

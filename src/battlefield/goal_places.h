@@ -25,4 +25,7 @@ std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 // The rest of them is in the way of victory, and the player sees nobody there.
 bool isSearching(const battle::Battle&);
 
+// His squads stand about, and nobody is in sight. Whoever has to hold a place sees by the clock how long.
+bool isQuiet(const battle::Battle&);
+
 }

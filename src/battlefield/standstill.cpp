@@ -34,14 +34,20 @@ std::vector<Vec> Standstill::goals() const {
   return places;
 }
 
-// The last enemies may be anywhere: whoever looks for them in vain is shown where.
+// The last enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to
+// happen is told what is left to do.
 void Standstill::search() {
   constexpr double PATIENCE = 30'000;
   const double now = field.battle.time();
-  if (isOver || isPaused || !isSearching(field.battle)) lastSight = now;
+  const bool isQuiet = battlefield::isQuiet(field.battle);
+  if (isOver || isPaused || (!isQuiet && !isSearching(field.battle))) lastSight = now;
   if (now - lastSight < PATIENCE) return;
   lastSight = now;
   remind();
+  if (!isQuiet) return;
+  constexpr engine::Ms READING = 8000;
+  showObjectives();
+  objectives->after(READING, [strip = objectives] { strip->remove(); });
 }
 
 void Standstill::remind() {
@@ -60,6 +66,12 @@ void Standstill::pause(bool isOn) {
   if (!places.empty()) reminding.cancel(), field.hidePointers();
   if (!isOn) return;
   for (const Vec place : places) field.point(place);
+  showObjectives();
+}
+
+void Standstill::showObjectives() {
+  if (objectives) objectives->remove();
+  const auto places = goals();
   const engine::Stage& stage = app().stage();
   const float above = groups.anyHelp() ? 118 : 0;  // of the reinforcements' buttons
   objectives = add<Objectives>(context, mission, isPacked, 800.f, true);

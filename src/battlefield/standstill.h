@@ -19,6 +19,7 @@ class Standstill : public engine::Group {
   void pause(bool);
   void setTime();
   void search();
+  void showObjectives();           // a tap on them leads there
   std::vector<Vec> goals() const;  // the places of the main objective, if it has any
   kit::Context& context;
   Field& field;

@@ -94,3 +94,26 @@ TEST(GoalPlaces, AreInDangerWhenTooFewStandInTheWay) {
     EXPECT_EQ(battlefield::placesInDanger(battle).size(), one.places) << one.what;
   }
 }
+
+// Then he is told again what is left to do.
+TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
+  const struct {
+    const char* what;
+    GoalKind goal;
+    core::Cell enemy, way;
+    bool isQuiet;
+  } CASES[] = {{"his men stand about", GoalKind::destroyAll, {50, 10}, {}, true},
+               {"they march", GoalKind::destroyAll, {50, 10}, {20, 20}, false},
+               {"somebody is in sight", GoalKind::destroyAll, {12, 10}, {}, false},
+               {"a clock runs", GoalKind::holdZone, {50, 10}, {}, false}};
+  for (const auto& one : CASES) {
+    battle::BattleSetup setup = field::setup(field::openField(60, 30), {{field::TOW, 2, one.enemy}});
+    setup.mission.primary = {.kind = one.goal};
+    setup.army.push_back({field::RECRUIT, 1, {10, 10}});
+    battle::Battle battle(std::move(setup));
+    const battle::UnitId man = field::unitOf(battle, field::RECRUIT)->id;
+    if (one.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, one.way}});
+    for (int i = 0; i < 30; ++i) battle.step(1000.0 / 60);
+    EXPECT_EQ(battlefield::isQuiet(battle), one.isQuiet) << one.what;
+  }
+}
