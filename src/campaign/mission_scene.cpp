@@ -232,10 +232,12 @@ bool MissionScene::isBrief() const { return context.player.getSetting("tutorial_
 
 bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms delay) {
   if (kit::isLessonPassed(context.player, lesson)) return false;
-  return context.tutor.say(
-      *this, {.lesson = lesson, .target = control, .size = 0.1f, .delay = delay, .began = [this, lesson] {
-                kit::passLesson(context.player, lesson);
-              }});
+  return context.tutor.say(*this, {.lesson = lesson,
+                                   .target = control,
+                                   .named = named(),
+                                   .size = 0.1f,
+                                   .delay = delay,
+                                   .began = [this, lesson] { kit::passLesson(context.player, lesson); }});
 }
 
 void MissionScene::teachOnEntry() {

@@ -73,9 +73,11 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
                        context.vars.insert("again" + std::to_string(lesson)).second;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, lesson) && !isAgain)) return;
   if (isAgain) player.setSetting("tut_showed_place", 0);
+  kit::Target target(*stock);
+  target.isAsGood = [this](engine::Vec at) { return parade->spawnOnScreen().contains(at); };
   context.tutor.say(
       *this, {.lesson = lesson,
-              .target = *stock,
+              .target = std::move(target),
               .named = [this] { return std::vector{parade->spawnOnScreen(), start->boundsOnScreen()}; },
               .began = [this, lesson] { kit::passLesson(context.player, lesson); },
               .ended = std::move(ended)});

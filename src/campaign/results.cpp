@@ -235,10 +235,11 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   };
   popup.closed = openMissions;
   const float bottom = popup.frame().y / 2 - 86;
-  popup.body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
-                        [&popup] { popup.hide(); })
-      .place({-140, bottom});
+  auto& leave = popup.body().add<kit::Button>(
+      context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
+      [&popup] { popup.hide(); });
+  leave.place({-140, bottom});
+  context.tutor.addExit(leave);
   auto& retry = popup.body().add<kit::Button>(
       context, kit::plateButton(context.texts["retry"]), [&context, &app, &popup, battle] {
         context.server.send(api::SendStats{battle.mission, "replays"});
@@ -264,7 +265,11 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
             [&app] { app.bus.send(battlefield::ReinforcementsWanted{}); })
         .place({0, 60});
   } else if (context.player.getSetting("battles") <= 2) {
-    context.tutor.say(popup, {.lesson = core::lesson::DEFEAT, .target = retry, .size = 0.15f, .delay = 1300});
+    context.tutor.say(popup, {.lesson = core::lesson::DEFEAT,
+                              .target = retry,
+                              .named = [&popup] { return std::vector{popup.body().boundsOnScreen()}; },
+                              .size = 0.15f,
+                              .delay = 1300});
   }
 }
 

@@ -34,7 +34,7 @@ struct Target {
   Ref<const Node> control;
   std::optional<Vec> place;                    // in its own coordinates; none: all of the control
   std::function<bool()> isUseful;              // he can pay for it, and it isn't busy
-  std::function<bool(Vec onScreen)> isAsGood;  // in the dark lies something that he may press instead
+  std::function<bool(Vec onScreen)> isAsGood;  // elsewhere lies something that he may press instead
 };
 
 struct Talk {
