@@ -7,6 +7,7 @@
 #include "battlefield/open_battle.h"
 #include "kit/icon.h"
 #include "kit/overlays.h"
+#include "kit/tutor.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -254,7 +255,7 @@ void GroupBar::explainCall() {
   static constexpr engine::Ms LOOK = 500, SOON = 2000, READING = 4000;
   explaining.cancel();
   explaining = call->every(LOOK, [this](int) {
-    if (field.battle.time() < SOON) return;
+    if (field.battle.time() < SOON || context.tutor.isBusy()) return;
     explaining.cancel();
     if (context.vars.insert("free_backups").second)
       add<kit::Hint>(context, core::fill(context.texts["free_backups"], "##1", std::to_string(UNUSED)),

@@ -78,7 +78,8 @@ void LaboratoryWindow::teach(bool isForResearch) {
   if (isForResearch || (row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
       player.getSetting("nii_upgrade_show"))
     return;
-  if (guideToUpgrade(core::lesson::UPGRADE_LABORATORY)) player.setSetting("nii_upgrade_show", 1);
+  if (guideToUpgrade(core::lesson::UPGRADE_LABORATORY, context.texts["upgrade_laboratory"]))
+    player.setSetting("nii_upgrade_show", 1);
 }
 
 void LaboratoryWindow::draw() {

@@ -44,7 +44,7 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
   listen<TrainsChanged>([this](const TrainsChanged&) { draw(); });
   listen<TrainArrived>([this](const TrainArrived&) { draw(); });
   if (player.getSetting("balance") >= 50 && !player.getSetting("rzd_upgrade_show") &&
-      guideToUpgrade(core::lesson::UPGRADE_STATION))
+      guideToUpgrade(core::lesson::UPGRADE_STATION, context.texts["upgrade_station"]))
     player.setSetting("rzd_upgrade_show", 1);
 }
 
