@@ -6,6 +6,7 @@
 #include "base/windows/factory_window.h"
 #include "core/constants.h"
 #include "kit/lessons.h"
+#include "kit/loading_screen.h"
 #include "kit/overlays.h"
 #include "kit/press.h"
 #include "player/army.h"
@@ -87,6 +88,21 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
     ASSERT_TRUE(settleNewcomer(game.player, economy));
     EXPECT_EQ(game.player.estate.buildings.size(), buildings);
   }
+}
+
+TEST(BaseScene, CanBeLeftBeforeItStands) {
+  struct Elsewhere {};
+  struct Empty : engine::Scene {
+    Empty(engine::Parent parent, const Elsewhere&) : Scene(parent) {}
+  };
+  Home home;
+  home.app.scenes.add<Elsewhere, Empty>("elsewhere");
+  home.app.scenes.go(OpenBase{});
+  home.run(900);
+  ASSERT_TRUE(home.find<kit::LoadingScreen>(home.stage));
+  home.app.scenes.go(Elsewhere{});
+  home.run(3000);
+  EXPECT_FALSE(home.find<kit::LoadingScreen>(home.stage));
 }
 
 TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {

@@ -39,6 +39,7 @@ void BaseScene::didShow() {
 }
 
 void BaseScene::willHide() {
+  if (loader) loader->remove();  // he may leave before it has built everything
   endAll();
   if (traffic) traffic->cancel();
 }
