@@ -11,6 +11,7 @@
 #include "battle/movement.h"
 #include "battle/paths.h"
 #include "battle/plane_kind.h"
+#include "battle/referee.h"
 #include "battle/trains.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -281,26 +282,27 @@ void Script::reinforce() {
 }
 
 void Script::lastStand() {
-  std::vector<Unit*> friends, enemies;
+  const bool isMinute = int(world.referee.clock()) % 60 == 0;
+  std::vector<Unit*> friends;
+  std::vector<core::Cell> enemies;
   for (Unit& unit : world.units) {
     if (!unit.alive()) continue;
     if (unit.side == Side::own && !unit.computer) return;
     if (unit.side == Side::own)
       friends.push_back(&unit);
     else if (!isTrain(*unit.type))
-      enemies.push_back(&unit);
+      enemies.push_back(unit.cell);
   }
   for (Unit* unit : friends) {
     if ((unit->type->ship || isTrain(*unit->type)) && !unit->way && unit->aboard.empty()) {
       vanish(world, *unit);
       continue;
     }
-    if (enemies.empty() || unit->ship || unit->way || !unit->canDrive() || world.units.alive(unit->target))
-      continue;
-    const Unit* nearest = *std::ranges::min_element(
-        enemies, {}, [&](const Unit* enemy) { return groundDistance(unit->at, enemy->at); });
+    // Not to the nearest: he may stand where no way leads to him, or not mind their rifles.
+    const bool fights = unit->lineFree && world.units.alive(unit->target) && !isMinute;
+    if (enemies.empty() || unit->ship || unit->way || !unit->canDrive() || fights) continue;
     PathOrder order;
-    order.to = nearest->cell;
+    order.to = world.random.pick(enemies);
     send(*unit, std::move(order), false);
   }
 }
