@@ -288,10 +288,17 @@ api::Result<api::GetClanRatings> getClanRatings(Books& books, std::int64_t, cons
   constexpr int SHOWN = 50;
   api::GetClanRatings::Answer answer;
   std::vector<api::ClanPlace>* lists[] = {&answer.daily, &answer.weekly, &answer.total};
+  std::map<std::int64_t, std::optional<api::ClanPlace>> known;  // most stand in all of them
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
-    for (const ClanScore& score : bestClans(books, period, SHOWN))
-      if (auto place = placeOfClan(books, score, int(lists[int(period)]->size()) + 1))
-        lists[int(period)]->push_back(std::move(*place));
+    for (const ClanScore& score : bestClans(books, period, SHOWN)) {
+      const auto [clan, isNew] = known.try_emplace(score.clan);
+      if (isNew) clan->second = placeOfClan(books, score, 0);
+      if (!clan->second) continue;
+      std::vector<api::ClanPlace>& list = *lists[int(period)];
+      api::ClanPlace& place = list.emplace_back(*clan->second);
+      place.place = int(list.size());
+      place.points = int(score.points), place.wins = int(score.wins);
+    }
   // The day's list shows points; whoever opens the clan sees all its wins.
   for (api::ClanPlace& today : answer.daily) {
     const auto ever = std::ranges::find(answer.total, today.clan, &api::ClanPlace::clan);

@@ -232,7 +232,7 @@ ClanScore scoreOf(Books& books, const War& war, std::int64_t clan) {
 int placeOf(Books& books, const War& war, const ClanScore& own) {
   std::int64_t better = books.number(
       R"(SELECT count(*) FROM war_clans WHERE war = ?1 AND clan <> ?2 AND points >= ?3
-           AND (-points, -wins, reached, clan) < (-?3, -?4, ?5, ?2))",
+           AND (points > ?3 OR (-wins, reached, clan) < (-?4, ?5, ?2)))",
       war.id, own.clan, own.points, own.wins, own.reached);
   for (const auto& [clan, score] : commandersScores(books, war.start, endOf(books, war))) {
     const ClanScore counted = countedOf(books, war, clan);
