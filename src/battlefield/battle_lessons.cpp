@@ -193,6 +193,11 @@ void BattleLessons::teach(const Lesson& lesson) {
   if (!lesson.help || isKnown || !context.player.dict.help.find(lesson.help)) return lead(lesson);
   isBusy = true;
   after(lesson.delay, [this, lesson] {
+    if (lesson.to == Lesson::secondSquad && !secondSquad()) {  // he has only one, or has sent them all
+      isBusy = false;
+      while (!lessons.empty() && lessons.front().when != gunSeen) lessons.erase(lessons.begin());
+      return;
+    }
     hold(true);  // nobody fights while the player reads
     const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr;
     if (!gun || isInSight(toVec(gun->at))) return speak(lesson);
@@ -215,7 +220,7 @@ void BattleLessons::speak(const Lesson& lesson) {
   };
   // Whoever knows at once what is meant needn't hear the rest.
   const int squad = lesson.to == Lesson::firstSquad    ? 1
-                    : lesson.to == Lesson::secondSquad ? std::min(2, groups.groups())
+                    : lesson.to == Lesson::secondSquad ? secondSquad()
                                                        : 0;
   if (!context.tutor.say(view, {.lesson = lesson.help,
                                 .target = squad ? kit::Target(groups, groups.placeOf(squad)) : kit::Target(),
@@ -246,7 +251,10 @@ void BattleLessons::lead(const Lesson& lesson) {
       light({groups, groups.place(1)});
       break;
     case Lesson::secondSquad:
-      choose(std::min(2, groups.groups()), lesson.help ? context.texts["second_group_select"] : "");
+      if (const int squad = secondSquad())
+        choose(squad, squad == 2 ? context.texts["second_group_select"] : "");
+      else
+        letGo();
       break;
     case Lesson::strongSquad:
       if (const int squad = strongSquad())
@@ -388,6 +396,12 @@ const Unit* BattleLessons::gunInSight() const {
     if (unit->alive() && unit->type->deployable() && field.battle.vision().shows(Side::own, *unit))
       return unit;
   return nullptr;
+}
+
+// The second one, or whoever still waits when that has gone.
+int BattleLessons::secondSquad() const {
+  constexpr int SECOND = 2;
+  return groups.groups() >= SECOND && !sent.contains(SECOND) ? SECOND : strongSquad();
 }
 
 // Recruits who go first and alone don't come back.

@@ -54,6 +54,7 @@ class BattleLessons : public engine::Owner {
   Vec guns() const;
   const battle::Unit* gunInSight() const;
   core::MapPoint beside(const battle::Unit& gun) const;
+  int secondSquad() const;
   int strongSquad() const;  // of those that wait
   bool isStriking() const;  // planes of his have still to drop something
   void progress(int reached);

@@ -243,9 +243,11 @@ bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms
 void MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
   if (context.tutor.isOn() && isNewcomer(player) && list->first()) {
+    kit::Target first(*list->first());  // it is chosen already: he may as well begin
+    first.isAsGood = [this](Vec at) { return startButton && startButton->boundsOnScreen().contains(at); };
     const kit::Light light{.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
                                                lesson::AMERICAN_FIRST_MISSION),
-                           .target = *list->first(),
+                           .target = std::move(first),
                            .size = 0.09f,
                            .words = context.texts["tutorial_first_mission"]};
     if (isBrief())

@@ -61,8 +61,10 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
     tell(core::fill(context.texts["unit_limit_needed"], "##1", kit::limitText(context, *limit)));
   if (firstCard && parameters.missionId == 1 && !parameters.isPacked)
     teach(core::lesson::PLACEMENT, [this](kit::LessonEnd how) {
-      if (firstCard && how == kit::LessonEnd::read)
-        context.tutor.light(*this, {.target = *firstCard, .size = 0.15f});
+      if (!firstCard || how != kit::LessonEnd::read) return;
+      kit::Target card(*firstCard);
+      card.isAsGood = [this](engine::Vec at) { return stock->boundsOnScreen().contains(at); };
+      context.tutor.light(*this, {.target = std::move(card), .size = 0.15f});
     });
 }
 
