@@ -134,6 +134,16 @@ std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
   return points;
 }
 
+bool isSecondaryOpen(const battle::Battle& battle) {
+  const battle::Goal& goal = battle.setup().mission.secondary;
+  if (goal.kind != GoalKind::destroyKind && goal.kind != GoalKind::clearZone) return false;
+  return std::ranges::any_of(battle.units().of(Side::enemy), [&](const Unit* unit) {
+    return unit->alive() &&
+           (goal.kind == GoalKind::destroyKind ? unit->type->id == goal.unitId
+                                               : battle.map().zoneOf(unit->cell) == goal.zone);
+  });
+}
+
 bool isSearching(const battle::Battle& battle) {
   const Rest rest = battlefield::rest(battle);
   return rest.isLast && !rest.enemies.empty() && std::ranges::none_of(rest.enemies, [&](const Unit* unit) {

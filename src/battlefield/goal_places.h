@@ -22,6 +22,9 @@ std::vector<core::Cell> placesInDanger(const battle::Battle&);
 // the last of those who have to fall. Where the army stands in such a place already, it is he who resists.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
+// The secondary objective asks for a fight that hasn't been won yet; victory would end the chance.
+bool isSecondaryOpen(const battle::Battle&);
+
 // The rest of them is in the way of victory, and the player sees nobody there.
 bool isSearching(const battle::Battle&);
 

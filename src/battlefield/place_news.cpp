@@ -6,6 +6,8 @@
 #include "battlefield/goal_places.h"
 #include "core/format.h"
 #include "kit/sounds.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace battlefield {
 
@@ -24,10 +26,13 @@ void PlaceNews::look() {
   places.resize(now.size());
   const int left = int(std::ranges::count_if(now, [](const GoalPlace& one) { return !one.enemies.empty(); }));
   std::vector<battle::UnitId> found;
+  bool isNearlyWon = left == 1 && now.size() > 1;
   for (std::size_t at = 0; at < now.size(); ++at) {
     const auto& [middle, enemies, isReached] = now[at];
-    if (isReached && enemies.size() <= FEW)
+    if (isReached && enemies.size() <= FEW) {
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
+      if (left == 1 && !enemies.empty()) isNearlyWon = true;
+    }
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);
     place.seconds = isOurs == place.isOurs ? 0 : place.seconds + 1;
@@ -39,6 +44,15 @@ void PlaceNews::look() {
     if (told) told();
   }
   field.reveal(std::move(found));
+  if (isNearlyWon) remind();
+}
+
+void PlaceNews::remind() {
+  const battle::Mission& mission = field.battle.setup().mission;
+  if (isReminded || line || mission.goalsHeld[1] || !isSecondaryOpen(field.battle)) return;
+  isReminded = true;
+  const auto& row = context.player.dict.missionsOf(mission.isPacked)[mission.id];
+  tell("zone-lost", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
 }
 
 // The arrows lead there; the rest is the player's.

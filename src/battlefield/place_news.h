@@ -6,7 +6,8 @@
 namespace battlefield {
 
 // Watches the places of the main objective. Of those to be taken it says which is ours or lost again and how many
-// are left, and shows who hides from the player's men where they stand; of those to be held, that one is in danger.
+// are left, shows who hides from the player's men where they stand, and reminds of a star that victory would
+// put out of reach; of those to be held, that one is in danger.
 class PlaceNews : public engine::Group {
  public:
   PlaceNews(engine::Parent, kit::Context&, Field&);
@@ -19,6 +20,7 @@ class PlaceNews : public engine::Group {
   };
   void look();
   void warn();
+  void remind();
   void tell(const char* sound, std::string text);
   kit::Context& context;
   Field& field;
@@ -26,6 +28,7 @@ class PlaceNews : public engine::Group {
   engine::Ref<engine::Group> line;
   std::map<core::Cell, engine::Ms> warned;  // of each place
   engine::Task pointing;
+  bool isReminded = false;
 };
 
 }

@@ -117,3 +117,20 @@ TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
     EXPECT_EQ(battlefield::isQuiet(battle), one.isQuiet) << one.what;
   }
 }
+
+// Whoever takes the last place would lose the star for them.
+TEST(GoalPlaces, LeaveTheSecondaryObjectiveOpenWhileItsEnemiesLive) {
+  const struct {
+    const char* what;
+    battle::Goal secondary;
+    bool isOpen;
+  } CASES[] = {{"its kind lives", {.kind = GoalKind::destroyKind, .unitId = 9}, true},
+               {"its kind has fallen", {.kind = GoalKind::destroyKind, .unitId = 2}, false},
+               {"is about losses", {.kind = GoalKind::fewLosses, .number = 5}, false}};
+  for (const auto& one : CASES) {
+    battle::BattleSetup setup = field::setup(field::openField(20, 20), {{9, 2, {15, 15}}});
+    setup.mission.secondary = one.secondary;
+    setup.army.push_back({9, 1, {4, 4}});
+    EXPECT_EQ(battlefield::isSecondaryOpen(battle::Battle(std::move(setup))), one.isOpen) << one.what;
+  }
+}
