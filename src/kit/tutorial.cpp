@@ -257,6 +257,7 @@ void Tutorial::page(int number) {
 }
 
 void Tutorial::askToSkip() {
+  asking = Ref<Node>(*this);  // the window that opens now is its own
   asking = showNotice(context, app(),
                       {.title = context.texts["skip_tutorial"],
                        .text = context.texts["skip_tutorial_question"],
