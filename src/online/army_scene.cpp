@@ -117,7 +117,12 @@ void ArmyScene::teach() {
   player::Player& player = context.player;
   // Whoever places nobody fights with these.
   const auto presentSquads = [this] {
-    if (context.vars.insert("free_squads_told").second) tell(context.texts["free_squads"]);
+    constexpr engine::Ms LOOK = 300;
+    presenting = every(LOOK, [this](int) {
+      if (context.tutor.isBusy()) return;
+      presenting.cancel();
+      if (context.vars.insert("free_squads_told").second) tell(context.texts["free_squads"]);
+    });
   };
   if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
       !context.tutor.isOn() || !pack)

@@ -158,6 +158,7 @@ void OnlineWindow::teach() {
   const auto say = [&](int lesson, Vec place) {
     context.tutor.say(*this, {.lesson = lesson,
                               .target = {body(), body().toScreen(place)},
+                              .named = [this] { return std::vector{body().boundsOnScreen()}; },
                               .size = 0.1f,
                               .began = [&player, lesson] { kit::passLesson(player, lesson); }});
   };
