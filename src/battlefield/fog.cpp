@@ -11,6 +11,7 @@ namespace {
 constexpr float LIFT_MS = 450;
 constexpr float SPARE = 200;  // built beyond the screen, so that small moves need no new mesh
 constexpr int SHADE = 34;     // cells of shade beyond the map
+constexpr float NO_GO = 1.5;  // times as dark as fog: nobody gets there
 
 // Blocks of fog (X) that jut into the clear (O) lose the corner that lies there:
 // i the lower right one, l the lower left, m the upper right, n the upper left.
@@ -42,8 +43,8 @@ Fog::Fog(engine::Group& layer, const battle::Vision* vision, int columns, int ro
       rows(rows),
       style(style),
       mesh(layer.add<engine::Mesh>()),
-      now(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, 1.f),
-      goal(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, 1.f),
+      now(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, NO_GO),
+      goal(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, NO_GO),
       joints(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1) {}
 
 void Fog::look() {
@@ -75,7 +76,7 @@ void Fog::look() {
     for (int x = 1 - reach; x <= columns + 1 + reach; ++x) {
       float sum = 0;
       for (int dy = -reach; dy < reach; ++dy)
-        for (int dx = -reach; dx < reach; ++dx) sum += dark.at({x + dx, y + dy}, 1.f);
+        for (int dx = -reach; dx < reach; ++dx) sum += dark.at({x + dx, y + dy}, NO_GO);
       goal[{x + SHADE, y + SHADE}] = sum / float(4 * reach * reach);
     }
 }
