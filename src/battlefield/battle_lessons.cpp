@@ -248,7 +248,7 @@ void BattleLessons::lead(const Lesson& lesson) {
     case Lesson::firstSquad:
       if (hasChosen()) return happened(squadChosen);
       showGoal();
-      light({groups, groups.place(1)});
+      light({groups, groups.place(1)}, context.texts["select_group"]);
       break;
     case Lesson::secondSquad:
       if (const int squad = secondSquad())
@@ -317,7 +317,7 @@ void BattleLessons::choose(int group, std::string comment) {
       return std::hypot(way.x, way.y) < NEAR;
     });
   };
-  light(std::move(squad), std::move(comment));
+  light(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));
 }
 
 void BattleLessons::light(kit::Target target, std::string comment) {

@@ -64,7 +64,8 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
       if (!firstCard || how != kit::LessonEnd::read) return;
       kit::Target card(*firstCard);
       card.isAsGood = [this](engine::Vec at) { return stock->boundsOnScreen().contains(at); };
-      context.tutor.light(*this, {.target = std::move(card), .size = 0.15f});
+      context.tutor.light(*this,
+                          {.target = std::move(card), .size = 0.15f, .words = context.texts["choose_unit"]});
     });
 }
 
