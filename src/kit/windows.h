@@ -121,6 +121,7 @@ struct FreePremium {};  // two days of it, as a present
 struct MorePrizes {     // with premium he would get this prize twice
   store::Goods prize;
   std::function<void()> bought;
+  std::function<void()> refused;  // he takes the prize as it is
 };
 struct AdditionalHQ {};
 struct SpecialOffer {

@@ -83,14 +83,18 @@ void QuestList::draw(Group& row, const Quest& quest) {
   progress.fit(74);
 }
 
-// Once he is told that premium would double it; the next tap takes it as it is.
+// Premium would double it. Whoever doesn't want that takes it by leaving the offer.
 void QuestList::take(const Quest& quest) {
-  if (!context.player.isPremium() && offered != quest.id) {
-    offered = quest.id;
+  if (!context.player.isPremium()) {
     const kit::open::MorePrizes offer{.prize = {store::Goods::unit, quest.units, quest.unit},
-                                      .bought = [list = engine::Ref<QuestList>(*this)] {
-                                        if (list) list->show(list->quests);
-                                      }};
+                                      .bought =
+                                          [list = engine::Ref<QuestList>(*this)] {
+                                            if (list) list->show(list->quests);
+                                          },
+                                      .refused =
+                                          [list = engine::Ref<QuestList>(*this), quest] {
+                                            if (list) list->taken(quest);
+                                          }};
     if (context.windows.open(offer)) return;
   }
   taken(quest);

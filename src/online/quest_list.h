@@ -22,7 +22,6 @@ class QuestList : public kit::Group {
   engine::ListView& list;
   engine::Ref<kit::Spinner> spinner;
   std::vector<Quest> quests;
-  std::int64_t offered = 0;  // the quest for which he was told of premium
 };
 
 }

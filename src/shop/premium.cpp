@@ -204,6 +204,17 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
   addCard(wish.prize, false);
   body().add<Picture>("gui/kit/plus", Vec{46, 46}).y = -44;
   addCard(wish.prize, true);
+  if (wish.refused) {
+    Group& place = body().add<Group>();
+    place.place({-150, 101});
+    place.scale(0.85f);
+    place.add<kit::Button>(
+        context, kit::plateButton(context.texts["get"], kit::ButtonColour::green, kit::ButtonSize::small),
+        [this] { hide(); });
+    onWindow([this, refused = wish.refused](kit::WindowEvent event) {
+      if (event == kit::WindowEvent::hidingBegan && !isBought) refused();
+    });
+  }
 
   std::vector<const Product*> offers = premiumOffers(app(), player);
   if (player.getSetting("pches") > 0)
@@ -222,6 +233,7 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
     sell(product, {}, [this, &button, &product, bought](Provider::Outcome outcome) {
       button.setActive(true);
       if (outcome != Provider::sold) return;
+      isBought = true;
       showBought(this->context, app(), product);
       if (bought) this->provider.whenPremium(bought);
       hide();

@@ -44,6 +44,7 @@ class MorePrizesWindow : public SellingWindow {
 
  private:
   void addCard(const store::Goods&, bool isDoubled);
+  bool isBought = false;
 };
 
 }
