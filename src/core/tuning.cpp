@@ -129,8 +129,10 @@ ReadyArmy armyOf(const std::vector<Stage>& stages, int mission, int price) {
 ReadyArmy missionArmy(int party, int mission) {
   static const std::vector<Stage> SOVIET = {
       {1, {RIFLEMAN, RECRUIT, RECRUIT}},
-      {3, {T34_76, RIFLEMAN, RECRUIT, IL_2}},  // the bombers that are lent for this mission
+      {2, {RIFLEMAN, RIFLEMAN, RECRUIT}},
+      {3, {T34_76, RIFLEMAN, RIFLEMAN, IL_2}},  // the bombers that are lent for this mission
       {4, {T34_76, RIFLEMAN, RIFLEMAN, RECRUIT}},
+      {5, {T34_76, RIFLEMAN, RIFLEMAN, PPSH_GUNNER}},
       {6, {T34_76, RIFLEMAN, PPSH_GUNNER, GUN_45MM, MORTAR_82MM}},
       {10, {KV_1, RIFLEMAN, PPSH_GUNNER, ASSAULT_SOLDIER, GUN_45MM, MORTAR_82MM}},
       {15, {KV_1, T34_76, PPSH_GUNNER, RIFLEMAN, MORTAR_82MM, REGIMENTAL_GUN, BM_13}},
