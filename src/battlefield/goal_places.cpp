@@ -86,7 +86,8 @@ constexpr float GATHERING = 14;  // an assault stops so far before it, and waits
 // Seconds until he can be there; never, if he isn't on his way.
 float arrivalOf(const Unit& unit, core::Cell place) {
   constexpr float NEVER = 1e9f;
-  if (!unit.moving() || unit.speed() <= 0 || away(unit.way->cells.back(), place) > GATHERING) return NEVER;
+  if (!unit.way || unit.way->done() || unit.speed() <= 0) return NEVER;
+  if (away(unit.way->cells.back(), place) > GATHERING) return NEVER;
   float way = 0;
   core::MapPoint from = unit.at;
   const auto go = [&](core::Cell cell) {
@@ -104,26 +105,30 @@ bool threatens(const Unit& unit, core::Cell place) {
   const bool waits = unit.duty && !unit.way && away(unit.cell, place) <= GATHERING;
   return waits || arrivalOf(unit, place) <= SOON;
 }
+// Men don't stop tanks.
+int weight(const Unit& unit) { return unit.type->infantry() ? 1 : 3; }
+bool isOnItsLastWay(const Unit& unit, core::Cell place) {
+  return unit.way && !unit.way->cells.empty() && away(unit.way->cells.back(), place) <= BESIDE;
+}
 }
 
-std::vector<core::Cell> placesInDanger(const battle::Battle& battle) {
-  constexpr float GUARDED = 5;       // cells
-  constexpr std::ptrdiff_t MAN = 2;  // so many enemies a guard keeps off
+std::vector<Danger> placesInDanger(const battle::Battle& battle) {
+  constexpr float GUARDED = 5;  // cells
+  constexpr int SAFE = 2;       // times as many guards: one enemy who gets through is enough
   const battle::Goal& goal = battle.setup().mission.primary;
-  std::vector<core::Cell> places;
+  std::vector<Danger> places;
   if (goal.kind != GoalKind::holdZone) return places;
   for (const core::Cell middle : battle.map().level().middlesOf(goal.zone)) {
-    const auto count = [&](Side side, auto is) {
-      return std::ranges::count_if(battle.units().of(side),
-                                   [&](const Unit* unit) { return unit->alive() && is(*unit); });
-    };
-    const auto isWithin = [&](float reach) {
-      return [=](const Unit& unit) { return away(unit.cell, middle) <= reach; };
-    };
-    const auto guards = count(Side::own, isWithin(GUARDED));
-    if (count(Side::enemy, isWithin(BESIDE)) ||
-        count(Side::enemy, [&](const Unit& unit) { return threatens(unit, middle); }) > MAN * guards)
-      places.push_back(middle);
+    int guards = 0, there = 0, coming = 0, gathering = 0;
+    for (const Unit* unit : battle.units().of(Side::own))
+      if (unit->alive() && away(unit->cell, middle) <= GUARDED) guards += weight(*unit);
+    for (const Unit* unit : battle.units().of(Side::enemy)) {
+      if (!unit->alive()) continue;
+      there += away(unit->cell, middle) <= BESIDE;
+      if (threatens(*unit, middle)) (isOnItsLastWay(*unit, middle) ? coming : gathering) += weight(*unit);
+    }
+    const bool isNow = there || SAFE * coming > guards;
+    if (isNow || SAFE * (coming + gathering) > guards) places.push_back({middle, isNow});
   }
   return places;
 }

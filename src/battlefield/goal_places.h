@@ -14,9 +14,13 @@ struct GoalPlace {
 };
 std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: nothing has to be taken
 
-// Of the places that have to be held: those where more enemies are about to arrive than those who stand there can
-// keep off. It is early enough to send somebody.
-std::vector<core::Cell> placesInDanger(const battle::Battle&);
+// One of the places that have to be held, where more enemies are about to arrive than those who stand there can keep
+// off. It is early enough to send somebody.
+struct Danger {
+  core::Cell place;
+  bool isNow = false;  // they come; else they gather before it
+};
+std::vector<Danger> placesInDanger(const battle::Battle&);
 
 // Where the main objective lies now: places to be held, places to be taken in which somebody still resists, or
 // the last of those who have to fall. Where the army stands in such a place already, it is he who resists.

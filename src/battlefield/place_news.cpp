@@ -57,18 +57,18 @@ void PlaceNews::remind() {
 
 // The arrows lead there; the rest is the player's.
 void PlaceNews::warn() {
-  constexpr engine::Ms APART = 60'000, POINTS = 6000;
+  constexpr engine::Ms APART = 60'000, POINTS = 6000, ATTACK = 20'000;
   const auto places = placesInDanger(field.battle);
-  const auto isKnown = [this](core::Cell place) {
-    const auto call = warned.find(place);
-    return call != warned.end() && app().now() - call->second < APART;
+  const auto isKnown = [this](const Danger& danger) {
+    const auto call = warned.find({danger.place, danger.isNow});
+    return call != warned.end() && app().now() - call->second < (danger.isNow ? ATTACK : APART);
   };
   if (std::ranges::all_of(places, isKnown)) return;
   tell("zone-lost", context.texts["place_in_danger"]);
   field.hidePointers();
-  for (const core::Cell place : places) {
-    warned[place] = app().now();
-    field.point(toVec(core::centre(place)));
+  for (const Danger& danger : places) {
+    warned[{danger.place, danger.isNow}] = app().now();
+    field.point(toVec(core::centre(danger.place)));
   }
   pointing.cancel();
   pointing = after(POINTS, [this] {

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <utility>
 
 #include "battlefield/field.h"
 
@@ -26,7 +27,7 @@ class PlaceNews : public engine::Group {
   Field& field;
   std::vector<Place> places;
   engine::Ref<engine::Group> line;
-  std::map<core::Cell, engine::Ms> warned;  // of each place
+  std::map<std::pair<core::Cell, bool>, engine::Ms> warned;  // of each place: they gather; they come
   engine::Task pointing;
   bool isReminded = false;
 };

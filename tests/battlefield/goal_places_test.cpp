@@ -67,24 +67,27 @@ TEST(GoalPlaces, AreInDangerWhenTooFewStandInTheWay) {
     int enemies;
     std::size_t places;
     bool isAssault = false;  // sent by the script
+    int guard = field::RECRUIT;
   } CASES[] = {{"stands near", {18, 10}, {}, {40, 20}, 1, 0},
                {"passes by", {18, 10}, {40, 10}, {40, 20}, 1, 0},
                {"comes", {25, 10}, {10, 10}, {40, 20}, 1, 1},
                {"comes from afar", {50, 10}, {10, 10}, {40, 20}, 1, 0},
                {"gathers", {32, 10}, {18, 10}, {40, 20}, 1, 1},
                {"has gathered", {18, 10}, {}, {40, 20}, 1, 1, true},
-               {"meets a guard", {25, 10}, {10, 10}, {12, 10}, 2, 0},
-               {"meets too few", {25, 10}, {10, 10}, {12, 10}, 3, 1},
+               {"meets a guard", {16, 10}, {10, 10}, {12, 10}, 1, 0, false, field::TANK},
+               {"meets too few", {16, 10}, {10, 10}, {12, 10}, 4, 1, false, field::TANK},
                {"is there", {11, 11}, {}, {12, 10}, 1, 1}};
   for (const auto& one : CASES) {
     battle::BattleSetup setup = field::setup(rows);
     setup.mission.primary = {.kind = GoalKind::holdZone, .zone = 1};
-    setup.army.push_back({field::RECRUIT, 1, one.own});
+    setup.army.push_back({one.guard, 1, one.own});
     battle::Battle battle(std::move(setup));
     std::vector<battle::UnitId> enemies;
     for (int i = 0; i < one.enemies; ++i) {
       auto& unit = battle::Innards::of(battle).units.spawn(
-          {.kind = field::TANK, .side = Side::enemy, .cell = one.enemy + core::Cell{0, i}});
+          {.kind = one.guard == field::TANK ? field::RECRUIT : field::TANK,
+           .side = Side::enemy,
+           .cell = one.enemy + core::Cell{0, i}});
       if (one.isAssault) unit.duty = std::make_unique<battle::Duty>();
       enemies.push_back(unit.id);
     }
