@@ -193,7 +193,7 @@ void BattleLessons::teach(const Lesson& lesson) {
   if (!lesson.help || isKnown || !context.player.dict.help.find(lesson.help)) return lead(lesson);
   isBusy = true;
   after(lesson.delay, [this, lesson] {
-    if (lesson.to == Lesson::secondSquad && !secondSquad()) {  // he has only one, or has sent them all
+    if (lesson.to == Lesson::secondSquad && !secondSquad()) {  // he has none, or has sent it
       isBusy = false;
       while (!lessons.empty() && lessons.front().when != gunSeen) lessons.erase(lessons.begin());
       return;
@@ -215,6 +215,7 @@ void BattleLessons::speak(const Lesson& lesson) {
     if (lesson.when == begins) kit::passLesson(context.player, lesson.mark ? lesson.mark : lesson.help);
     if (lesson.progress) progress(lesson.progress + 1);
     if (how == kit::LessonEnd::read) lead(lesson);
+    if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun) attackGun(lesson);
     // He may only have meant that he has read it: arrows are in nobody's way.
     if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
@@ -222,12 +223,25 @@ void BattleLessons::speak(const Lesson& lesson) {
   const int squad = lesson.to == Lesson::firstSquad    ? 1
                     : lesson.to == Lesson::secondSquad ? secondSquad()
                                                        : 0;
+  kit::Target target;
+  if (squad) target = {groups, groups.placeOf(squad)};
+  if (const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr)
+    target = {field, field.onGround().toScreen(toVec(gun->at))};
   if (!context.tutor.say(view, {.lesson = lesson.help,
-                                .target = squad ? kit::Target(groups, groups.placeOf(squad)) : kit::Target(),
+                                .target = std::move(target),
                                 .named = [this] { return controls(); },
                                 .delay = LESSON_DELAY,
                                 .ended = heard}))
     heard(kit::LessonEnd::sentAway);
+}
+
+// He has tapped it while he was told to.
+void BattleLessons::attackGun(const Lesson& lesson) {
+  lead(lesson);
+  const Unit* gun = gunInSight();
+  if (!gun || field.selected().empty()) return;
+  field.order(battle::order::AttackUnit{field.selected(), gun->id});
+  happened(ordered);
 }
 
 // Squads, their actions, and the call for help.
@@ -252,7 +266,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::secondSquad:
       if (const int squad = secondSquad())
-        choose(squad, squad == 2 ? context.texts["second_group_select"] : "");
+        choose(squad, context.texts["second_group_select"]);
       else
         letGo();
       break;
@@ -273,7 +287,8 @@ void BattleLessons::lead(const Lesson& lesson) {
       aimed = lesson;
       break;
     case Lesson::gun:
-      if (const Unit* gun = gunInSight()) field.point(toVec(beside(*gun)));
+      // Tanks that are sent to its flank are shot on their way there; those that attack it at once are not.
+      if (const Unit* gun = gunInSight()) field.point(toVec(gun->at));
       if (context.player.edition.party == core::SOVIETS || groups.groups() < ATTACKERS) break;
       field.selectGroup(ATTACKERS);
       groups.choose(ATTACKERS);
@@ -373,24 +388,6 @@ Vec BattleLessons::guns() const {
   return count > 0 ? sum * (1 / count) : goal();
 }
 
-// Where his men have the gun's flank before them, on the side on which they are.
-core::MapPoint BattleLessons::beside(const Unit& gun) const {
-  constexpr int NEAREST = 2, FURTHEST = 4;  // cells
-  core::MapPoint men = gun.at;
-  for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && unit->group == ATTACKERS) men = unit->at;
-  const float heading = gun.hull.heading() * std::numbers::pi_v<float> / 180;
-  const core::MapPoint across{-std::sin(heading), std::cos(heading)};
-  const bool isThere = across.x * (men.x - gun.at.x) + across.y * (men.y - gun.at.y) >= 0;
-  for (const int side : {isThere ? 1 : -1, isThere ? -1 : 1})
-    for (int far = FURTHEST; far >= NEAREST; --far) {
-      const float way = float(side * far * core::TILE);
-      const core::MapPoint at{gun.at.x + across.x * way, gun.at.y + across.y * way};
-      if (field.battle.map().passable(core::cellAt(at))) return at;
-    }
-  return gun.at;
-}
-
 const Unit* BattleLessons::gunInSight() const {
   for (const Unit* unit : field.battle.units().of(Side::enemy))
     if (unit->alive() && unit->type->deployable() && field.battle.vision().shows(Side::own, *unit))
@@ -398,10 +395,10 @@ const Unit* BattleLessons::gunInSight() const {
   return nullptr;
 }
 
-// The second one, or whoever still waits when that has gone.
+// If he hasn't thought of it himself.
 int BattleLessons::secondSquad() const {
   constexpr int SECOND = 2;
-  return groups.groups() >= SECOND && !sent.contains(SECOND) ? SECOND : strongSquad();
+  return groups.groups() >= SECOND && strongSquad() && !sent.contains(SECOND) ? SECOND : 0;
 }
 
 // Recruits who go first and alone don't come back.

@@ -41,7 +41,8 @@ class BattleLessons : public engine::Owner {
   void speak(const BattleLesson&);
   void lead(const BattleLesson&);
   void escort();
-  std::vector<engine::Rect> controls() const;
+  void attackGun(const BattleLesson&);
+  std::vector<engine::Rect> controls() const;  // on the screen: the officer covers none of them
   void leaveOutKnown();
   bool hasChosen() const;  // a squad that waits for its first order
   void choose(int group, std::string comment = {});
@@ -53,7 +54,6 @@ class BattleLessons : public engine::Owner {
   Vec goal() const;                // of the mission
   Vec guns() const;
   const battle::Unit* gunInSight() const;
-  core::MapPoint beside(const battle::Unit& gun) const;
   int secondSquad() const;
   int strongSquad() const;  // of those that wait
   bool isStriking() const;  // planes of his have still to drop something

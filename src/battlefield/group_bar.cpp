@@ -7,6 +7,7 @@
 #include "battlefield/open_battle.h"
 #include "kit/icon.h"
 #include "kit/overlays.h"
+#include "kit/press.h"
 #include "kit/tutor.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -247,6 +248,7 @@ void GroupBar::callHelp() {
   if (!field.battle.mayReinforce()) return;  // the last of them have just come
   context.player.addSettingValue("backups_left", -1);
   field.order(battle::order::Reinforce{});
+  kit::keepPlace(app(), 700);  // the button goes: a second tap would send men there
   refresh();
 }
 
