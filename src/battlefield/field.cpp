@@ -9,6 +9,7 @@
 #include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
+#include "battlefield/actions.h"
 #include "battlefield/map_pointer.h"
 #include "battlefield/sketches.h"
 #include "engine/diagnostics.h"
@@ -184,6 +185,16 @@ void Field::refuse() {
     app().stage().add<kit::Hint>(context, context.texts["no_enemy_in_sight"]);
 }
 
+// Their button is what a player misses who sends them again and again.
+void Field::explainGuns() {
+  std::vector<const Unit*> units;
+  for (UnitId id : troops.selected)
+    if (const Unit* unit = battle.units().alive(id)) units.push_back(unit);
+  const auto buttons = chooseActions(units);
+  if (std::ranges::find(buttons, Action::transport, &ActionButton::action) != buttons.end())
+    app().stage().add<kit::Hint>(context, context.texts["guns_need_hitching"]);
+}
+
 // --- what the player commands
 
 void Field::select(std::vector<UnitId> units) {
@@ -318,6 +329,7 @@ void Field::tapped(Vec at) {
           answer.showDocks = marks.docksShown;
         }
     if (ordered) ordered();
+    if (answer.mark == Mark::deny) explainGuns();
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};
