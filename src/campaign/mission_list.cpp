@@ -6,6 +6,7 @@
 #include "campaign/open_campaign.h"
 #include "core/edition.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/press.h"
 #include "kit/text.h"
 #include "kit/windows.h"
@@ -140,11 +141,8 @@ void MissionList::addPack(const store::dict::Pack& row) {
       row.name, engine::TextStyle{.size = 25, .colour = WHITE, .align = Align::left});
   name.place({-104, -20});
   name.fit(265);
-  const auto count = pack.missions.size();
-  const std::string& word = context.texts[count >= 1 && count <= 4 ? "missions" : "missions_mnozh"];
-  auto& number =
-      pack.entry->add<kit::TextShadow>(std::to_string(count) + ' ' + word,
-                                       engine::TextStyle{.size = 20, .colour = PALE, .align = Align::left});
+  auto& number = pack.entry->add<kit::TextShadow>(
+      countText(pack), engine::TextStyle{.size = 20, .colour = PALE, .align = Align::left});
   number.place({-104, 16});
   number.fit(140);
   addPrice(pack);
@@ -153,6 +151,12 @@ void MissionList::addPack(const store::dict::Pack& row) {
   pack.drawer->visible = false;
   fill(pack);
   if (isUnlocked(context.player, row.id)) unlock(pack);
+}
+
+std::string MissionList::countText(const Pack& pack) const {
+  const auto count = pack.missions.size();
+  return std::to_string(count) + ' ' +
+         context.texts[count >= 1 && count <= 4 ? "missions" : "missions_mnozh"];
 }
 
 void MissionList::addPrice(Pack& pack) {
@@ -172,9 +176,18 @@ void MissionList::buy(Pack& pack) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
     return;
   }
-  if (!player.wallet.settle({price, {{store::Goods::missionPack, 1, pack.row.id}}})) return;
-  fill(pack);
-  unlock(pack);
+  kit::askToPay(context, app(),
+                {.title = pack.row.name,
+                 .goods = countText(pack),
+                 .price = price,
+                 .agreed = [list = engine::Ref<MissionList>(*this), &pack, price] {
+                   if (!list || isUnlocked(list->context.player, pack.row.id)) return;
+                   const store::Goods missions{store::Goods::missionPack, 1, pack.row.id};
+                   if (!list->context.player.wallet.settle({price, {missions}})) return;
+                   list->fill(pack);
+                   list->unlock(pack);
+                   list->show({pack.missions.front()->id, true});
+                 }});
 }
 
 void MissionList::fill(Pack& pack) {

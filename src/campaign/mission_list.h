@@ -39,6 +39,7 @@ class MissionList : public engine::ScrollView {
   engine::Group& addRow();
   engine::Group& addMission(engine::Group& to, const store::dict::Mission&, MissionChoice, bool isOpen);
   void addPack(const store::dict::Pack&);
+  std::string countText(const Pack&) const;
   void addPrice(Pack&);
   void buy(Pack&);
   void fill(Pack&);

@@ -164,7 +164,11 @@ void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
   const store::Price cost{readyArmy().price, store::Currency::steel};
   if (const std::int64_t missing = context.player.wallet.missing(cost)) return complain(missing);
-  fight(true);
+  if (cost.amount * 2 <= context.player.wallet.amount(cost.currency)) return fight(true);
+  kit::askToPay(context, app(),
+                {.title = context.texts["base_army"], .price = cost, .agreed = [scene = engine::Ref(*this)] {
+                   if (scene) scene->fight(true);
+                 }});
 }
 
 void PlacementScene::complain(std::int64_t missingSteel) {

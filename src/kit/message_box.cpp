@@ -5,11 +5,13 @@
 
 #include "core/constants.h"
 #include "kit/countdown.h"
+#include "kit/currency.h"
 #include "kit/icon.h"
 #include "kit/support.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace kit {
@@ -67,6 +69,20 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
     if (*by == By::other && refused) refused();
   };
   return box;
+}
+
+Popup& askToPay(Context& context, App& app, Purchase purchase) {
+  const std::int64_t kept = context.player.wallet.amount(purchase.price.currency) - purchase.price.amount;
+  if (!purchase.goods.empty()) purchase.goods += '\n';
+  return showNotice(
+      context, app,
+      {.title = std::move(purchase.title),
+       .text = purchase.goods + context.texts["pay_for_it"],
+       .button = context.texts["yes"],
+       .values = {{"##1", std::to_string(purchase.price.amount)}, {"##2", std::to_string(kept)}},
+       .picture = std::string(look(purchase.price.currency).icon),
+       .pressed = std::move(purchase.agreed),
+       .other = context.texts["not_now"]});
 }
 
 // How long a player stays excluded.

@@ -44,6 +44,14 @@ struct Notice {
 };
 Popup& showNotice(Context&, engine::App&, Notice);
 
+// Before one tap spends medals, or much of anything else. Asked only of somebody who can pay.
+struct Purchase {
+  std::string title, goods;  // one line about what he gets; {}: the title says it
+  store::Price price;
+  std::function<void()> agreed;
+};
+Popup& askToPay(Context&, engine::App&, Purchase);
+
 struct ReturnToBase {};  // sent when an online message sends the player home
 
 }

@@ -2,6 +2,7 @@
 
 #include "core/constants.h"
 #include "kit/countdown.h"
+#include "kit/message_box.h"
 #include "kit/skill_bar.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -94,17 +95,18 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
     const store::Price price{meta.price, store::Currency::badges};
     auto& button = card.add<kit::Button>(
         context, kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 138, 45}, .lock = 600},
-        [this, id = meta.id, price] {
+        [this, &meta, price] {
           if (isHasty()) return;
           if (const auto missing = player.wallet.missing(price))
             context.windows.open(kit::open::NoMoney{price.currency, missing});
-          else if (hire(player, id)) {
-            hired = app().now();
-            list->jumpTo(0);  // there he stands now
-            // The one in command stays there.
-            if (const player::General* current = player.officers.currentGeneral())
-              chosen = current->dict_general_id;
-          }
+          else
+            kit::askToPay(context, app(),
+                          {.title = meta.name.text,
+                           .goods = player.dict.generals_specialization[meta.specialization].name.text,
+                           .price = price,
+                           .agreed = [window = Ref(*this), id = meta.id] {
+                             if (window) window->take(id);
+                           }});
         });
     button.place({LEFT + WIDTH / 2, 27});
     write(button, std::to_string(price.amount), 25, {2, -2}, {}, 60, Align::right);
@@ -116,6 +118,14 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
     choose(id);
     return true;
   });
+}
+
+void GeneralsWindow::take(int dictGeneralId) {
+  if (!hire(player, dictGeneralId)) return;
+  hired = app().now();
+  list->jumpTo(0);  // there he stands now
+  // The one in command stays there.
+  if (const player::General* current = player.officers.currentGeneral()) chosen = current->dict_general_id;
 }
 
 // Whoever is hired changes his place: a second quick tap would hit somebody else.

@@ -18,6 +18,7 @@ class GeneralsWindow : public kit::Popup {
   void draw();
   void addOfficer(const Officer&, float y);
   void choose(int dictGeneralId);
+  void take(int dictGeneralId);  // for his price
   bool isHasty() const;
   void showChosen();
   void addSlot(const player::General*, int slot, Vec at);

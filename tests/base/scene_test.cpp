@@ -295,6 +295,9 @@ TEST(BaseScene, TheLandGrowsForMedals) {
   home.enter();
   const float range = home.land().range();
   home.app.bus.send(kit::LocationExtending{.price = 2});
+  home.run(1000);
+  EXPECT_EQ(home.player.getSetting("badges"), 2) << "not unasked";
+  home.tap({813, 500});  // yes
   home.run(1500);
   EXPECT_EQ(home.player.getSetting("base_location_size"), 2);
   EXPECT_EQ(home.player.getSetting("badges"), 0);

@@ -37,10 +37,13 @@ TEST(MissionList, APackIsBoughtOpenedAndPlayedInOrder) {
 
   game.player.setSetting("badges", medals);
   tap(price);
+  EXPECT_EQ(game.player.getSetting("badges"), medals) << "not unasked";
+  tap(game.stage.centre() + engine::Vec{130, 116});
   EXPECT_EQ(game.player.getSetting("badges"), 0);
   EXPECT_EQ(game.player.getSetting("mission_pack1"), 1);
-  tap(pack);
-  EXPECT_FLOAT_EQ(*list.length, 92 * 61);
+  EXPECT_FLOAT_EQ(*list.length, 92 * 61) << "he sees what he has bought";
+  list.stop();
+  list.jumpTo(600);
   for (int row = 1; row <= 3; ++row) tap(pack + engine::Vec{0, 4.f + 92.f * float(row)});
   EXPECT_EQ(tapped, (std::vector<MissionChoice>{{1, true}, {2, true}}))
       << "the third opens with the first medal";

@@ -133,6 +133,8 @@ TEST(GeneralsWindow, TwoQuickTapsHireOneAndLeaveTheCommandAlone) {
   const int before = player.officers.generals.size();
   const engine::Vec button = game.stage.centre() + engine::Vec{-240, -76};  // of the second card
   game.tap(button), game.run(150), game.tap(button), game.run(1000);
+  const engine::Vec yes = game.stage.centre() + engine::Vec{130, 116};
+  game.tap(yes), game.run(150), game.tap(yes), game.run(1000);
   EXPECT_EQ(player.officers.generals.size(), before + 1);
   EXPECT_EQ(player.getSetting("badges"), 95);
   EXPECT_EQ(player.getSetting("current_general"), commander);

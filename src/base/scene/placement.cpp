@@ -4,6 +4,7 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
+#include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/wallet.h"
@@ -289,6 +290,15 @@ void Placement::extend(const kit::LocationExtending& wish) {
     context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::headquarters});
     return;
   }
+  if (wish.noLimit || price.amount == 0) return enlarge(price);
+  kit::askToPay(
+      context, app(),
+      {.title = context.texts["extend_base"], .price = price, .agreed = [placement = Ref(*this), price] {
+         if (placement) placement->enlarge(price);
+       }});
+}
+
+void Placement::enlarge(const store::Price& price) {
   const std::int64_t greater = player.getSetting("base_location_size") + 1;
   if (player.wallet.settle({price, {}}, [&] { return player.setSetting("base_location_size", greater); }))
     grow();

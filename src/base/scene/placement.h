@@ -19,6 +19,7 @@ class Placement : public engine::Owner {
   void extend(const kit::LocationExtending&);
 
  private:
+  void enlarge(const store::Price&);
   void grow();  // the land shown, to what the player has
   void begin(int kind);
   void wait(BuildingView&);  // a new one, for a finger that drags it

@@ -60,10 +60,12 @@ void ConstructionMenu::tile(Group& place, int kind) {
   constexpr float TALLEST = 146;  // between name and button
   picture.y = -14;
   if (picture.height > TALLEST) picture.scale(TALLEST / picture.height);
+  const bool isSecondHQ = kind == player.edition.hqId && player.estate.count(kind) == 1;
   if (kind) {
     place.add<Picture>("gui/kit/plate-small", Vec{214, 42}).y = -108;
-    auto& name = place.add<TextShadow>(player.dict.buildings[kind].name,
-                                       TextStyle{.size = 21, .colour = rgb(0xFBE8B0)});
+    auto& name = place.add<TextShadow>(
+        isSecondHQ ? context.texts["second_hq"] : std::string(player.dict.buildings[kind].name),
+        TextStyle{.size = 21, .colour = rgb(0xFBE8B0)});
     name.y = -109;
     name.fit(184);
   }
@@ -80,6 +82,11 @@ void ConstructionMenu::tile(Group& place, int kind) {
     place.add<Box>(Vec{214, 30}, Colour{0, 0, 0, 0.6f}, 4).y = 42;
     const std::string& research = player.dict.research[state.research].name.text;
     kit::write(place, context.texts.headed("required") + ' ' + research, 18, {0, 42}, kit::GOLD, 202);
+  }
+
+  if (isSecondHQ) {  // whoever comes for a better one would save up for this
+    place.add<Box>(Vec{214, 30}, Colour{0, 0, 0, 0.6f}, 4).y = 42;
+    kit::write(place, context.texts["how_to_upgrade_hq"], 18, {0, 42}, kit::GOLD, 202);
   }
 
   const bool isPriced = state.state == Construction::buy || state.state == Construction::notEnough ||
