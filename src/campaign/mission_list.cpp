@@ -178,7 +178,8 @@ void MissionList::buy(Pack& pack) {
   }
   kit::askToPay(context, app(),
                 {.title = pack.row.name,
-                 .goods = countText(pack),
+                 .goods = countText(pack) + ":\n" + pack.missions.front()->name.text + " – " +
+                          pack.missions.back()->name.text,
                  .price = price,
                  .agreed = [list = engine::Ref<MissionList>(*this), &pack, price] {
                    if (!list || isUnlocked(list->context.player, pack.row.id)) return;

@@ -41,6 +41,17 @@ int levelOfBaseArmy(const player::Player& player) {
   return highestHQ(player) >= 1 ? std::min(highestHQ(player), BEST) : BEST;
 }
 
+// Of his own, by kind.
+std::map<int, int> missingUnits(const player::Player& player, const api::Army& army) {
+  std::map<int, int> missing;
+  for (const api::ArmyEntry& entry : army) missing[entry.unit] += !entry.isAuto;
+  for (const player::Unit& unit : player.army.units)
+    if (const auto kind = missing.find(unit.dict_unit_id); kind != missing.end())
+      kind->second -= unit.status == player::Unit::ready;
+  std::erase_if(missing, [](const auto& kind) { return kind.second <= 0; });
+  return missing;
+}
+
 }
 
 int ArmyScene::freeGroups(const player::Player& player) {
@@ -50,14 +61,7 @@ int ArmyScene::freeGroups(const player::Player& player) {
 
 api::Army ArmyScene::lastArmy(const player::Player& player) {
   const auto army = api::readArmy(player.getText("last_net_army"));
-  if (!army) return {};
-  std::map<int, int> missing;
-  for (const api::ArmyEntry& entry : *army) missing[entry.unit] += !entry.isAuto;
-  for (const player::Unit& unit : player.army.units)
-    if (const auto kind = missing.find(unit.dict_unit_id); kind != missing.end())
-      kind->second -= unit.status == player::Unit::ready;
-  const bool isWhole = std::ranges::all_of(missing, [](const auto& kind) { return kind.second <= 0; });
-  return isWhole ? *army : api::Army();
+  return army && missingUnits(player, *army).empty() ? *army : api::Army();
 }
 
 core::ReadyArmy ArmyScene::baseArmy(const player::Player& player) {
@@ -162,7 +166,19 @@ void ArmyScene::addLastArmy() {
       context.texts["last_used_army"],
       engine::TextStyle{.size = 24, .colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF)});
   label.fit(200);
-  if (!last.empty()) kit::onPress(context, button, [this, last] { search.start({.units = last}); });
+  kit::onPress(context, button,
+               [this, last] { last.empty() ? tellOfLastArmy() : search.start({.units = last}); });
+}
+
+// Why he can't have it.
+void ArmyScene::tellOfLastArmy() {
+  const auto army = api::readArmy(context.player.getText("last_net_army"));
+  std::string kinds;
+  for (const auto& [kind, count] : missingUnits(context.player, army.value_or(api::Army())))
+    kinds += (kinds.empty() ? "" : ", ") + context.player.dict.units[kind].name.text + ": " +
+             std::to_string(count);
+  tell(kinds.empty() ? context.texts["last_army_none"]
+                     : core::fill(context.texts["last_army_short"], "##1", kinds));
 }
 
 void ArmyScene::addSkirmish() {

@@ -34,6 +34,7 @@ class ArmyScene : public campaign::DraftScene {
   void show(std::shared_ptr<const battle::LevelMap>);
   void checkRights();
   void addLastArmy();
+  void tellOfLastArmy();
   void addSkirmish();     // for developers
   api::Army everybody();  // who is there, free groups and the player's own units
   float addPack(float x, const std::string& title, const std::string& price, std::span<const int> kinds,

@@ -112,7 +112,11 @@ void NoMoneyWindow::addResources(const Wish& wish) {
   Group& offer = body().add<Group>();
   offer.y = MIDDLE;
   offer.add<Box>(Vec{600, 240}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-  write(offer, context.texts["special_offer_only_for_you"], 28, {0, -92}, GOLD, 560);
+  const bool isAboveLimit =
+      player.wallet.amount(store::Currency::balance) + pack.coins > player.estate.getMoneyLimit() ||
+      player.wallet.amount(store::Currency::steel) + pack.steel > player.estate.getSteelLimit();
+  write(offer, context.texts["special_offer_only_for_you"], 28, {0, isAboveLimit ? -98.f : -92.f}, GOLD, 560);
+  if (isAboveLimit) write(offer, context.texts["comes_in_full"], 20, {0, -71}, CREAM, 560);
   const struct {
     const char* word;
     int amount;
@@ -120,7 +124,7 @@ void NoMoneyWindow::addResources(const Wish& wish) {
   float x = -190;
   for (const auto& [word, amount] : items) {
     Group& item = offer.add<Group>();
-    item.place({x, -18});
+    item.place({x, isAboveLimit ? -10.f : -18.f});
     item.add<Picture>(std::string("gui/hq/icon-") + word, Vec{0, 72}).y = -12;
     item.add<Picture>(std::string("gui/store/") + word + '-' + std::to_string(amount), Vec{130, 48}).y = 38;
     kit::shake(item, 1000, {0, 2}, 0, x + 190);
