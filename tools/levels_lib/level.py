@@ -485,9 +485,11 @@ class Level:
                 keep_free |= {(x + i, y + j) for i in range(-4, 6) for j in range(-4, 6)}
             keep_free |= {(x + i, y + j) for x, y in self.zone for i in (-1, 0, 1) for j in (-1, 0, 1)}
         placed, things = set(), []
-        for name, cell in self.things:
+        for name, cell in sorted(self.things, key=lambda thing: thing[0] != "post"):
             solid = name.startswith(("tree", "rock", "pole", "post"))
             if cell in placed or not self.on_map(cell) or cell in keep_free or cell in bridges:
+                if name == "post":
+                    raise Problem(f"{self.name}: no room for the flag at {cell[0]},{cell[1]}")
                 continue
             if solid and any(cell == at for _, _, at, _, _ in self.units):
                 continue
