@@ -248,6 +248,7 @@ void GroupBar::callHelp() {
   if (!field.battle.mayReinforce()) return;  // the last of them have just come
   context.player.addSettingValue("backups_left", -1);
   field.order(battle::order::Reinforce{});
+  if (hint) hint->remove();    // where their buttons come now
   kit::keepPlace(app(), 700);  // the button goes: a second tap would send men there
   refresh();
 }
@@ -260,8 +261,8 @@ void GroupBar::explainCall() {
     if (field.battle.time() < SOON || context.tutor.isBusy()) return;
     explaining.cancel();
     if (context.vars.insert("free_backups").second)
-      add<kit::Hint>(context, core::fill(context.texts["free_backups"], "##1", std::to_string(UNUSED)),
-                     READING);
+      hint = add<kit::Hint>(context, core::fill(context.texts["free_backups"], "##1", std::to_string(UNUSED)),
+                            READING);
   });
 }
 

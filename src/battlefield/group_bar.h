@@ -67,6 +67,7 @@ class GroupBar : public engine::Group {
   engine::Box& strip;  // above the squads while they move: a tap was meant for who stood there
   engine::Task calm, moving, explaining;
   const int places;
+  engine::Ref<engine::Node> hint;
   Group* premium = nullptr;  // stands where the third place would be
   bool isStale = true;
 };
