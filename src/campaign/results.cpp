@@ -78,9 +78,11 @@ void drop(engine::Node& band) {
   band.to({.y = rest}, {.time = 450, .delay = 600, .ease = engine::ease::outBounce});
 }
 
-// The amount grows before the player's eyes.
+// A great amount grows before the player's eyes. A small one stands there at once: halfway it would pass for all
+// there is.
 void count(kit::TextShadow& label, int amount, engine::Ms delay) {
-  const int steps = std::min(amount, 12);
+  constexpr int GREAT = 20, steps = 12;
+  if (amount < GREAT) return label.setText(amount);
   label.setText(0);
   label.after(delay, [&label, amount, steps] {
     label.every(700.0 / steps, [&label, amount, steps](int n) { label.setText(amount * n / steps); }, steps);

@@ -98,7 +98,8 @@ void MegaTaskButton::update() {
   stop();
   scale(1);
   label->setText(std::to_string(progress) + "%", TextAnimation::bounce);
-  mark->visible = hasPrize;
+  // Only what is done while a task runs counts for it.
+  mark->visible = hasPrize || (!running && !player.quests.getOfferedGlobalQuests(false).empty());
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
   picture->clear();

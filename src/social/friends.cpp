@@ -67,7 +67,7 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
   write(body(), context.texts["friendslist"], 27, {RIGHT, -236}, GOLD, 380);
   profile = &body().add<Group>();
   profile->place({LEFT, -166});
-  drawProfile();
+  drawProfile(self(context.player));
 
   Group& offer = body().add<Group>();
   offer.place({LEFT, 8});
@@ -102,9 +102,9 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
                      });
 }
 
-void FriendsWindow::drawProfile() {
+void FriendsWindow::drawProfile(const api::Friend& player) {
   profile->clear();
-  drawPlayer(*profile, context, self(context.player), false);
+  drawPlayer(*profile, context, player, false);
 }
 
 void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
@@ -113,13 +113,15 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
   float y = ROW.y / 2;
   for (const api::Friend& shown : friends) {
     const bool isSelf = shown.id == context.player.getSetting("id");
+    if (isSelf) {
+      context.player.setSetting("last_rating", shown.position);
+      drawProfile(shown);
+      if (friends.size() == 1) continue;  // nobody is his own friend; among others he sees where he stands
+    }
     Group& row = rows.add<Group>();
     row.place({ROW.x / 2 + 5, y});
     drawPlayer(row, context, shown, isSelf);
     y += 100;
-    if (!isSelf) continue;
-    context.player.setSetting("last_rating", shown.position);
-    drawProfile();
   }
   if (!friends.empty() && context.windows.has<kit::open::Community>()) {
     Group& search = rows.add<Group>();

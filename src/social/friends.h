@@ -12,7 +12,7 @@ class FriendsWindow : public kit::Popup {
   FriendsWindow(engine::Parent, kit::Context&);
 
  private:
-  void drawProfile();
+  void drawProfile(const api::Friend&);
   void fill(const std::vector<api::Friend>&);
   kit::Context& context;
   engine::Group* profile;

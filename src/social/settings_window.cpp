@@ -27,6 +27,16 @@ constexpr std::array<Sound, 3> SOUNDS{
     {{"gui/about/sound1", "off"}, {"gui/about/sound2", "sound"}, {"gui/about/sound3", "music"}}};
 }
 
+// Some English texts of old are all capitals, which nobody reads with pleasure.
+static std::string calm(std::string text) {
+  const auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
+  const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
+  if (text.empty() || !std::ranges::all_of(text, isAscii) || std::ranges::any_of(text, isSmall)) return text;
+  std::transform(text.begin() + 1, text.end(), text.begin() + 1,
+                 [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; });
+  return text;
+}
+
 std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, App& app,
                                                          const Addresses& addresses) {
   std::vector<Row> rows;
@@ -114,7 +124,7 @@ SettingsWindow::Tile SettingsWindow::addTile(Vec at, const char* picture, const 
   all.add<Picture>("gui/kit/card-bg-small", tile);
   auto& icon = all.add<Picture>(picture, ICON);
   icon.y = -tile.y * 0.13f;
-  auto& text = all.add<kit::TextShadow>(context.texts[label], TextStyle{.size = 27});
+  auto& text = all.add<kit::TextShadow>(calm(context.texts[label]), TextStyle{.size = 27});
   text.y = tile.y / 2 - 32;
   text.fit(tile.x - 24);
   return {all, icon, text};
@@ -175,12 +185,12 @@ Group& SettingsWindow::addRow(const Row& row, Vec at, Colour tint) {
   line.add<Picture>("gui/kit/row-bg", Vec{ground.x - 2 * EDGE, ROW_HEIGHT});
   const core::Placeholder games[] = {{"##FREE_GAMES##", context.texts["free_games_d"]}};
   line.add<kit::RichText>(
-          context.texts[row.text],
+          calm(context.texts[row.text]),
           kit::RichStyle{.size = 24, .width = 540, .height = 64, .align = Align::left, .colour = tint}, games)
       .x = -125;
   line.add<kit::Button>(
           context,
-          kit::plateButton(context.texts[row.button], kit::ButtonColour::green, kit::ButtonSize::small),
+          kit::plateButton(calm(context.texts[row.button]), kit::ButtonColour::green, kit::ButtonSize::small),
           row.action)
       .x = 300;
   return line;
