@@ -91,6 +91,7 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   box.button = &box.place->add<kit::Button>(
       context, kit::plateButton(context.texts[award.isDemo ? "win_victory" : "get"]));
   box.button->y = 136;
+  tellLeft(box);
   box.button->listener = [this, isFree = x < 0] { openNext(isFree ? free : premium); };
   std::vector<kit::Card::Props> cards;
   for (const store::Goods& item : shop::listed(goods)) cards.push_back(kit::Card::propsOf(item));
@@ -117,6 +118,13 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   return box;
 }
 
+// Each time the box closes it looks as if nothing had been taken out.
+void AwardWindow::tellLeft(Box& box) {
+  if (award.isDemo || !box.button->label) return;
+  const std::string count = box.left > 1 ? " (" + std::to_string(box.left) + ')' : "";
+  box.button->label->setText(context.texts["get"] + count);
+}
+
 void AwardWindow::unlock(Box& box) {
   box.cards->alpha = 1;
   box.title->setText(context.texts["your_award"]);
@@ -129,7 +137,7 @@ void AwardWindow::openNext(Box& box) {
     return app().scenes.go(online::OpenArmy{});
   }
   box.place->moveTo(body(), -1);  // its cards rise above all else
-  if (!box.cards->open() || --box.left > 0) return;
+  if (!box.cards->open() || --box.left > 0) return tellLeft(box);
   box.title->to({.alpha = 0}, {300});
   box.button->setActive(false);
 }

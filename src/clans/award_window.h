@@ -37,6 +37,7 @@ class AwardWindow : public shop::SellingWindow {
     std::size_t left = 0;
   };
   Box addBox(float x, const store::GoodsList&, bool isLocked);
+  void tellLeft(Box&);  // how many prizes
   void unlock(Box&);
   void openNext(Box&);
   void addOffer();

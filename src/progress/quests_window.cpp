@@ -107,7 +107,11 @@ void QuestsWindow::drawList() {
   content.clear();
   rows.clear();
   float y = ROW.y / 2 + 4;
-  for (const Quest* quest : player.quests.getOfferedGlobalQuests(isPremium)) {
+  std::vector<const Quest*> offered = player.quests.getOfferedGlobalQuests(isPremium);
+  // Those of an event, which has its days, come first.
+  std::ranges::stable_partition(
+      offered, [this](const Quest* quest) { return player.quests.isQuestAvailable(quest->id).eventId != 0; });
+  for (const Quest* quest : offered) {
     Group& row = content.add<Group>();
     row.place({list->size.x / 2, y});
     y += ROW.y + 4;
@@ -316,7 +320,15 @@ void QuestsWindow::start(const Quest& quest) {
 void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing() || !player.quests.takeGlobalMissionPrize(quest.id)) return;
-  closed = [&context = context, &game = app(), prize] { shop::showGoods(context, game, prize); };
+  closed = [&context = context, &game = app(), prize] {
+    const auto building = std::ranges::find(prize, store::Goods::building, &store::Goods::kind);
+    if (building == prize.end()) return shop::showGoods(context, game, prize);
+    const store::dict::Building& kind = context.player.dict.buildings[building->id];
+    kit::showNotice(context, game,
+                    {.title = context.texts["congratulations"],
+                     .text = context.texts["prize_to_build"],
+                     .values = {{"##1", std::string(kind.name)}}});
+  };
   hide();
 }
 

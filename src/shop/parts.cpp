@@ -356,7 +356,7 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
   all.alpha = 0;
   all.scale(0.6f);
   all.to({.scale = 1.1f, .alpha = 1}, {300, 0, ease::outBack}, [&all] {
-    all.to({.scale = 1.6f, .alpha = 0}, {400, 1100, ease::inQuad}, [&all] { all.remove(); });
+    all.to({.scale = 1.6f, .alpha = 0}, {400, 1900, ease::inQuad}, [&all] { all.remove(); });
   });
 }
 

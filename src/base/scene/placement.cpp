@@ -5,7 +5,6 @@
 #include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
-#include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -151,6 +150,10 @@ void Placement::moving(const BuildingMoving& event) {
     building.place(at);
     site.land->follow(nullptr);
     if (!dark) wait(building);
+    if (!hint) {
+      hint = app().stage().add<kit::Hint>(context, context.texts["no_place_here"], 3000);
+      hint->y += 14;  // below the words about dragging
+    }
     return;
   }
   lighten();

@@ -2,6 +2,7 @@
 #include "base/open_base.h"
 #include "base/scene/collector.h"
 #include "kit/destroy_area.h"
+#include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/player.h"
 
@@ -46,6 +47,7 @@ class Placement : public engine::Owner {
   kit::BuildingDestroyArea* area;
   kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
   engine::Ref<BuildingView> waiting;    // that building
+  engine::Ref<kit::Hint> hint;          // why it can't stand there
   engine::Task backKey;                 // calls it off
   std::optional<BaseCell> free;         // place under the dragged building
   int size;                             // of the land shown

@@ -102,12 +102,12 @@ void BuildingWindow::addUpgrade(std::string explanation) {
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   if (isForSale()) return addLevelsOffer(band);
   const Upgrade next = upgradeOf(player, row());
+  const bool isInReach = next.isAvailable && player.wallet.missing(next.price) == 0;
 
   auto& button = band.add<kit::Button>(
       context,
-      kit::ButtonStyle{
-          .onImg = {next.isAvailable ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", 320, 74},
-          .lock = 600},
+      kit::ButtonStyle{.onImg = {isInReach ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", 320, 74},
+                       .lock = 600},
       [this] { upgrade(); });
   button.x = ROOM.x / 2 - 176;
   upgradeButton = &button;

@@ -30,7 +30,11 @@ constexpr float BADGES = 50, APART = 272, LINE = 130;
 // What a laboratory says beside its upgrade: how much faster the next level works.
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.estate.buildings.find(building);
-  if (!upgradeOf(context.player, row).isAvailable) return context.texts["upgrade_info_research_need"];
+  if (!upgradeOf(context.player, row).isAvailable) {
+    const bool isHeldUp = row.status != player::Building::upgrading &&
+                          row.level >= context.player.estate.calcHQLimits().building_max_upgrade;
+    return context.texts[isHeldUp ? "upgrade_hq_first" : "upgrade_info_research_need"];
+  }
   const auto& all = context.player.dict.research;
   if (std::ranges::all_of(
           all, [&](const store::dict::Research& one) { return context.player.army.isResearched(one.id); }))
