@@ -102,8 +102,13 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   box.cards = &scale.add<kit::BoxCards>(
       context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
         const Box& emptied = isFree ? free : premium;
-        if (card.phase == kit::BoxCards::Event::ended && !emptied.left)
-          emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
+        if (card.phase != kit::BoxCards::Event::ended || emptied.left) return;
+        emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
+        if (!isFree) return;
+        // He has all that is his: the price isn't the only way on.
+        body()
+            .add<kit::Button>(this->context, kit::plateButton(this->context.texts["ok"]), [this] { hide(); })
+            .place({-152, 136});
       });
   if (x > 0) {
     Group& ribbon = box.place->add<Group>();
