@@ -287,7 +287,9 @@ const Unit* Troops::under(Vec point) const {
     // A finger is wide and soldiers are small, so they answer well beyond their outline.
     const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
-    const float x = (point.x - at.x) / reachX, y = (point.y - at.y + 6) / reachY;
+    // Whoever has chosen somebody mostly means the ground beside his other men: he wants to send him there.
+    const float part = unit.side == Side::own && !selected.empty() && !unit.type->ship ? 0.65f : 1;
+    const float x = (point.x - at.x) / (reachX * part), y = (point.y - at.y + 6) / (reachY * part);
     const float away = x * x + y * y;
     if (away < least) least = away, best = &unit;
   }
