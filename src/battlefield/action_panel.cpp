@@ -30,8 +30,15 @@ AimLine::AimLine(engine::Parent parent, kit::Context& context, const Field& fiel
 }
 
 void AimLine::refresh() {
-  if (field.aiming().kind == shown) return;
-  shown = field.aiming().kind;
+  const auto fires = [this](battle::UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return unit && unit->barrage.on;
+  };
+  Aim::Kind kind = field.aiming().kind;
+  if (kind == Aim::barrage && std::ranges::any_of(field.selected(), fires))
+    kind = Aim::none;  // has understood it
+  if (kind == shown) return;
+  shown = kind;
   clear();
   if (shown == Aim::none) return;
   addLine(*this, context.texts[shown == Aim::tow ? "aim_at_gun" : "aim_at_target"]);

@@ -185,14 +185,17 @@ void Field::refuse() {
     app().stage().add<kit::Hint>(context, context.texts["no_enemy_in_sight"]);
 }
 
-// Their button is what a player misses who sends them again and again.
-void Field::explainGuns() {
+// A button is what a player misses who sends guns and dug-in tanks again and again.
+void Field::explainStay() {
   std::vector<const Unit*> units;
   for (UnitId id : troops.selected)
     if (const Unit* unit = battle.units().alive(id)) units.push_back(unit);
-  const auto buttons = chooseActions(units);
-  if (std::ranges::find(buttons, Action::transport, &ActionButton::action) != buttons.end())
-    app().stage().add<kit::Hint>(context, context.texts["guns_need_hitching"]);
+  for (const ActionButton& button : chooseActions(units)) {
+    const char* reason = button.action == Action::transport ? "guns_are_ready"
+                         : button.action == Action::move    ? "tanks_are_dug_in"
+                                                            : nullptr;
+    if (reason) app().stage().add<kit::Hint>(context, context.texts[reason]);
+  }
 }
 
 // --- what the player commands
@@ -329,7 +332,7 @@ void Field::tapped(Vec at) {
           answer.showDocks = marks.docksShown;
         }
     if (ordered) ordered();
-    if (answer.mark == Mark::deny) explainGuns();
+    if (answer.mark == Mark::deny) explainStay();
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};

@@ -91,7 +91,7 @@ class Field : public engine::Group {
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
-  void explainGuns();
+  void explainStay();
   void draw();
 
   kit::Context& context;

@@ -51,6 +51,7 @@ struct Purchase {
   std::function<void()> agreed;
 };
 Popup& askToPay(Context&, engine::App&, Purchase);
+void askIfDear(Context&, engine::App&, Purchase);  // only where it takes more than half of what he has
 
 struct ReturnToBase {};  // sent when an online message sends the player home
 

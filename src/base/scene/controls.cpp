@@ -4,6 +4,7 @@
 
 #include "base/open_base.h"
 #include "core/tuning.h"
+#include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
@@ -67,7 +68,12 @@ void Controls::pressed(const ButtonPressed& event) {
       const store::Price price{event.price, store::Currency::steel};
       if (const std::int64_t missing = player.wallet.missing(price))
         return open(windows::NoMoney{.currency = price.currency, .needValue = missing});
-      return open(ReadyBattle{event.mission});
+      traffic.cancel();
+      const auto begin = [&context = context, view = engine::Ref(site.view), mission = event.mission] {
+        if (view) context.windows.open(ReadyBattle{mission}, view.get());
+      };
+      return kit::askIfDear(context, app(),
+                            {.title = context.texts["base_army"], .price = price, .agreed = begin});
     }
     case ButtonPressed::yourArmy:
       return open(windows::Army{});
