@@ -59,8 +59,18 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const int party = context.player.edition.party;
   const std::string country = std::to_string(party);
   const auto& paint = paintOf(party);
-  background = &add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground);  // larger: it bounces
-  block(*background);
+  background = &add<Group>();
+  block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f},
+                             paint.ground));  // larger: it bounces
+  // Where a plate is still to come it can be made out: a bare half of the screen would look broken.
+  for (int i = 0; i < 6; ++i) {
+    const auto& row = plateRows()[i];
+    auto& outline = background->add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
+    outline.look = paint.plates;
+    if (i % 3 == 1) outline.width += 2 * widen();
+    outline.place(row.place + Vec{i == 1 ? widen() : i == 4 ? -widen() : 0, 0});
+    outline.alpha = 0.4f;
+  }
   for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
     Group& plate = *plates.emplace_back(&add<Group>());

@@ -29,8 +29,7 @@ class LoadingScreen : public Group {
   void landed(std::size_t number);
   float widen() const;
   Context& context;
-  engine::Box* background;
-  Group* hexagon;
+  Group *background, *hexagon;
   engine::Sprite* cannon;
   std::vector<Group*> plates;  // each with the mark of the player's country
   std::vector<std::function<void()>> steps;
