@@ -27,6 +27,7 @@ GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int 
   list->onScroll([this](ScrollView::Event) { showMore(); });
   addCards(general, slot);
   showMore();
+  write(body(), context.texts["gadgets_wear_out"], 21, {0, frame().y / 2 - 60}, CREAM, 560);
 
   player::Player& player = context.player;
   const auto addButton = [&](const char* plate, const char* sign, Vec at, std::function<void()> action) {
