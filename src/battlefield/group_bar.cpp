@@ -21,7 +21,9 @@ namespace {
 constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
 constexpr int UNUSED = 5;                // calls of a player who has made none
 constexpr float PORTRAIT = 85, NARROW = 1100;
-// The others move up when nobody has tapped for so long. Taps of a finger that was on its way go nowhere.
+// A finger knows where each squad's button is. They move up only once, when the call for help needs their room, and
+// nobody has tapped for so long. Taps of a finger that was on its way go nowhere.
+constexpr int BESIDE_CALL = 5;  // places that leave room for it
 constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
 
@@ -163,7 +165,6 @@ void GroupBar::refresh() {
       button.setChosen(false);
       button.show(0, 0);
       button.to({.alpha = 0.5f}, {300});
-      waitForCalm();
     }
   }
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {
@@ -173,7 +174,9 @@ void GroupBar::refresh() {
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
-  if (callable && !call) showCall();
+  const bool isInTheWay = place > BESIDE_CALL;
+  if (callable && isInTheWay && !calm.active()) waitForCalm();
+  if (callable && !isInTheWay && !call) showCall();
   if (!callable && call) call->remove(), call = nullptr;
 }
 

@@ -47,7 +47,7 @@ class GroupBar : public engine::Group {
   bool anyHelp() const;          // reinforcements are on the map: their buttons stand at the lower edge
   Vec place(int index) const;    // of the bar, from 1: lessons point there
   Vec slot(int index) const;     // of reinforcements, from 0
-  Vec placeOf(int group) const;  // lost groups leave no gap for long
+  Vec placeOf(int group) const;  // a lost group keeps its place until that is needed
 
   std::function<void(const battle::Wing&)> wingChosen;
   std::function<void(int group)> tapped;
@@ -62,7 +62,7 @@ class GroupBar : public engine::Group {
   Field& field;
   std::array<GroupButton*, 7> army;
   std::array<GroupButton*, 3> reinforcements{};
-  std::array<bool, 7> living{}, shown{};  // a lost squad keeps its place for a while
+  std::array<bool, 7> living{}, shown{};  // a lost squad keeps its place until that is needed
   engine::Group* call = nullptr;          // the reinforcement button
   engine::Box& strip;  // above the squads while they move: a tap was meant for who stood there
   engine::Task calm, moving, explaining;

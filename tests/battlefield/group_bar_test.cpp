@@ -7,34 +7,41 @@
 #include "battle/missions.h"
 #include "battlefield/console.h"
 
-// A squad falls while the player's finger is on its way to the next one.
-TEST(GroupBar, AFallenSquadKeepsItsPlaceForAWhile) {
-  kit::Game game(1);
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
-  auto text = battle::readLevel(field::levelText(field::openField(30, 30), {{5, 2, {17, 15}}}), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-  setup.rules.judge = battle::BattleRules::Judge::none;
-  setup.army = {{9, 1, {15, 15}}, {5, 2, {3, 3}}};
-  battle::Battle battle(std::move(setup));
-  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  auto& bar = game.stage.add<battlefield::GroupBar>(game.context, view);
-  std::vector<int> chosen;
-  bar.tapped = [&](int group) { chosen.push_back(group); };
-  for (int second = 0; second < 120 && battle.units().count(battle::Side::own) > 1; ++second)
-    field::run(battle, 1);
-  ASSERT_EQ(battle.units().count(battle::Side::own), 1);
+// A squad falls while the player's finger is on its way to the next one: they stay where they are, and move up only
+// when the call for help needs their room.
+TEST(GroupBar, SquadsMoveUpOnlyToMakeRoom) {
+  for (const int squads : {3, 6}) {
+    kit::Game game(1);
+    battle::BattleSetup setup;
+    setup.catalogue = battle::catalogueOf(game.player.dict);
+    auto ground = field::openField(30, 30);
+    ground[28][28] = 's';
+    auto text = battle::readLevel(field::levelText(ground, {{5, 2, {17, 15}}}), "test");
+    setup.level =
+        battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.army = {{9, 1, {15, 15}}};
+    for (int group = 2; group <= squads; ++group) setup.army.push_back({5, group, {3, 2 * group}});
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    auto& bar = game.stage.add<battlefield::GroupBar>(game.context, view);
+    std::vector<int> chosen;
+    bar.tapped = [&](int group) { chosen.push_back(group); };
+    for (int second = 0; second < 120 && battle.units().count(battle::Side::own) == squads; ++second)
+      field::run(battle, 1);
+    ASSERT_EQ(battle.units().count(battle::Side::own), squads - 1);
 
-  bar.refresh();
-  const engine::Vec first = bar.place(1), second = bar.place(2);
-  for (const engine::Vec place : {first, second}) game.run(400), game.tap(place);
-  EXPECT_EQ(chosen, std::vector{2});
-  game.run(2100);
-  game.tap(first);  // the next one is just moving up
-  game.run(1000);
-  EXPECT_EQ(chosen, std::vector{2});
-  game.tap(first);
-  EXPECT_EQ(chosen, (std::vector{2, 2}));
+    bar.refresh();
+    const engine::Vec first = bar.place(1), second = bar.place(2);
+    for (const engine::Vec place : {first, second}) game.run(400), game.tap(place);
+    EXPECT_EQ(chosen, std::vector{2});
+    game.run(2100);
+    game.tap(first);  // the next one may just be moving up
+    game.run(1000);
+    EXPECT_EQ(chosen, std::vector{2});
+    game.tap(second);
+    EXPECT_EQ(chosen, (std::vector{2, squads > 5 ? 3 : 2})) << squads << " squads";
+  }
 }
 
 // The bar fades while the battle is already over: nobody would come for that call.
