@@ -187,6 +187,7 @@ void Field::refuse() {
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.
 void Field::explainStay() {
+  constexpr double READING = 3500;
   std::vector<const Unit*> units;
   for (UnitId id : troops.selected)
     if (const Unit* unit = battle.units().alive(id)) units.push_back(unit);
@@ -194,7 +195,7 @@ void Field::explainStay() {
     const char* reason = button.action == Action::transport ? "guns_are_ready"
                          : button.action == Action::move    ? "tanks_are_dug_in"
                                                             : nullptr;
-    if (reason) app().stage().add<kit::Hint>(context, context.texts[reason]);
+    if (reason) app().stage().add<kit::Hint>(context, context.texts[reason], READING);
   }
 }
 

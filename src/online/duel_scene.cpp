@@ -147,6 +147,7 @@ void DuelScene::begin() {
     if (context.vars.insert("ships_told").second)
       console->add<kit::Hint>(context, context.texts["ships_carry_squads"], 7000);
   }
+  if (duel.hunt) console->add<kit::Hint>(context, context.texts["hunt_together"], 7000);
   addCaptains();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt)
