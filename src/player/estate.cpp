@@ -182,21 +182,6 @@ Estate::BarrelList Estate::getBuildingBarrels(int buildingId) const {
   return found;
 }
 
-std::int64_t Estate::uncollected(Currency currency) const {
-  std::int64_t coins = 0;
-  for (const Barrel& barrel : barrels) coins += barrel.value;
-  switch (currency) {
-    case Currency::balance:
-      return coins;
-    case Currency::steel:
-      return getSetting("track1_steel") + getSetting("track2_steel");
-    case Currency::soldiers:
-      return getSetting("track1_soldiers") + getSetting("track2_soldiers");
-    default:
-      return 0;
-  }
-}
-
 std::vector<const Building*> Estate::getAllWarehouses() const {
   std::vector<const Building*> found;
   for (const Building& building : buildings)

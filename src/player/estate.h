@@ -106,7 +106,6 @@ class Estate : Affair {
   };
   BarrelList getBuildingBarrels(int buildingId) const;
   bool emptyBarrels(int buildingId);
-  std::int64_t uncollected(Currency) const;  // what rigs hold and trains have brought
   std::vector<const Building*> getAllWarehouses() const;
 };
 

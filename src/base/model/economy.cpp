@@ -185,6 +185,20 @@ void Economy::arrive(player::Time now) {
   }
 }
 
+std::int64_t Economy::uncollected(store::Currency currency) {
+  std::int64_t sum = 0;
+  if (currency == store::Currency::balance)
+    for (const player::Barrel& barrel : player.estate.barrels) sum += barrel.value;
+  if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
+  const int count = trackCount();
+  for (int i = 0; i < count; ++i) {
+    if (player.getSetting(TRACKS[i].arrival) > player.now()) continue;
+    const Cargo cargo = calcTrainLoad(i + 1);
+    sum += currency == store::Currency::steel ? cargo.steel : cargo.soldiers;
+  }
+  return sum;
+}
+
 void Economy::unloadTrains(Loss loss) {
   const player::Time now = player.now();
   const player::Building* at = station();

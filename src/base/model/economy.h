@@ -62,6 +62,8 @@ class Economy {
   int trackCount();
   void unloadTrains(Loss = Loss::refused);  // all that have arrived
 
+  std::int64_t uncollected(store::Currency);  // what rigs held when last seen, and trains have brought
+
   bool takeGift(int buildingId);  // what has come by itself and waits there
 
   // --- a horn makes it ready at once; false: there was nothing to shorten, or no horn ---
