@@ -212,7 +212,7 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
         context, kit::plateButton(context.texts["get"], kit::ButtonColour::green, kit::ButtonSize::small),
         [this] { hide(); });
     onWindow([this, refused = wish.refused](kit::WindowEvent event) {
-      if (event == kit::WindowEvent::hidingBegan && !isBought) refused();
+      if (event == kit::WindowEvent::hidingBegan && !isWanted) refused();
     });
   }
 
@@ -230,10 +230,11 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
   addCurrency(button, context, product);
   button.listener = [this, &button, &product, bought = wish.bought] {
     button.setActive(false);
+    isWanted = true;
     sell(product, {}, [this, &button, &product, bought](Provider::Outcome outcome) {
       button.setActive(true);
+      isWanted = outcome != Provider::cancelled;
       if (outcome != Provider::sold) return;
-      isBought = true;
       showBought(this->context, app(), product);
       if (bought) this->provider.whenPremium(bought);
       hide();

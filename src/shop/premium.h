@@ -44,7 +44,7 @@ class MorePrizesWindow : public SellingWindow {
 
  private:
   void addCard(const store::Goods&, bool isDoubled);
-  bool isBought = false;
+  bool isWanted = false;  // premium: he is buying it, or fetches the money. The prize waits for that
 };
 
 }

@@ -236,6 +236,23 @@ TEST(Shop, WindowsOpenSellAndClose) {
   EXPECT_TRUE(isConfirmed);
 }
 
+// Whoever leaves the offer takes one prize. Whoever is buying premium keeps it until that is there.
+TEST(Shop, APrizeWaitsForPremium) {
+  for (const bool isBuying : {false, true}) {
+    Market game;
+    game.store.outcome = engine::Transaction::restored;  // not yet bought, that is
+    int taken = 0;
+    engine::Node* window =
+        game.windows.open(open::MorePrizes{{store::Goods::unit, 5, 22}, {}, [&taken] { ++taken; }});
+    game.run(1500);
+    if (isBuying) game.tap(game.stage.centre() + engine::Vec{166, 186});
+    game.run(500);
+    dynamic_cast<kit::Modal&>(*window).hide();
+    game.run(500);
+    EXPECT_EQ(taken, isBuying ? 0 : 1);
+  }
+}
+
 // What is bought away from the base waits in the construction menu, in every edition.
 TEST(Shop, EveryBuildingThatIsSoldCanBeBuilt) {
   for (const int party : {1, 2, 3}) {
