@@ -186,6 +186,22 @@ json toJson(const Quests::QuestState& state) {
   return {{"start_time", state.start_time}, {"objectives", objectives}};
 }
 
+Quests::QuestState toState(const json& stored) {
+  const auto number = [](const json& object, const char* name) {
+    const auto value = object.find(name);
+    return value != object.end() && value->is_number() ? value->get<std::int64_t>() : 0;
+  };
+  Quests::QuestState state;
+  if (!stored.is_object()) return state;
+  state.start_time = number(stored, "start_time");
+  if (const auto objectives = stored.find("objectives"); objectives != stored.end() && objectives->is_array())
+    for (const json& entry : *objectives)
+      if (entry.is_object())
+        state.objectives.push_back(
+            {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
+  return state;
+}
+
 // The targets of a quest by type; of two rows of one type the later counts.
 std::map<int, std::int64_t> targetsOf(const store::Dictionary& dict, int quest) {
   std::map<int, std::int64_t> targets;
@@ -203,20 +219,7 @@ std::int64_t Quests::QuestState::value(int type) const {
 }
 
 Quests::QuestState Quests::globalMission(bool isPremium) const {
-  const auto number = [](const json& object, const char* name) {
-    const auto value = object.find(name);
-    return value != object.end() && value->is_number() ? value->get<std::int64_t>() : 0;
-  };
-  QuestState state;
-  const json stored = settings.getJson(isPremium ? PREMIUM_STATE : STATE);
-  if (!stored.is_object()) return state;
-  state.start_time = number(stored, "start_time");
-  if (const auto objectives = stored.find("objectives"); objectives != stored.end() && objectives->is_array())
-    for (const json& entry : *objectives)
-      if (entry.is_object())
-        state.objectives.push_back(
-            {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
-  return state;
+  return toState(settings.getJson(isPremium ? PREMIUM_STATE : STATE));
 }
 
 Time Quests::endOf(const dict::BigQuest& quest) const {
@@ -345,6 +348,16 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
     if (QuestState state = globalMission(true); state.start_time && !isKnownWar) {
       report(state);
       settings.setJson(PREMIUM_STATE, toJson(state));
+      // What a wrong date has ended may come back: whatever he pays or does until then counts there, too.
+      if (json notes = settings.getJson("lapsed_tasks"); notes.is_array() && !notes.empty()) {
+        for (json& note : notes) {
+          if (!note["premium"] || note["running"]) continue;
+          QuestState lapsed = toState(note["state"]);
+          report(lapsed);
+          note["state"] = toJson(lapsed);
+        }
+        settings.setJson("lapsed_tasks", notes);
+      }
     }
     if (tally == Tally::wars) setSetting("last_war_check", value);
     checkGlobalMissionCompleted();
@@ -496,12 +509,13 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
 }
 
 bool Quests::payObjective(int questId, int type, std::int64_t amount) {
+  const std::int64_t left = getObjectivePayment(questId, type).left;
   checkGlobalMissionCompleted();  // its time may have run out while the player was looking at it
   const ObjectivePayment payment = getObjectivePayment(questId, type);
   amount = std::min(amount, payment.left);
-  return payment.isOpen && amount > 0 && player.wallet.settle({{int(amount), payment.currency}, {}}, [&] {
-    return updateGlobalMission(type, amount);
-  });
+  return payment.isOpen && amount > 0 && payment.left <= left &&
+         player.wallet.settle({{int(amount), payment.currency}, {}},
+                              [&] { return updateGlobalMission(type, amount); });
 }
 
 bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {

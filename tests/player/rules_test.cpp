@@ -10,6 +10,7 @@
 #include "player/officers.h"
 #include "player/quests.h"
 #include "player/records.h"
+#include "player/task_kind.h"
 #include "player/wallet.h"
 #include "someone.h"
 
@@ -451,6 +452,31 @@ TEST_F(BigQuests, PayOnceUnderAnyDate) {
   EXPECT_TRUE(player->quests.takeGlobalMissionPrize(1));
   start(right + 60);
   EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
+}
+
+// What was paid under a wrong date counts under the right one, too.
+TEST(PremiumTasks, KeepWhatWasPaid) {
+  Someone rich([](Dictionary& dict) {
+    dict.big_quests = Someone::list<dict::BigQuest>({{.is_premium = 1}});
+    dict.big_quests_tasks =
+        Someone::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = TaskKind::coins, .target = 500}});
+  });
+  const Time right = rich.time;
+  rich->setSetting("balance", 1000);
+  const auto pay = [&](Time time, int amount) {
+    rich.time = time;
+    rich->quests.checkGlobalMissionCompleted();
+    if (amount) {
+      EXPECT_TRUE(rich->quests.payObjective(1, TaskKind::coins, amount));
+    }
+    rich->setSetting("last_barrel_fill", time);
+  };
+  pay(right, 100);
+  pay(right + 365 * DAY, 200);
+  pay(right + 60, 0);
+  EXPECT_EQ(rich->quests.getObjectivePayment(1, TaskKind::coins).left, 200);
+  rich.time += 31 * DAY;  // while he is asked whether he pays the rest
+  EXPECT_FALSE(rich->quests.payObjective(1, TaskKind::coins, 200));
 }
 
 TEST_F(BigQuests, ProgressPrizeAndTime) {
