@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "core/constants.h"
 #include "player/army.h"
@@ -28,14 +29,19 @@ json listOf(const json& notes) { return notes.is_array() ? notes : json::array()
 bool bringBack(Player& player, json& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
   json left = json::array();
+  std::set<std::pair<std::string, int>> isBack;  // what was noted of them later was noted under a wrong date
   for (const json& note : notes) {
-    if (isSettled(note, last)) continue;
     const int id = note["id"];
+    const std::pair one(note["what"].get<std::string>(), id);
+    if (isSettled(note, last) || isBack.contains(one)) continue;
     const Time start = note["start"], end = note["end"];
     const bool isClock = note["what"] == "clock";
     if (!isRightAgain(note, now) || (isClock ? !isForward : now > end || start > now + ERROR)) {
       left.push_back(note);
-    } else if (isClock) {
+      continue;
+    }
+    isBack.insert(one);
+    if (isClock) {
       const Time played = std::max<Time>(last - note["at"].get<Time>(), 0);
       if (!player.setSetting("last_barrel_fill", std::min(note["since"].get<Time>() + played, now)))
         return false;
@@ -117,12 +123,14 @@ bool isRightAgain(const json& doubt, Time now) {
 
 bool Player::followClock() {
   const Time last = getSetting("last_barrel_fill"), passed = now() - last;
-  if (passed < -A_WHILE) return transaction([&] { return goBack(*this, -passed); });
+  if (passed < -A_WHILE)
+    return transaction([&] { return goBack(*this, -passed) && (quests.endLapsed(), true); });
   const json known = listOf(settings.getJson("clock_moved"));
   const bool isOther = passed > MONTH;
   return transaction([&] {
     json notes = known;
     quests.followDate(isOther);
+    quests.endLapsed();  // as long as the date from which he comes is known
     if (!bringBack(*this, notes, true)) return false;
     if (isOther)
       for (json& note : notes) note["at"] = now();

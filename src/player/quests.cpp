@@ -289,13 +289,11 @@ void Quests::followDate(bool isOther) {
   std::array<bool, 2> isBack{};
   for (json note : notes) {
     bool& isDone = isBack[note["premium"].get<bool>()];
-    if (isSettled(note, last)) continue;
-    isDone = isDone || bringBack(note);
+    // Those noted before what comes back may be right in their turn.
+    if (isDone || isSettled(note, last) || (isDone = bringBack(note))) continue;
     if (isOther) note["at"] = now();
     left.push_back(note);
   }
-  std::erase_if(left.get_ref<json::array_t&>(),
-                [&](const json& note) { return isBack[note["premium"].get<bool>()]; });
   if (left != notes) settings.setJson("lapsed_tasks", left);
 }
 
@@ -310,11 +308,14 @@ void Quests::goBack(Time by) {
     }
 }
 
-void Quests::checkGlobalMissionTimeout() {
-  if (!player.followClock()) return;
+void Quests::endLapsed() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
   if (quest && globalMission(false).start_time && endOf(*quest) < now())
-    std::ignore = transaction([&] { return doubt(false, false), resetGlobalMission(0), true; });
+    doubt(false, false), resetGlobalMission(0);
+  if (const Time start = globalMission(true).start_time; start && start + PREMIUM_PERIOD < now()) {
+    doubt(true, false);
+    settings.setJson(PREMIUM_STATE, toJson({now(), {}}));
+  }
 }
 
 bool Quests::updateGlobalMission(int type, std::int64_t value) {
@@ -335,7 +336,7 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
         entry->value += tally == Tally::wars ? 1 : value;
     };
 
-    checkGlobalMissionTimeout();
+    player.followClock();
     const int quest = int(getSetting("current_global_mission"));
     if (QuestState state = globalMission(false); quest && state.start_time && !isKnownWar) {
       report(state);
@@ -367,7 +368,7 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
 
 void Quests::checkGlobalMissionCompleted() {
   std::ignore = transaction([&] {
-    checkGlobalMissionTimeout();  // which looks at the clock first
+    player.followClock();
     if (const int quest = int(getSetting("current_global_mission"))) {
       const auto targets = targetsOf(dict, quest);
       std::int64_t done = 0;
@@ -378,8 +379,7 @@ void Quests::checkGlobalMissionCompleted() {
     }
 
     QuestState premium = globalMission(true);
-    if (!premium.start_time || premium.start_time + PREMIUM_PERIOD < now()) {
-      if (premium.start_time) doubt(true, false);
+    if (!premium.start_time) {
       premium = {now(), {}};
       settings.setJson(PREMIUM_STATE, toJson(premium));
     }

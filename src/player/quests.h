@@ -64,7 +64,7 @@ class Quests : Affair {
   // For Player::followClock: tasks that a wrong date has moved or called off run on when it is put right.
   void goBack(Time by);
   void followDate(bool isOther);  // another one has come
-  void checkGlobalMissionTimeout();
+  void endLapsed();               // tasks whose time is over
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   std::int64_t reachedBefore(int task) const;  // counts as soon as a quest with such a task begins

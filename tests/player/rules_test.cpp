@@ -402,7 +402,10 @@ TEST_F(BigQuests, OutliveWrongDates) {
                {{YEAR, -9 * YEAR}},
                {{-9 * YEAR, YEAR}},
                {{-9 * YEAR, -12 * YEAR}},
-               {{-12 * YEAR, -9 * YEAR}}};
+               {{-12 * YEAR, -9 * YEAR}},
+               {{YEAR, 0, YEAR}},  // a battery that is empty again and again
+               {{3 * 3600 - YEAR, -YEAR, 6 * 3600 - YEAR}},
+               {{3 * 3600 - YEAR, -YEAR, 0, -YEAR}}};
   for (const auto& [wrong, late] : cases) {
     SCOPED_TRACE(testing::PrintToString(wrong) + ' ' + std::to_string(late));
     player.time = right;

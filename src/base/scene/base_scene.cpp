@@ -115,7 +115,6 @@ void BaseScene::run() {
 void BaseScene::arrive() {
   player.addSettingValue("base_scene_counter", 1);
   player.quests.checkGlobalMissionCompleted();
-  player.quests.checkGlobalMissionTimeout();
   run();
   collector->refresh();
   hud->update();
