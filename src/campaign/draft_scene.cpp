@@ -284,4 +284,22 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   return card;
 }
 
+void DraftScene::hireArmy(const std::string& title, const store::Price& price, std::function<void()> agreed) {
+  const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
+    if (scene) agreed();
+  };
+  const std::string staysHome = context.texts["placed_army_stays"];
+  if (std::ranges::all_of(army, &battle::PlacedUnit::isAuto))
+    kit::askIfDear(context, app(), {.title = title, .price = price, .agreed = hire});
+  else if (price.amount)
+    kit::askToPay(context, app(), {.title = title, .goods = staysHome, .price = price, .agreed = hire});
+  else
+    kit::showNotice(context, app(),
+                    {.title = title,
+                     .text = staysHome,
+                     .button = context.texts["yes"],
+                     .pressed = hire,
+                     .other = context.texts["not_now"]});
+}
+
 }

@@ -164,13 +164,7 @@ void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
   const store::Price cost{readyArmy().price, store::Currency::steel};
   if (const std::int64_t missing = context.player.wallet.missing(cost)) return complain(missing);
-  kit::Purchase hire{
-      .title = context.texts["base_army"], .price = cost, .agreed = [scene = engine::Ref(*this)] {
-        if (scene) scene->fight(true);
-      }};
-  // Whoever has placed men of his own may only want to see what this card does.
-  draft.total() ? void(kit::askToPay(context, app(), std::move(hire)))
-                : kit::askIfDear(context, app(), std::move(hire));
+  hireArmy(context.texts["base_army"], cost, [this] { fight(true); });
 }
 
 void PlacementScene::complain(std::int64_t missingSteel) {

@@ -200,12 +200,13 @@ void ArmyScene::addSkirmish() {
 float ArmyScene::addPack(float x, const std::string& title, const std::string& price,
                          std::span<const int> kinds, const Hire& hire) {
   const auto currency = hire.price.amount ? std::optional(hire.price.currency) : std::nullopt;
-  pack =
-      addArmyCard(x, title, price, currency, [this, kinds = std::vector(kinds.begin(), kinds.end()), hire] {
-        if (search.running()) return;
-        if (context.player.wallet.missing(hire.price) > 0) return complain(hire.price);
-        search.start({readyArmy(kinds, app().random), hire});
-      });
+  pack = addArmyCard(x, title, price, currency, [=, this, kinds = std::vector(kinds.begin(), kinds.end())] {
+    if (search.running()) return;
+    if (context.player.wallet.missing(hire.price) > 0) return complain(hire.price);
+    hireArmy(title, hire.price, [=, this] {
+      if (!search.running()) search.start({readyArmy(kinds, app().random), hire});
+    });
+  });
   return x + ARMY_CARD;
 }
 
