@@ -288,18 +288,19 @@ void DraftScene::hireArmy(const std::string& title, const store::Price& price, s
   const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
     if (scene) agreed();
   };
-  const std::string staysHome = context.texts["placed_army_stays"];
-  if (std::ranges::all_of(army, &battle::PlacedUnit::isAuto))
-    kit::askIfDear(context, app(), {.title = title, .price = price, .agreed = hire});
-  else if (price.amount)
+  const bool hasPlaced = !std::ranges::all_of(army, &battle::PlacedUnit::isAuto);
+  const std::string staysHome = hasPlaced ? std::string(context.texts["placed_army_stays"]) : "";
+  if (price.amount)
     kit::askToPay(context, app(), {.title = title, .goods = staysHome, .price = price, .agreed = hire});
-  else
+  else if (hasPlaced)
     kit::showNotice(context, app(),
                     {.title = title,
                      .text = staysHome,
                      .button = context.texts["yes"],
                      .pressed = hire,
                      .other = context.texts["not_now"]});
+  else
+    hire();
 }
 
 }

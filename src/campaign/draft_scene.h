@@ -38,7 +38,7 @@ class DraftScene : public engine::Scene {
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;  // its share of the row
-  // Asks first where it costs much, or where men whom he has placed would stay at home.
+  // Asks first where it costs something, or where men whom he has placed would stay at home.
   void hireArmy(const std::string& title, const store::Price&, std::function<void()> agreed);
 
   kit::Context& context;

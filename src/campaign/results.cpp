@@ -7,6 +7,7 @@
 #include "battlefield/objectives.h"
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
+#include "core/format.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/sounds.h"
@@ -224,10 +225,11 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   const float middle = isFifth ? -90 : -20;
   addReason(popup, reason, middle, isGoalLost);
   if (outcome.fallen) {
-    auto& place =
-        popup.body().add<kit::TextShadow>(whatFell(context.texts, *outcome.fallen) + ": " +
-                                              context.player.dict.units[outcome.fallen->by].name.text,
-                                          engine::TextStyle{.size = 24, .colour = CREAM});
+    auto& place = popup.body().add<kit::TextShadow>(
+        whatFell(context.texts, *outcome.fallen) + ". " +
+            core::fill(context.texts["taken_by"], "##1",
+                       context.player.dict.units[outcome.fallen->by].name.text),
+        engine::TextStyle{.size = 24, .colour = CREAM});
     place.y = middle + 66;
     place.fit(640);
   }

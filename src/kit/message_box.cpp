@@ -85,12 +85,6 @@ Popup& askToPay(Context& context, App& app, Purchase purchase) {
        .other = context.texts["not_now"]});
 }
 
-void askIfDear(Context& context, App& app, Purchase purchase) {
-  if (purchase.price.amount * 2 <= context.player.wallet.amount(purchase.price.currency))
-    return purchase.agreed();
-  askToPay(context, app, std::move(purchase));
-}
-
 // How long a player stays excluded.
 static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
   using core::twoDigits;

@@ -44,14 +44,13 @@ struct Notice {
 };
 Popup& showNotice(Context&, engine::App&, Notice);
 
-// Before one tap spends medals, or much of anything else. Asked only of somebody who can pay.
+// Before one tap spends what is hard to earn. Asked only of somebody who can pay.
 struct Purchase {
   std::string title, goods;  // one line about what he gets; {}: the title says it
   store::Price price;
   std::function<void()> agreed;
 };
 Popup& askToPay(Context&, engine::App&, Purchase);
-void askIfDear(Context&, engine::App&, Purchase);  // only where it takes more than half of what he has
 
 struct ReturnToBase {};  // sent when an online message sends the player home
 

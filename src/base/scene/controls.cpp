@@ -72,8 +72,8 @@ void Controls::pressed(const ButtonPressed& event) {
       const auto begin = [&context = context, view = engine::Ref(site.view), mission = event.mission] {
         if (view) context.windows.open(ReadyBattle{mission}, view.get());
       };
-      return kit::askIfDear(context, app(),
-                            {.title = context.texts["base_army"], .price = price, .agreed = begin});
+      return void(kit::askToPay(context, app(),
+                                {.title = context.texts["base_army"], .price = price, .agreed = begin}));
     }
     case ButtonPressed::yourArmy:
       return open(windows::Army{});
