@@ -3,10 +3,11 @@
 namespace battlefield {
 
 namespace {
-struct Rest {
+struct PointerRest {
   float x, y, scale;
 };
-constexpr Rest FAR[2] = {{-230, -5, 0.52f}, {-222, -15, 0.52f}}, NEAR[2] = {{-27, -5, 1}, {-26, -5, 1}};
+constexpr PointerRest FAR[2] = {{-230, -5, 0.52f}, {-222, -15, 0.52f}},
+                      NEAR[2] = {{-27, -5, 1}, {-26, -5, 1}};
 }
 
 MapPointer::MapPointer(engine::Parent parent) : Group(parent) {
@@ -27,7 +28,7 @@ MapPointer::MapPointer(engine::Parent parent) : Group(parent) {
 
 void MapPointer::run(bool inwards) {
   for (int i = 0; i < 2; ++i) {
-    const Rest& goal = inwards ? NEAR[i] : FAR[i];
+    const PointerRest& goal = inwards ? NEAR[i] : FAR[i];
     arrows[i]->to({.x = goal.x, .y = goal.y, .xScale = goal.scale}, {1000, 0, engine::ease::inOutCubic},
                   i ? std::function<void()>([this, inwards] { run(!inwards); }) : nullptr);
   }

@@ -25,7 +25,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float FRAME_TOP = -345;
-const engine::Colour DIM = rgb(0xBDB69F), CREAM = rgb(0xE9E2CC);
+const engine::Colour DIM = rgb(0xBDB69F), PAPER = rgb(0xE9E2CC);
 
 void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
@@ -49,7 +49,7 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
     title.fit(400);
     auto& text = row.add<kit::TextShadow>(
         texts[i].text,
-        engine::TextStyle{.size = 21, .colour = reached[i] ? CREAM : DIM, .align = Align::left});
+        engine::TextStyle{.size = 21, .colour = reached[i] ? PAPER : DIM, .align = Align::left});
     text.place({-204, 9});
     text.fit(400);
     if (reached[i]) row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
@@ -182,7 +182,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
   }
   style.colour = rgb(0xFFF3D0);
   band.add<kit::TextShadow>(headline, style).fit(540);
-  auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = CREAM});
+  auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PAPER});
   second.place({0, top + 150});
   second.fit(680);
   return popup;
@@ -229,7 +229,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
         whatFell(context.texts, *outcome.fallen) + ". " +
             core::fill(context.texts["taken_by"], "##1",
                        context.player.dict.units[outcome.fallen->by].name.text),
-        engine::TextStyle{.size = 24, .colour = CREAM});
+        engine::TextStyle{.size = 24, .colour = PAPER});
     place.y = middle + 66;
     place.fit(640);
   }
@@ -256,7 +256,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   retry.place({140, bottom});
   for (const auto& [words, x] : {std::pair("you_lose_army", -140.f), std::pair("same_army_free", 140.f)}) {
     auto& price = popup.body().add<kit::TextShadow>(context.texts[words],
-                                                    engine::TextStyle{.size = 22, .colour = CREAM});
+                                                    engine::TextStyle{.size = 22, .colour = PAPER});
     price.place({x, bottom - 52});
     price.fit(260);
   }

@@ -44,7 +44,7 @@ namespace open = kit::open;
 
 namespace {
 
-constexpr engine::Colour PLATE = engine::rgb(0x6b5a3c);
+constexpr engine::Colour BUTTON_PLATE = engine::rgb(0x6b5a3c);
 
 struct Shown {
   std::string name;
@@ -388,7 +388,7 @@ WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindow
   constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
   Vec at{LEFT, TOP};
   for (std::size_t i = 0; i < allWindows().size(); ++i) {
-    addSquare(controls, at, {154, 44}, PLATE, allWindows()[i].name, [this, i] { open(i); });
+    addSquare(controls, at, {154, 44}, BUTTON_PLATE, allWindows()[i].name, [this, i] { open(i); });
     at.x += ACROSS;
     if (at.x > app().stage().width - 70) at = {LEFT, at.y + DOWN};
   }

@@ -19,7 +19,7 @@ namespace kit {
 
 using namespace engine;
 
-constexpr Vec STRIP{440, 134};
+constexpr Vec PANEL_STRIP{440, 134};
 constexpr float ROUND = 64;  // middle of the reward, from the left edge
 constexpr Vec TUBE{184, 18};
 
@@ -64,12 +64,12 @@ void TaskPanel::drawReward(Group& group, float side) {
 }
 
 void TaskPanel::buildStrip(const char* picture) {
-  auto& clip = add<Clip>(Vec{STRIP.x, STRIP.y + 20});
-  clip.x = STRIP.x / 2;
+  auto& clip = add<Clip>(Vec{PANEL_STRIP.x, PANEL_STRIP.y + 20});
+  clip.x = PANEL_STRIP.x / 2;
   strip = &clip.add<Group>();
-  block(strip->add<Picture>(picture, STRIP));
+  block(strip->add<Picture>(picture, PANEL_STRIP));
   auto& prize = strip->add<Group>();
-  prize.place({ROUND - STRIP.x / 2, -4});
+  prize.place({ROUND - PANEL_STRIP.x / 2, -4});
   prize.scale(0.84f);
   drawReward(prize, 84);
 
@@ -83,7 +83,7 @@ void TaskPanel::buildStrip(const char* picture) {
 
 void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   buildStrip("gui/netplay/task-item1");
-  strip->x = -STRIP.x;
+  strip->x = -PANEL_STRIP.x;
   strip->alpha = 0;
 
   const auto& meta = *quest.meta;
@@ -113,7 +113,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
         fold();
         keepPlace(app());
       });
-  close.place({STRIP.x / 2 - 46, -4});
+  close.place({PANEL_STRIP.x / 2 - 46, -4});
 
   showProgress(quest);
   const std::int64_t left = quest.row->time_end - context.player.now();
@@ -160,7 +160,7 @@ void TaskPanel::fold() {
   mbutton->alpha = 1;
   mbutton->setLocked(false);
   strip->to({.alpha = 0}, {100, 100});
-  strip->to({.x = -STRIP.x}, {200, 0, ease::outCubic}, [this] { isMoving = false; });
+  strip->to({.x = -PANEL_STRIP.x}, {200, 0, ease::outCubic}, [this] { isMoving = false; });
 }
 
 // --- a reward that waits

@@ -24,8 +24,8 @@ using kit::CREAM, kit::GOLD, kit::write;
 
 namespace {
 
-constexpr float TOP = -214, BOTTOM = 322;  // of both fields
-constexpr Vec LIST{388, BOTTOM - TOP}, ROW{372, 104};
+constexpr float HEADLINE = -214, BOTTOM = 322;  // of both fields
+constexpr Vec LIST{388, BOTTOM - HEADLINE}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
 constexpr Vec BLOCK{222, 200};                 // of an objective
 constexpr float DETAILS = 458, ACTIONS = 264;  // width of the details; height at which their button lies
@@ -52,18 +52,18 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider&
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-    field.place({x, (TOP + BOTTOM) / 2});
+    field.place({x, (HEADLINE + BOTTOM) / 2});
   }
   tabs = &body().add<kit::Tabs>(
       context, std::vector<std::string>{context.texts["ordinary"], context.texts["premium"]},
       [this](int tab) { openTab(tab == 1); }, 190);
-  tabs->place({LIST_X, TOP});
-  body().add<Picture>("gui/premium/badge", Vec{44, 44}).place({LIST_X + 26, TOP - 32});
+  tabs->place({LIST_X, HEADLINE});
+  body().add<Picture>("gui/premium/badge", Vec{44, 44}).place({LIST_X + 26, HEADLINE - 32});
   mark = &body().add<Picture>("gui/force/excl-icon", Vec{38, 38});
-  mark->place({LIST_X + 186, TOP - 56});
+  mark->place({LIST_X + 186, HEADLINE - 56});
   kit::pulse(*mark, {.time = 500, .range = 0.05f});
   list = &body().add<ScrollView>(Vec{LIST.x - 8, LIST.y - 8}, ScrollStyle{.bounce = true});
-  list->place({LIST_X, (TOP + BOTTOM) / 2});
+  list->place({LIST_X, (HEADLINE + BOTTOM) / 2});
   details = &body().add<Group>();
   details->x = DETAILS_X;
 
@@ -173,14 +173,14 @@ void QuestsWindow::drawDetails() {
   details->clear();
   const Quest* quest = player.dict.big_quests.find(shown);
   if (!quest) return;
-  write(*details, quest->name.text, 29, {0, TOP - 44}, GOLD, DETAILS);
-  write(*details, context.texts["big_missions_objectives"], 20, {0, TOP - 14}, CREAM, DETAILS);
+  write(*details, quest->name.text, 29, {0, HEADLINE - 44}, GOLD, DETAILS);
+  write(*details, context.texts["big_missions_objectives"], 20, {0, HEADLINE - 14}, CREAM, DETAILS);
 
   std::vector<const store::dict::BigQuestTask*> tasks;
   for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
     if (task.big_quest_id == quest->id) tasks.push_back(&task);
   auto& field = details->add<ScrollView>(Vec{DETAILS - 4, 2 * BLOCK.y + 8});
-  field.y = TOP + 6 + field.size.y / 2;
+  field.y = HEADLINE + 6 + field.size.y / 2;
   for (std::size_t i = 0; i < tasks.size(); ++i) {
     Group& block = field.content().add<Group>();
     const bool isAlone = i + 1 == tasks.size() && i % 2 == 0;
@@ -341,7 +341,7 @@ void QuestsWindow::buy(const shop::Product& premium) {
 
 void QuestsWindow::drawLock() {
   Group& lock = details->add<Group>();
-  lock.y = (TOP + BOTTOM) / 2;
+  lock.y = (HEADLINE + BOTTOM) / 2;
   auto& dark = lock.add<Box>(Vec{DETAILS - 2, LIST.y - 2}, Colour{0, 0, 0, 0.78f}, 10);
   kit::block(dark);
   lock.add<Picture>("gui/kit/lock", Vec{0, 100}).y = -120;
