@@ -5,8 +5,8 @@
 
 #include "api/battles.h"
 #include "api/text.h"
-#include "base/model/economy.h"
-#include "base/model/newcomer.h"
+#include "home/economy.h"
+#include "home/newcomer.h"
 #include "base/open_base.h"
 #include "base/windows/readiness_window.h"
 #include "base/windows/trade_window.h"

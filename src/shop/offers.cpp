@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/model/economy.h"
-#include "base/model/orders.h"
+#include "home/economy.h"
+#include "home/orders.h"
 #include "base/scene/placement.h"
 #include "kit/card.h"
 #include "kit/motion.h"

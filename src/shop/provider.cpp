@@ -5,8 +5,8 @@
 
 #include "api/goods.h"
 #include "api/server.h"
-#include "base/model/economy.h"
-#include "base/model/orders.h"
+#include "home/economy.h"
+#include "home/orders.h"
 #include "base/open_base.h"
 #include "core/constants.h"
 #include "core/store_keys.h"

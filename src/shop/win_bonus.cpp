@@ -1,6 +1,6 @@
 #include "shop/win_bonus.h"
 
-#include "base/model/economy.h"
+#include "home/economy.h"
 #include "core/constants.h"
 #include "player/estate.h"
 #include "player/player.h"

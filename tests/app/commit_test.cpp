@@ -9,9 +9,9 @@
 #include <string_view>
 
 #include "../kit/game.h"
-#include "base/model/economy.h"
-#include "base/model/newcomer.h"
-#include "base/model/orders.h"
+#include "home/economy.h"
+#include "home/newcomer.h"
+#include "home/orders.h"
 #include "base/open_base.h"
 #include "base/scene/base_scene.h"
 #include "battlefield/open_battle.h"

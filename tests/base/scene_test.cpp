@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
-#include "base/model/newcomer.h"
+#include "home/newcomer.h"
 #include "base/scene/base_scene.h"
 #include "base/windows/factory_window.h"
 #include "core/constants.h"

@@ -2,7 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
-#include "base/model/orders.h"
+#include "home/orders.h"
 #include "core/tuning.h"
 #include "player/army.h"
 #include "player/estate.h"

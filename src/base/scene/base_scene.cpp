@@ -1,6 +1,6 @@
 #include "base/scene/base_scene.h"
 
-#include "base/model/newcomer.h"
+#include "home/newcomer.h"
 #include "base/scene/arrival.h"
 #include "base/scene/workbench.h"
 #include "player/estate.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <array>
 
-#include "base/model/lattice.h"
+#include "home/lattice.h"
 #include "base/scene/building_art.h"
 #include "kit/button.h"
 #include "kit/countdown.h"

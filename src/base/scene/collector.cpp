@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/model/newcomer.h"
+#include "home/newcomer.h"
 #include "core/constants.h"
 #include "core/format.h"
 #include "core/lessons.h"

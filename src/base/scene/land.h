@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "base/model/grid.h"
+#include "home/grid.h"
 #include "base/scene/building_art.h"
 #include "engine/widgets.h"
 #include "kit/context.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/model/roads.h"
+#include "home/roads.h"
 #include "base/scene/land.h"
 
 namespace player {

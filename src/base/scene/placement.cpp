@@ -1,6 +1,6 @@
 #include "base/scene/placement.h"
 
-#include "base/model/newcomer.h"
+#include "home/newcomer.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "base/model/economy.h"
+#include "home/economy.h"
 #include "base/scene/building_view.h"
 #include "base/scene/land.h"
 #include "base/scene/paving.h"

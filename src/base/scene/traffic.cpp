@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/model/newcomer.h"
+#include "home/newcomer.h"
 #include "core/tuning.h"
 #include "core/unit_kind.h"
 #include "player/army.h"

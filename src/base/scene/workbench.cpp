@@ -1,7 +1,7 @@
 #include "base/scene/workbench.h"
 
-#include "base/model/factories.h"
-#include "base/model/orders.h"
+#include "home/factories.h"
+#include "home/orders.h"
 #include "core/constants.h"
 #include "kit/button.h"
 #include "player/army.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/model/orders.h"
+#include "home/orders.h"
 #include "engine/widgets.h"
 #include "kit/window.h"
 #include "kit/windows.h"

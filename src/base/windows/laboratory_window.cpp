@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/model/economy.h"
+#include "home/economy.h"
 #include "base/scene/building_view.h"
 #include "core/lessons.h"
 #include "kit/countdown.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/model/economy.h"
+#include "home/economy.h"
 #include "base/windows/building_window.h"
 #include "kit/countdown.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/model/readiness.h"
+#include "home/readiness.h"
 #include "kit/window.h"
 
 namespace base {

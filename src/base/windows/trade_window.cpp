@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/model/orders.h"
+#include "home/orders.h"
 #include "base/windows/warehouse_windows.h"
 #include "kit/amount_slider.h"
 #include "kit/icon.h"

@@ -1,11 +1,11 @@
-#include "base/model/economy.h"
+#include "home/economy.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <unordered_map>
 
-#include "base/model/factories.h"
+#include "home/factories.h"
 #include "core/constants.h"
 #include "core/edition.h"
 #include "engine/owner.h"

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "base/model/grid.h"
+#include "home/grid.h"
 
 namespace base {
 

@@ -1,4 +1,4 @@
-#include "base/model/lattice.h"
+#include "home/lattice.h"
 
 #include <charconv>
 

@@ -1,4 +1,4 @@
-#include "base/model/grid.h"
+#include "home/grid.h"
 
 #include "core/constants.h"
 

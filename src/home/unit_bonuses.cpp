@@ -1,4 +1,4 @@
-#include "base/model/unit_bonuses.h"
+#include "home/unit_bonuses.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "base/model/roads.h"
+#include "home/roads.h"
 
 #include <algorithm>
 

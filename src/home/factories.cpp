@@ -1,4 +1,4 @@
-#include "base/model/factories.h"
+#include "home/factories.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "base/model/lattice.h"
+#include "home/lattice.h"
 
 namespace base {
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <vector>
 
-#include "base/model/economy.h"
-#include "base/model/roads.h"
+#include "home/economy.h"
+#include "home/roads.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 

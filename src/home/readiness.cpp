@@ -1,8 +1,8 @@
-#include "base/model/readiness.h"
+#include "home/readiness.h"
 
 #include <algorithm>
 
-#include "base/model/orders.h"
+#include "home/orders.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/records.h"

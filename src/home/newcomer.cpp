@@ -1,4 +1,4 @@
-#include "base/model/newcomer.h"
+#include "home/newcomer.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
-#include "base/model/orders.h"
+#include "home/orders.h"
 
 #include <algorithm>
 
-#include "base/model/factories.h"
+#include "home/factories.h"
 #include "core/constants.h"
 #include "core/edition.h"
 #include "core/units.h"
