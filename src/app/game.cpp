@@ -14,7 +14,7 @@
 #include "devtools/played_phone.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
-#include "kit/kit_card.h"
+#include "devtools/kit_card.h"
 #include "online/duel_scene.h"
 #include "progress/progress.h"
 

@@ -3,7 +3,7 @@
 #include "api/server.h"
 #include "clans/look.h"
 #include "core/tuning.h"
-#include "kit/emblems.h"
+#include "clans/emblems.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "player/player.h"

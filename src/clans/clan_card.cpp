@@ -2,7 +2,7 @@
 
 #include "clans/clan_growth.h"
 #include "clans/look.h"
-#include "kit/emblems.h"
+#include "clans/emblems.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/press.h"

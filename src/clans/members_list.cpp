@@ -4,7 +4,7 @@
 #include "clans/look.h"
 #include "clans/membership.h"
 #include "kit/countdown.h"
-#include "kit/emblems.h"
+#include "clans/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"

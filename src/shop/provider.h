@@ -1,6 +1,6 @@
 #pragma once
 #include "kit/payments.h"
-#include "kit/units_shop.h"
+#include "shop/units_shop.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "kit/units_shop.h"
+#include "shop/units_shop.h"
 #include "player/offers.h"
 #include "shop/parts.h"
 

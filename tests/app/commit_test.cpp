@@ -24,7 +24,7 @@
 #include "core/units.h"
 #include "engine/devices.h"
 #include "kit/payments.h"
-#include "kit/task_panel.h"
+#include "base/scene/task_panel.h"
 #include "net/client.h"
 #include "online/duel.h"
 #include "online/lobby.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game.h"
-#include "kit/amount_slider.h"
+#include "base/scene/amount_slider.h"
 #include "kit/button.h"
 #include "kit/window.h"
 

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "game.h"
-#include "kit/battle_button.h"
-#include "kit/hud_buttons.h"
+#include "base/scene/battle_button.h"
+#include "base/scene/hud_buttons.h"
 #include "kit/loading_screen.h"
-#include "kit/pin.h"
-#include "kit/task_panel.h"
+#include "base/scene/pin.h"
+#include "base/scene/task_panel.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"

@@ -5,7 +5,7 @@
 #include "base/scene/building_art.h"
 #include "kit/button.h"
 #include "kit/countdown.h"
-#include "kit/pin.h"
+#include "base/scene/pin.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 

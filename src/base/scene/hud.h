@@ -2,10 +2,10 @@
 #include <array>
 
 #include "base/scene/site.h"
-#include "kit/battle_button.h"
-#include "kit/hud_buttons.h"
+#include "base/scene/battle_button.h"
+#include "base/scene/hud_buttons.h"
 #include "kit/info_bar.h"
-#include "kit/task_panel.h"
+#include "base/scene/task_panel.h"
 #include "store/goods.h"
 
 namespace base {

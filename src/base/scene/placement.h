@@ -1,7 +1,7 @@
 #pragma once
 #include "base/open_base.h"
 #include "base/scene/collector.h"
-#include "kit/destroy_area.h"
+#include "base/scene/destroy_area.h"
 #include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/player.h"

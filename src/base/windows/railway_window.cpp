@@ -5,7 +5,7 @@
 
 #include "base/scene/building_view.h"
 #include "core/lessons.h"
-#include "kit/amount_slider.h"
+#include "base/scene/amount_slider.h"
 #include "kit/icon.h"
 #include "player/estate.h"
 #include "player/player.h"

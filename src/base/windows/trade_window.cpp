@@ -4,7 +4,7 @@
 
 #include "home/orders.h"
 #include "base/windows/warehouse_windows.h"
-#include "kit/amount_slider.h"
+#include "base/scene/amount_slider.h"
 #include "kit/icon.h"
 #include "player/army.h"
 #include "player/estate.h"

@@ -1,4 +1,4 @@
-#include "kit/task_panel.h"
+#include "base/scene/task_panel.h"
 
 #include <algorithm>
 

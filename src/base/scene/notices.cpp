@@ -1,4 +1,4 @@
-#include "kit/notices.h"
+#include "base/scene/notices.h"
 
 #include "core/lessons.h"
 #include "kit/lessons.h"

@@ -1,4 +1,4 @@
-#include "kit/hud_buttons.h"
+#include "base/scene/hud_buttons.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "kit/units_shop.h"
+#include "shop/units_shop.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "kit/emblems.h"
+#include "clans/emblems.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "kit/pin.h"
+#include "base/scene/pin.h"
 
 #include "kit/sounds.h"
 #include "player/army.h"

@@ -1,4 +1,4 @@
-#include "kit/amount_slider.h"
+#include "base/scene/amount_slider.h"
 
 #include <algorithm>
 #include <cmath>

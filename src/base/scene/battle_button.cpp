@@ -1,4 +1,4 @@
-#include "kit/battle_button.h"
+#include "base/scene/battle_button.h"
 
 #include "core/tuning.h"
 #include "kit/colours.h"

@@ -1,4 +1,4 @@
-#include "kit/destroy_area.h"
+#include "base/scene/destroy_area.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "kit/skill_bar.h"
+#include "progress/skill_bar.h"
 
 #include <algorithm>
 
