@@ -5,8 +5,6 @@
 
 #include "api/battles.h"
 #include "api/text.h"
-#include "home/economy.h"
-#include "home/newcomer.h"
 #include "base/open_base.h"
 #include "base/windows/readiness_window.h"
 #include "base/windows/trade_window.h"
@@ -16,6 +14,8 @@
 #include "core/constants.h"
 #include "devtools/test_funds.h"
 #include "engine/app.h"
+#include "home/economy.h"
+#include "home/newcomer.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/window.h"

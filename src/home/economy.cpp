@@ -5,10 +5,10 @@
 #include <map>
 #include <unordered_map>
 
-#include "home/factories.h"
 #include "core/constants.h"
 #include "core/edition.h"
 #include "engine/owner.h"
+#include "home/factories.h"
 #include "player/army.h"
 #include "player/building_kind.h"
 #include "player/estate.h"

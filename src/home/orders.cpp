@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "home/factories.h"
 #include "core/constants.h"
 #include "core/edition.h"
 #include "core/units.h"
+#include "home/factories.h"
 #include "player/army.h"
 #include "player/building_kind.h"
 #include "player/estate.h"

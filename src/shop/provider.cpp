@@ -5,11 +5,11 @@
 
 #include "api/goods.h"
 #include "api/server.h"
-#include "home/economy.h"
-#include "home/orders.h"
 #include "base/open_base.h"
 #include "core/constants.h"
 #include "core/store_keys.h"
+#include "home/economy.h"
+#include "home/orders.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/offers.h"

@@ -2,8 +2,8 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
-#include "home/orders.h"
 #include "core/tuning.h"
+#include "home/orders.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/offers.h"

@@ -1,8 +1,8 @@
 #include "base/scene/placement.h"
 
-#include "home/newcomer.h"
 #include "core/constants.h"
 #include "core/lessons.h"
+#include "home/newcomer.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "player/estate.h"

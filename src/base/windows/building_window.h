@@ -1,6 +1,6 @@
 #pragma once
-#include "home/orders.h"
 #include "engine/widgets.h"
+#include "home/orders.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 #include "player/estate.h"

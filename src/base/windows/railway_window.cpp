@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/scene/amount_slider.h"
 #include "base/scene/building_view.h"
 #include "core/lessons.h"
-#include "base/scene/amount_slider.h"
 #include "kit/icon.h"
 #include "player/estate.h"
 #include "player/player.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "home/orders.h"
-#include "base/windows/warehouse_windows.h"
 #include "base/scene/amount_slider.h"
+#include "base/windows/warehouse_windows.h"
+#include "home/orders.h"
 #include "kit/icon.h"
 #include "player/army.h"
 #include "player/estate.h"
