@@ -227,6 +227,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"zevo_building", 0, false},
     {"net_reward", 0, false},
     {"prize_turns", 0, false},  // of the wheel that he has earned online and not turned yet
+    {"prize_seed", 0, false},   // what lies on it
     {"army_given", 0, false},   // a new player's first one
     {"army_hire", 0, false},    // what he paid for the ready army that fights now
     {"army_hire_currency", 0, false},
