@@ -141,7 +141,8 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
   for (const battle::PlacedUnit& unit : duel.army)
     if (!unit.isAuto) ++own[unit.unitDictID];
   return player.transaction([&] {
-    if (!player.army.sendToBattle(own, duel.hire.price)) return false;
+    // A battle that the game's end breaks off is lost, and a hired army with it.
+    if (!player.army.sendToBattle(own) || !player.wallet.settle({duel.hire.price, {}})) return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
