@@ -369,6 +369,9 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
 void Quests::checkGlobalMissionCompleted() {
   std::ignore = transaction([&] {
     player.followClock();
+    if (const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
+        running && hasMissionPack(*running))
+      resetGlobalMission(0);
     if (const int quest = int(getSetting("current_global_mission"))) {
       const auto targets = targetsOf(dict, quest);
       std::int64_t done = 0;
@@ -518,6 +521,10 @@ bool Quests::payObjective(int questId, int type, std::int64_t amount) {
                               [&] { return updateGlobalMission(type, amount); });
 }
 
+bool Quests::hasMissionPack(const dict::BigQuest& quest) const {
+  return quest.prize_type == dict::BigQuest::missionPack && getSetting("mission_pack1") == 1;
+}
+
 bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {
   if (!quest.is_premium)
     return getSetting("current_global_mission") == quest.id &&
@@ -635,9 +642,8 @@ std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
   for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
-    if (quest->prize_type == dict::BigQuest::missionPack &&
-        (edition.party != core::SOVIETS || getSetting("mission_pack1") == 1))
-      continue;
+    if (quest->prize_type == dict::BigQuest::missionPack && edition.party != core::SOVIETS) continue;
+    if (hasMissionPack(*quest)) continue;
     // Of a chain only the first open quest is offered; a disabled one holds up those behind it.
     if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;
     if (quest->is_enabled && bool(quest->is_premium) == isPremium && isQuestAvailable(quest->id).isAvailable)

@@ -119,6 +119,7 @@ class Quests : Affair {
  private:
   void resetGlobalMission(int questId);
   void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
+  bool hasMissionPack(const dict::BigQuest&) const;  // its prize is one that he has
   bool bringBack(const nlohmann::json& note);
   int startLocalQuest(int questId, Time duration);
 };
