@@ -321,13 +321,18 @@ void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing() || !player.quests.takeGlobalMissionPrize(quest.id)) return;
   closed = [&context = context, &game = app(), prize] {
-    const auto building = std::ranges::find(prize, store::Goods::building, &store::Goods::kind);
-    if (building == prize.end()) return shop::showGoods(context, game, prize);
-    const store::dict::Building& kind = context.player.dict.buildings[building->id];
-    kit::showNotice(context, game,
-                    {.title = context.texts["congratulations"],
-                     .text = context.texts["prize_to_build"],
-                     .values = {{"##1", std::string(kind.name)}}});
+    const store::Dictionary& dict = context.player.dict;
+    kit::Notice notice{.title = context.texts["congratulations"]};
+    for (const store::Goods& goods : prize) {
+      if (goods.kind == store::Goods::building)
+        notice.text = context.texts["prize_to_build"],
+        notice.values = {{"##1", std::string(dict.buildings[goods.id].name)}};
+      if (goods.kind == store::Goods::reward)
+        notice.text = context.texts["prize_on_shield"],
+        notice.picture = "gui/loading/" + dict.rewards[goods.id].pic;
+    }
+    notice.text.empty() ? shop::showGoods(context, game, prize)
+                        : void(kit::showNotice(context, game, notice));
   };
   hide();
 }
