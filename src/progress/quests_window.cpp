@@ -288,6 +288,11 @@ void QuestsWindow::drawActions(const Quest& quest) {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
   }
 }
+    if (!quest.is_premium)  // the prize waits no longer than the task
+      write(*details,
+            context.texts.headed("time_left") + ' ' +
+                kit::timeLeft(context.texts, player.quests.endOf(quest) - player.now()),
+            21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
 
 void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
   write(*details, context.texts[label], 23, {0, ACTIONS - 20}, CREAM, DETAILS - 30);
