@@ -182,7 +182,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     if (result.kind == DuelResult::lost)
       player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
     if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
-    if (result.kind != DuelResult::lost)
+    if (result.hasPrize())
       player.addSettingValue("prize_turns", player.getSetting("today_wins") == 1 ? 2 : 1);
     if (result.kind != DuelResult::won) return true;
     player.addSettingValue("recent_netplay_win", 1);
