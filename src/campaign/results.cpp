@@ -13,6 +13,7 @@
 #include "kit/sounds.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
+#include "player/army.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -234,10 +235,10 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
     place.fit(640);
   }
 
-  const auto openMissions = [&app, missions = OpenMissions{battle.mission, battle.isPacked}] {
+  popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}] {
+    std::ignore = context.player.army.endBattle({});  // or they come home
     app.scenes.go(missions);
   };
-  popup.closed = openMissions;
   const float bottom = popup.frame().y / 2 - 86;
   auto& leave = popup.body().add<kit::Button>(
       context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),

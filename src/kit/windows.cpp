@@ -77,9 +77,14 @@ void Windows::teaches(engine::Node& lesson) {
 
 void Windows::hasTaught(engine::Node& lesson) { take(lessons, lesson); }
 
+void Windows::celebrates(engine::Node& goods) {
+  take(gifts, goods);
+  gifts.emplace_back(goods);
+}
+
 void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
   constexpr engine::Ms LOOK_AGAIN = 250;
-  if (!isAny(standing) && !isAny(lessons)) return open();
+  if (!isAny(standing) && !isAny(lessons) && !isAny(gifts)) return open();
   owner.after(LOOK_AGAIN, [this, &owner, open = std::move(open)] { whenFree(owner, open); });
 }
 

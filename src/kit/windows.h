@@ -49,7 +49,9 @@ class Windows {
   void leaves(engine::Node& window);   // it closes, but doesn't go for good
   void teaches(engine::Node& lesson);  // a lesson, or a light on what it speaks of
   void hasTaught(engine::Node& lesson);
-  // What comes from the server after a while waits until the player reads no other window and no lesson.
+  void celebrates(engine::Node& goods);  // for a moment
+  // What comes from the server after a while waits until the player reads no other window and no lesson, and has seen
+  // what he has got.
   void whenFree(engine::Owner&, std::function<void()> open);
 
  private:
@@ -62,7 +64,7 @@ class Windows {
   static bool isAny(const Seen&);
   // Logs an error when the window lies beneath another one, or covers one by itself.
   void look(const engine::Node& window, bool mayCover) const;
-  Seen standing, lessons;
+  Seen standing, lessons, gifts;
   int count = 0;
 };
 

@@ -141,7 +141,8 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
   for (const battle::PlacedUnit& unit : duel.army)
     if (!unit.isAuto) ++own[unit.unitDictID];
   return player.transaction([&] {
-    if (!player.army.sendToBattle(own, duel.hire.price)) return false;
+    // A battle that the game's end breaks off is lost, and a hired army with it.
+    if (!player.army.sendToBattle(own) || !player.wallet.settle({duel.hire.price, {}})) return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
@@ -181,7 +182,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     if (result.kind == DuelResult::lost)
       player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
     if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
-    if (result.kind != DuelResult::lost)
+    if (result.hasPrize())
       player.addSettingValue("prize_turns", player.getSetting("today_wins") == 1 ? 2 : 1);
     if (result.kind != DuelResult::won) return true;
     player.addSettingValue("recent_netplay_win", 1);

@@ -29,6 +29,10 @@ struct DuelResult {
   battle::EndReason reason = battle::EndReason::none;
   int starsBefore = 0, stars = 0;
   std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
+  bool hasPrize() const {                // a draw has to be fought for
+    constexpr std::array<int, 3> nobody{};
+    return kind == won || (kind == drawn && (losses != nobody || kills != nobody));
+  }
 };
 int starsAtStake(const player::Player&);  // what a defeat costs him now
 // When it begins: units from the stock, the price of a bought army, gadgets that wear out. All or nothing.

@@ -131,7 +131,7 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
   addRank(popup.body(), context, result);
 
   const float low = popup.frame().y / 2 - 76;
-  const bool hasPrize = !isLost && context.windows.has<kit::open::BattlePrize>();
+  const bool hasPrize = result.hasPrize() && context.windows.has<kit::open::BattlePrize>();
   popup.body()
       .add<kit::Button>(context,
                         kit::plateButton(context.texts[hasPrize ? "receive_reward" : "continue_real"],

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/tuning.h"
 #include "kit/colours.h"
+#include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/text.h"
 #include "player/officers.h"
@@ -69,13 +69,7 @@ void Shield::addFront(const std::string& metal) {
     kit::write(front, context.texts.headed("wins_count") + ' ' + std::to_string(who.wins) + '%', 21, {0, 71},
                GOLD, 170);
   }
-  if (who.clanLogo > 0) {
-    const bool isCoat = who.clanLogo <= player.tuning.clan_coats_num;
-    front.add<Picture>(isCoat ? "gui/clans/clan-logo-def" : "gui/clans/clan-logoflag-def", Vec{44, 44})
-        .place({-92, -100});
-    front.add<Picture>("gui/translate/flags/coat/" + std::to_string(who.clanLogo), Vec{34, 34})
-        .place({-92, -100});
-  }
+  if (who.clanLogo > 0) front.add<kit::ClanLogo>(context, who.clanLogo, 48).place({-92, -100});
   addMedals(front, 112);
 }
 

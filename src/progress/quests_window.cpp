@@ -108,9 +108,15 @@ void QuestsWindow::drawList() {
   rows.clear();
   float y = ROW.y / 2 + 4;
   std::vector<const Quest*> offered = player.quests.getOfferedGlobalQuests(isPremium);
-  // Those of an event, which has its days, come first.
+  // What is done already comes first, then those of an event, which has its days.
+  const auto isOfEvent = [this](const Quest* quest) {
+    return player.quests.isQuestAvailable(quest->id).eventId != 0;
+  };
+  const auto others = std::ranges::stable_partition(offered, isOfEvent);
+  std::ranges::stable_partition(offered.begin(), others.begin(),
+                                [](const Quest* quest) { return quest->id != player::Quests::HERO; });
   std::ranges::stable_partition(
-      offered, [this](const Quest* quest) { return player.quests.isQuestAvailable(quest->id).eventId != 0; });
+      offered, [this](const Quest* quest) { return player.quests.progressOf(*quest) == 100; });
   for (const Quest* quest : offered) {
     Group& row = content.add<Group>();
     row.place({list->size.x / 2, y});
@@ -140,11 +146,14 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   const float x = 34, width = 220;
   row.add<kit::RichText>(quest.name.text, kit::RichStyle{.size = 23, .width = width, .height = 50})
       .place({x, -16});
-  if (player.quests.isGlobalMissionReached(quest)) {
-    write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
+  const bool hasPrize = player.quests.isGlobalMissionReached(quest);
+  if (hasPrize || (!isPremium && progress == 100)) {
     auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
     sign.place({-166, -34});
     kit::pulse(sign, {.time = 500, .range = 0.05f});
+  }
+  if (hasPrize) {
+    write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
   } else {
     row.add<Picture>("gui/kit/bar-bg", Vec{170, 18}).place({x - 30, 28});
     auto& bar = row.add<Picture>("gui/kit/bar-green", Vec{164, 12});
@@ -279,6 +288,11 @@ void QuestsWindow::drawActions(const Quest& quest) {
   if (player.quests.isGlobalMissionReached(quest)) {
     auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
+    if (!quest.is_premium)  // the prize waits no longer than the task
+      write(*details,
+            context.texts.headed("time_left") + ' ' +
+                kit::timeLeft(context.texts, player.quests.endOf(quest) - player.now()),
+            21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
   } else if (quest.is_premium) {
     if (player.quests.progressOf(quest) < 100)
       countDown("premium_mission_time_left", player.quests.endOf(quest) - player.now());
@@ -321,13 +335,18 @@ void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing() || !player.quests.takeGlobalMissionPrize(quest.id)) return;
   closed = [&context = context, &game = app(), prize] {
-    const auto building = std::ranges::find(prize, store::Goods::building, &store::Goods::kind);
-    if (building == prize.end()) return shop::showGoods(context, game, prize);
-    const store::dict::Building& kind = context.player.dict.buildings[building->id];
-    kit::showNotice(context, game,
-                    {.title = context.texts["congratulations"],
-                     .text = context.texts["prize_to_build"],
-                     .values = {{"##1", std::string(kind.name)}}});
+    const store::Dictionary& dict = context.player.dict;
+    kit::Notice notice{.title = context.texts["congratulations"]};
+    for (const store::Goods& goods : prize) {
+      if (goods.kind == store::Goods::building)
+        notice.text = context.texts["prize_to_build"],
+        notice.values = {{"##1", std::string(dict.buildings[goods.id].name)}};
+      if (goods.kind == store::Goods::reward)
+        notice.text = context.texts["prize_on_shield"],
+        notice.picture = "gui/loading/" + dict.rewards[goods.id].pic;
+    }
+    notice.text.empty() ? shop::showGoods(context, game, prize)
+                        : void(kit::showNotice(context, game, notice));
   };
   hide();
 }

@@ -227,9 +227,11 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"zevo_building", 0, false},
     {"net_reward", 0, false},
     {"prize_turns", 0, false},  // of the wheel that he has earned online and not turned yet
+    {"prize_seed", 0, false},   // what lies on it
     {"army_given", 0, false},   // a new player's first one
     {"army_hire", 0, false},    // what he paid for the ready army that fights now
     {"army_hire_currency", 0, false},
+    {"another_try", 0, false},  // the battle that runs had been lost before
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},   // days that are paid for; the server hasn't heard of them yet

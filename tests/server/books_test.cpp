@@ -245,7 +245,10 @@ TEST_F(Society, CommandersSpeakAllLanguages) {
 }
 
 TEST_F(Society, VictoriesRaiseTheClan) {
-  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
+  fight(eve);
+  does(eve, "newClan", {{"flag", "4"}, {"name", "Owls"}});
+  EXPECT_FALSE(ask(eve, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "won when she had none";
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const net::FormFields clan{{"clan_id", text(clanOf(ann))}};
   EXPECT_TRUE(ask(bob, "getClanInfo", clan).contains("refused"));

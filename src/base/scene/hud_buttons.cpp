@@ -93,17 +93,22 @@ void MegaTaskButton::update() {
   const player::Player& player = context.player;
   const store::dict::BigQuest* running =
       player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
-  const int progress = running ? player.quests.progressOf(*running) : 0;
+  const auto offered = player.quests.getOfferedGlobalQuests(false);
+  const store::dict::BigQuest* shown = running;
+  if (!shown)  // what would be done at once
+    for (const store::dict::BigQuest* quest : offered)
+      if (!shown && player.quests.progressOf(*quest) == 100) shown = quest;
+  const int progress = shown ? player.quests.progressOf(*shown) : 0;
   const bool hasPrize = player.quests.hasGlobalMissionPrize();
   stop();
   scale(1);
   label->setText(std::to_string(progress) + "%", TextAnimation::bounce);
   // Only what is done while a task runs counts for it.
-  mark->visible = hasPrize || (!running && !player.quests.getOfferedGlobalQuests(false).empty());
+  mark->visible = hasPrize || (!running && !offered.empty());
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
   picture->clear();
-  if (const auto* row = running ? running : player.dict.big_quests.find(1))
+  if (const auto* row = shown ? shown : player.dict.big_quests.find(1))
     picture->add<QuestIcon>(context, *row, 96).y = -6;
 }
 

@@ -160,6 +160,7 @@ void BuildingWindow::upgrade() {
       };
     return hide();
   }
+  if (row().status == player::Building::upgrading) return;  // no limit holds it up
   // No headquarters helps whoever has reached the last level of these.
   const auto kind = player::roleOf(row().dict_building_id);
   if (kind == player::BuildingRole::headquarters ||

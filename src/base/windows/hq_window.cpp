@@ -215,7 +215,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
                      : isReached(highestLevel) ? highestLevel
                                                : copies;
   const Limits raised = player.estate.limitsAt(headquarters.level + 1, headquarters);
-  const bool isHelpful = !isReached(reason) || raised.*LIMIT[reason] > present[reason];
+  const bool isHelpful = isReached(reason) && raised.*LIMIT[reason] > present[reason];
   const bool isOffered = next.isAvailable && isHelpful;
   offer(208, isOffered ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade", next.price.amount,
         [this, best, isOffered] {
