@@ -49,8 +49,9 @@ class Windows {
   void leaves(engine::Node& window);   // it closes, but doesn't go for good
   void teaches(engine::Node& lesson);  // a lesson, or a light on what it speaks of
   void hasTaught(engine::Node& lesson);
-  // What comes from the server after a while waits until the player reads no other window and no lesson.
+  // What comes by itself waits until the player reads no other window and no lesson, and touches nothing.
   void whenFree(engine::Owner&, std::function<void()> open);
+  bool isSurprise() const { return surprise; }  // such a window opens just now
 
  private:
   template <class Request>
@@ -64,6 +65,7 @@ class Windows {
   void look(const engine::Node& window, bool mayCover) const;
   Seen standing, lessons;
   int count = 0;
+  bool surprise = false;
 };
 
 namespace open {

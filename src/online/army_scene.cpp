@@ -153,7 +153,7 @@ void ArmyScene::checkRights() {
     kit::showMessageWindow(context, app(), kit::Message::update);
 }
 
-void ArmyScene::leave() { app().scenes.go(base::OpenBase{}); }
+void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
 void ArmyScene::willHide() { search.leave(); }
 
 void ArmyScene::addLastArmy() {
