@@ -241,7 +241,20 @@ void Field::order(decltype(battle::Order::what) what) {
   options.give ? options.give(order) : battle.give(order);
 }
 
-void Field::point(Vec at) { pointers.add<MapPointer>().place(at); }
+void Field::point(Vec at) {
+  ++arrows;
+  auto& pointer = pointers.add<MapPointer>();
+  pointer.place(at);
+  pointer.eachFrame([this, &pointer](engine::Ms) { pointer.look(eye.view()); });
+}
+
+void Field::point(const std::vector<Vec>& places) {
+  if (pointers.count() != int(places.size())) {
+    hidePointers();
+    for (const Vec place : places) point(place);
+  }
+  for (std::size_t i = 0; i < places.size(); ++i) pointers.child(int(i)).place(places[i]);
+}
 
 bool Field::touched(const engine::Touch& touch) {
   if (touch.phase == engine::Touch::began) {
