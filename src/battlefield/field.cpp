@@ -199,6 +199,13 @@ void Field::explainStay() {
   }
 }
 
+// What he means may lie behind it.
+void Field::explainHouse(battle::BuildingId house) {
+  constexpr double READING = 3500;
+  if (!battle.map().building(house).isDestroyed && !hint)
+    hint = app().stage().add<kit::Hint>(context, context.texts["houses_for_infantry"], READING);
+}
+
 // --- what the player commands
 
 void Field::select(std::vector<UnitId> units) {
@@ -347,6 +354,8 @@ void Field::tapped(Vec at) {
         }
     if (ordered) ordered();
     if (answer.mark == Mark::deny) explainStay();
+  } else if (answer.mark == Mark::deny && touched.building) {
+    explainHouse(touched.building);
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};

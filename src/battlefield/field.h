@@ -94,6 +94,7 @@ class Field : public engine::Group {
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
   void explainStay();
+  void explainHouse(battle::BuildingId house);
   void draw();
 
   kit::Context& context;
