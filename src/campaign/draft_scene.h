@@ -33,6 +33,7 @@ class DraftScene : public engine::Scene {
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
   void tell(const std::string& words);  // from the officer
+  void tellNext();
 
   // `price`: what stands below the name; the caller adds an icon before it when it is money.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
@@ -58,6 +59,7 @@ class DraftScene : public engine::Scene {
   void drawStock();
 
   engine::Ref<engine::Group> hint;
+  engine::Task changing;  // to the next kind of units
   int unit = 0;
   bool isErasing = false;
   float stockPosition = 0;
