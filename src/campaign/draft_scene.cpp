@@ -294,14 +294,19 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   return card;
 }
 
-void DraftScene::hireArmy(const std::string& title, const store::Price& price, std::function<void()> agreed) {
+void DraftScene::hireArmy(const std::string& title, const store::Price& price, std::span<const int> kinds,
+                          std::function<void()> agreed) {
   const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
     if (scene) agreed();
   };
   const bool hasPlaced = !std::ranges::all_of(army, &battle::PlacedUnit::isAuto);
   const std::string staysHome = hasPlaced ? std::string(context.texts["placed_army_stays"]) : "";
   if (price.amount)
-    kit::askToPay(context, app(), {.title = title, .goods = staysHome, .price = price, .agreed = hire});
+    kit::askToPay(context, app(),
+                  {.title = title,
+                   .goods = kit::armyText(context, kinds) + (hasPlaced ? '\n' + staysHome : ""),
+                   .price = price,
+                   .agreed = hire});
   else if (hasPlaced)
     kit::showNotice(context, app(),
                     {.title = title,

@@ -40,7 +40,8 @@ class DraftScene : public engine::Scene {
                              std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;  // its share of the row
   // Asks first where it costs something, or where men whom he has placed would stay at home.
-  void hireArmy(const std::string& title, const store::Price&, std::function<void()> agreed);
+  void hireArmy(const std::string& title, const store::Price&, std::span<const int> kinds,
+                std::function<void()> agreed);
 
   kit::Context& context;
   ArmyDraft draft;

@@ -172,7 +172,7 @@ void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
   const store::Price cost{readyArmy().price, store::Currency::steel};
   if (const std::int64_t missing = context.player.wallet.missing(cost)) return complain(missing);
-  hireArmy(context.texts["base_army"], cost, [this] { fight(true); });
+  hireArmy(context.texts["base_army"], cost, readyArmy().units, [this] { fight(true); });
 }
 
 void PlacementScene::complain(std::int64_t missingSteel) {
