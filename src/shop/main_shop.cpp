@@ -6,6 +6,7 @@
 #include "kit/box_cards.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/motion.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -168,11 +169,17 @@ void MainShop::addBox() {
 
 void MainShop::buyBox() {
   const Product box = drawBox(player);
-  sell(box, "main_shop", [this, box](Provider::Outcome outcome) {
-    if (outcome != Provider::sold) return;
-    player.addSettingValue("main_shop_counter", 1);
-    reveal(box);
-  });
+  const auto buy = [self = Ref<MainShop>(*this), box] {
+    if (self)
+      self->sell(box, "main_shop", [self, box](Provider::Outcome outcome) {
+        if (outcome != Provider::sold) return;
+        self->player.addSettingValue("main_shop_counter", 1);
+        self->reveal(box);
+      });
+  };
+  const store::Price price = priceOf(box);
+  if (player.wallet.missing(price)) return buy();  // he is shown where there are more
+  kit::askToPay(context, app(), {.title = context.texts["shop"], .price = price, .agreed = buy});
 }
 
 // The cards have the screen to themselves; each leaves at a tap.
