@@ -101,9 +101,16 @@ void MainShop::open(kit::open::Shop::Section wish) {
   if (isTopDue) return;  // it lies near the top
   const float to = isDailyDue ? dailyAt : wish == kit::open::Shop::medals ? medalsAt : resourcesAt;
   const Ms time = isDailyDue ? 300 : wish == kit::open::Shop::medals ? 400 : 800;
-  after(300, [this, to, time] {
+  constexpr Ms STANDS = 300, SEEN = 300;
+  after(STANDS, [this, to, time] {
     list->scrollTo(std::clamp(to, 0.f, list->range()), {time, 0, ease::inOutCubic});
   });
+  // Until it has stopped, a finger means what was there the last time.
+  auto& shield = body().add<Box>(ROOM, Colour{0, 0, 0, 0});
+  shield.y = list->y;
+  shield.touchWhenHidden = true;
+  kit::block(shield);
+  shield.after(STANDS + time + SEEN, [&shield] { shield.remove(); });
 }
 
 Group& MainShop::section(float height, bool hasGround) {
