@@ -113,8 +113,9 @@ void BattleScene::begin() {
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   every(1000, [this](int) { lookForCommand(); });
   lessons->happened(Occasion::begins);
-  // A place can be lost while the army stands beside it.
-  if (battle->setup().mission.primary.kind == core::GoalKind::holdZone) standstill->remind();
+  // A place can be lost while the army stands beside it. Other places lie out of sight, unless a lesson leads there.
+  if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !context.tutor.isBusy())
+    standstill->remind();
 }
 
 void BattleScene::lead() {

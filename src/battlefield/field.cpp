@@ -199,6 +199,13 @@ void Field::explainStay() {
   }
 }
 
+// What he means may lie behind it.
+void Field::explainHouse(battle::BuildingId house) {
+  constexpr double READING = 3500;
+  if (!battle.map().building(house).isDestroyed && !hint)
+    hint = app().stage().add<kit::Hint>(context, context.texts["houses_for_infantry"], READING);
+}
+
 // --- what the player commands
 
 void Field::select(std::vector<UnitId> units) {
@@ -241,7 +248,20 @@ void Field::order(decltype(battle::Order::what) what) {
   options.give ? options.give(order) : battle.give(order);
 }
 
-void Field::point(Vec at) { pointers.add<MapPointer>().place(at); }
+void Field::point(Vec at) {
+  ++arrows;
+  auto& pointer = pointers.add<MapPointer>();
+  pointer.place(at);
+  pointer.eachFrame([this, &pointer](engine::Ms) { pointer.look(eye.view()); });
+}
+
+void Field::point(const std::vector<Vec>& places) {
+  if (pointers.count() != int(places.size())) {
+    hidePointers();
+    for (const Vec place : places) point(place);
+  }
+  for (std::size_t i = 0; i < places.size(); ++i) pointers.child(int(i)).place(places[i]);
+}
 
 bool Field::touched(const engine::Touch& touch) {
   if (touch.phase == engine::Touch::began) {
@@ -334,6 +354,8 @@ void Field::tapped(Vec at) {
         }
     if (ordered) ordered();
     if (answer.mark == Mark::deny) explainStay();
+  } else if (answer.mark == Mark::deny && touched.building) {
+    explainHouse(touched.building);
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};

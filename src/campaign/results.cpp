@@ -1,5 +1,7 @@
 #include "campaign/results.h"
 
+#include <cmath>
+
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/open_base.h"
@@ -32,6 +34,14 @@ void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
 }
 
+// How near he was to the star: his time, whom he has destroyed and lost.
+std::string missedBy(const core::Texts& texts, int goal, const battle::Outcome& outcome) {
+  const std::string lost = std::to_string(outcome.tally.armyLosses);
+  if (goal == 3) return std::to_string(int(std::ceil(outcome.battleTime))) + ' ' + texts["sec"];
+  if (goal == 4) return std::to_string(outcome.tally.killCount) + " : " + lost;
+  return goal == 5 ? lost : "";
+}
+
 void addRows(engine::Group& body, kit::Context& context, const battlefield::OpenBattle& battle,
              const battle::Outcome& outcome) {
   const auto reached = context.player.records.getMissionGoals(battle.mission, battle.isPacked);
@@ -53,7 +63,10 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
         engine::TextStyle{.size = 21, .colour = reached[i] ? PAPER : DIM, .align = Align::left});
     text.place({-204, 9});
     text.fit(400);
-    if (reached[i]) row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
+    if (reached[i])
+      row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
+    else
+      kit::write(row, missedBy(context.texts, int(i) + 1, outcome), 24, {240, 0}, DIM, 70);
     comeIn(row, int(i) + 1);
   }
 }

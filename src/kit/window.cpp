@@ -35,9 +35,11 @@ Button& Modal::addClose(Vec corner, std::string_view picture) {
 }
 
 // As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
-// means what has opened it.
-static void comes(Modal& window, Ms time) {
+// means what has opened it. One that comes by itself has to be seen before it can be meant.
+static void comes(Modal& window, const Windows& all, Ms time) {
   constexpr float BEYOND = 4000;
+  constexpr Ms SEEN = 900;
+  if (all.isSurprise()) time = SEEN;
   auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
   shield.touchWhenHidden = true;
   block(shield);
@@ -119,7 +121,7 @@ void Window::show() {
     tell(WindowEvent::showingEnded);
     app().bus.send(WindowAction{WindowAction::open, this});
   });
-  comes(*this, 300);
+  comes(*this, context.windows, 300);
 }
 
 void Window::hide(bool remove) {
@@ -197,7 +199,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
   slider->y = SLIDE;
   slider->alpha = 0;
   slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
-  comes(*this, 500);
+  comes(*this, context.windows, 500);
 }
 
 void Popup::hide(bool) {

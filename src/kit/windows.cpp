@@ -83,8 +83,14 @@ void Windows::celebrates(engine::Node& goods) {
 }
 
 void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
-  constexpr engine::Ms LOOK_AGAIN = 250;
-  if (!isAny(standing) && !isAny(lessons) && !isAny(gifts)) return open();
+  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // a finger that taps is on its way to something else
+  const bool isCalm = app.now() - app.input.lastTouch() >= CALM;
+  if (isCalm && !isAny(standing) && !isAny(lessons) && !isAny(gifts)) {
+    surprise = true;
+    open();
+    surprise = false;
+    return;
+  }
   owner.after(LOOK_AGAIN, [this, &owner, open = std::move(open)] { whenFree(owner, open); });
 }
 

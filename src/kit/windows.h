@@ -50,9 +50,10 @@ class Windows {
   void teaches(engine::Node& lesson);  // a lesson, or a light on what it speaks of
   void hasTaught(engine::Node& lesson);
   void celebrates(engine::Node& goods);  // for a moment
-  // What comes from the server after a while waits until the player reads no other window and no lesson, and has seen
-  // what he has got.
+  // What comes by itself waits until the player reads no other window and no lesson, has seen what he has got, and
+  // touches nothing.
   void whenFree(engine::Owner&, std::function<void()> open);
+  bool isSurprise() const { return surprise; }  // such a window opens just now
 
  private:
   template <class Request>
@@ -66,6 +67,7 @@ class Windows {
   void look(const engine::Node& window, bool mayCover) const;
   Seen standing, lessons, gifts;
   int count = 0;
+  bool surprise = false;
 };
 
 namespace open {

@@ -95,6 +95,9 @@ void UnitsShop::item(Group& group, int number, const store::dict::Product& produ
   } else if (const auto* unit = context.player.dict.units.find(id)) {
     const float scale = unit->family() == core::Family::infantry ? 0.8f : 1;
     spot.add<Icon>(context, Icon::unit, id, IconStyle{.mode = IconMode::big, .scale = 0.4f * scale});
+    // Beneath the ribbon, or above the sign of a rare one.
+    const float above = context.player.offers.isOfOneCountry(product) ? -74 : -104;
+    write(spot, unit->name.text, 20, {0, above}, {}, 132);
   }
   auto& badge = spot.add<Group>();
   badge.place({42, 44});

@@ -177,7 +177,7 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
   game.server.answers["getClanInfo"] = clan;
   game.windows.open(kit::open::ClanLevelup{});
   game.windows.open(kit::open::ClanLevelup{});  // one prize for one victory
-  game.run(600);
+  game.run(1000);
   EXPECT_EQ(game.player.getSetting("upclan"), 0);
   ASSERT_EQ(game.player.officers.gadgets.size(), 1);
   EXPECT_EQ(game.player.officers.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);

@@ -35,6 +35,7 @@ class BuildingWindow : public kit::Popup {
 
  private:
   void upgrade();
+  void beginUpgrade();
   void addUpgrade(std::string explanation);
   bool isForSale() const;
   void addLevelsOffer(engine::Group& band);

@@ -12,6 +12,7 @@ class ReadinessWindow : public kit::Popup {
  private:
   void addCards();
   void addStep();
+  void take();
   void addMission();
   kit::Context& context;
   const Readiness now;
