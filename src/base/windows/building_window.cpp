@@ -163,7 +163,7 @@ void BuildingWindow::upgrade() {
   const Upgrade next = upgradeOf(player, row());
   if (next.isAvailable) {
     if (player.wallet.missing(next.price) > 0) return shortOf(next.price);
-    if (next.price.currency == store::Currency::balance) return beginUpgrade();
+    if (next.price.currency != store::Currency::badges) return beginUpgrade();
     kit::askToPay(context, app(),
                   {.title = player.dict.buildings[row().dict_building_id].name.text,
                    .price = next.price,

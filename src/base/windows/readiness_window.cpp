@@ -84,7 +84,7 @@ void ReadinessWindow::addStep() {
                              std::to_string(now.price.amount),
                          kit::ButtonColour::green, kit::ButtonSize::wide),
         [this] {
-          if (now.price.currency == store::Currency::balance) return take();
+          if (now.price.currency != store::Currency::badges) return take();
           kit::askToPay(this->context, app(),
                         {.title = this->context.texts["upgrade"],
                          .price = now.price,
