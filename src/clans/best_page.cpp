@@ -1,9 +1,9 @@
 #include "clans/best_page.h"
 
 #include "api/server.h"
-#include "clans/emblems.h"
 #include "clans/look.h"
 #include "core/tuning.h"
+#include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "player/player.h"

@@ -1,8 +1,8 @@
 #include "clans/clan_card.h"
 
 #include "clans/clan_growth.h"
-#include "clans/emblems.h"
 #include "clans/look.h"
+#include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/press.h"

@@ -1,9 +1,9 @@
 #include "clans/founding_form.h"
 
 #include "api/clans.h"
-#include "clans/emblems.h"
 #include "clans/look.h"
 #include "core/tuning.h"
+#include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"

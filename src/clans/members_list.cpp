@@ -1,10 +1,10 @@
 #include "clans/members_list.h"
 
 #include "api/server.h"
-#include "clans/emblems.h"
 #include "clans/look.h"
 #include "clans/membership.h"
 #include "kit/countdown.h"
+#include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"

@@ -1,8 +1,8 @@
 #include "clans/race_page.h"
 
 #include "api/server.h"
-#include "clans/emblems.h"
 #include "clans/look.h"
+#include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"

@@ -1,7 +1,7 @@
 #include "clans/ratings_list.h"
 
-#include "clans/emblems.h"
 #include "clans/look.h"
+#include "kit/emblems.h"
 #include "kit/motion.h"
 #include "kit/press.h"
 

@@ -1,4 +1,4 @@
-#include "clans/emblems.h"
+#include "kit/emblems.h"
 
 #include <algorithm>
 
