@@ -102,7 +102,7 @@ for b in BATTLE_BUILDINGS:
                     winter=bool(season), base=(b.w, b.h), held=held)
 
 # --- Small things on the map --------------------------------------------------------------------------------------
-BROKEN = ["fence-x", "fence-y", "wall-x", "wall-y", "hedge"]
+BROKEN = ["fence-x", "fence-y", "wall-x", "wall-y", "hedge-x", "hedge-y"]
 PLANTS = [f"tree{i}" for i in range(1, 9)]
 SMALL = [f"bush{i}" for i in range(1, 5)] + [f"rock{i}" for i in range(1, 5)] + ["haystack"]
 for season in ("", "-w"):

@@ -256,7 +256,7 @@ class Level:
         for (ax, ay), (bx, by) in zip(corners, corners[1:]):
             cells = self.line([f"{ax},{ay}", f"{bx},{by}"])[:-1]
             gate = len(cells) // 2
-            way = "" if edge == "hedge" else "-x" if ay == by else "-y"
+            way = "-x" if ay == by else "-y"
             self.things += [(edge + way, cell) for i, cell in enumerate(cells) if i not in (gate, gate - 1)]
 
     def do_farm(self, at):
@@ -337,7 +337,7 @@ class Level:
         cells = self.line(points)
         for i, (x, y) in enumerate(cells):
             near = cells[min(i + 1, len(cells) - 1)] if i + 1 < len(cells) else cells[i - 1]
-            way = "" if kind == "hedge" else "-x" if near[0] != x else "-y"
+            way = "-x" if near[0] != x else "-y"
             self.things.append((kind + way, (x, y)))
 
     def do_fence(self, *points):
