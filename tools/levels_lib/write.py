@@ -97,7 +97,7 @@ class Writer:
                 self.patch("terrain/soft-water", (-2, by * 5 + 3))
             if own == "water" and by == 0:
                 self.patch("terrain/soft-water", (bx * 5 + 3, -2))
-        for number, cell in level.patches:
+        for number, cell in sorted(level.patches, key=lambda patch: patch[0] in PATCHES["pond"]):  # nothing lies on water
             if cell in level.water if number in PATCHES["pond"] else self.wet(cell):
                 continue
             self.patch(self.season(f"terrain/patch{number}"), cell)
