@@ -88,6 +88,10 @@ BATTLE_BUILDINGS = [
     BattleBuilding("bunker4", 2, 2, (128, 112), 2, 1, 22, 14, 800, 60, False),
     BattleBuilding("bridge-x", 6, 3, (400, 192), 3, 0, 0, 0, 700, 30),
     BattleBuilding("bridge-y", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30),
+    BattleBuilding("bridge-y-left", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30, False),  # halves of a broad one
+    BattleBuilding("bridge-y-right", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30, False),
+    BattleBuilding("bridge-x-rail", 6, 3, (400, 192), 3, 0, 0, 0, 700, 30, False),
+    BattleBuilding("bridge-y-rail", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30, False),
 ]
 
 # Pillboxes have no winter rows in the game's tables; the battlefield itself takes their snowed copies.

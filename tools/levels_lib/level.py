@@ -453,9 +453,18 @@ class Level:
                     self.buildings[number] = kind, (x + i, y + j), garrison
                     break
 
+    def bridge(self, kind, x, y):
+        """One with a track on it, or half of a broad one, has its own picture."""
+        beside = {"-left": (kind, (x + 3, y), None), "-right": (kind, (x - 3, y), None)}
+        endings = ["-rail"] * bool(self.footprint(kind, (x, y)) & set(self.rails))
+        endings += [side for side, other in beside.items() if other in self.buildings]
+        return next((kind + ending for ending in endings if kind + ending in BUILDINGS), kind)
+
     def finish(self):
         bridges, walls = set(), set()
         self.step_aside()
+        self.buildings = [(self.bridge(kind, *at) if kind.startswith("bridge") else kind, at, garrison)
+                          for kind, at, garrison in self.buildings]
         for kind, (x, y), _ in self.buildings:
             base = self.footprint(kind, (x, y))
             for cell in base:
