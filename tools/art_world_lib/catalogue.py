@@ -174,7 +174,7 @@ for mask in ditch_masks():
 # Soft-edged stains that break up the ground. Shores are water over land; the level tool lays them with any overlap.
 PATCHES = [("mud", 320, 160), ("mud", 192, 96), ("field", 448, 224), ("field", 320, 160), ("dry", 384, 192),
            ("dry", 224, 112), ("lush", 448, 224), ("flowers", 256, 128), ("water", 512, 256), ("water", 320, 160),
-           ("craters", 384, 192), ("snow", 448, 224)]
+           ("craters", 384, 192), ("snow", 448, 224), ("ford", 448, 224)]
 for i, (kind, w, h) in enumerate(PATCHES, 1):
     for ending, winter in seasons(kind):
         pic(f"terrain/patch{i}{ending}", w, h, "terrain:patch", kind=kind, seed=i, winter=winter)

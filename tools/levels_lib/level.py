@@ -32,12 +32,18 @@ HEIGHTS = {  # of their walls; a bridge has none
     for name, row in GEOMETRY.items()}
 FENCES = ("fence", "wall", "hedge")
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
-           "shelled": (11,), "snow": (12,)}
-PONDS = {9: 33, 10: 14}  # squares of the cells from their middle that lie under water
+           "shelled": (11,), "snow": (12,), "ford": (13,)}
+PONDS = {9: (26, 40), 10: (13, 18)}  # squares of the cells from their middle that are deep, and that are wet
 
 
 class Problem(Exception):
     pass
+
+
+def around(cells, far):
+    """These and all others so near."""
+    steps = range(-far, far + 1)
+    return {(x + i, y + j) for x, y in cells for i in steps for j in steps}
 
 
 class Level:
@@ -141,14 +147,17 @@ class Level:
             self.patches.append((self.random.choice(PATCHES[kind]), self.cell(at)))
 
     def do_pond(self, *cells):
-        """A round pond that nobody wades through, but for a road."""
+        """A round pond that nobody wades through, but on a road; its shallow edge may be driven on."""
         for at in cells:
             self.do_patch("pond", at)
-            number, (x, y) = self.patches[-1]
-            deep = max(13, PONDS[number] - 7)  # its shallow edge may be driven on
-            disc = {(x + i, y + j) for i in range(-5, 6) for j in range(-5, 6) if i * i + j * j <= deep}
+            disc = self.disc(*self.patches[-1], 0)
             self.closed |= disc
             self.tilled |= disc
+
+    def disc(self, number, middle, part):
+        """Cells of a pond: the deep ones, or all that are wet."""
+        return {(middle[0] + i, middle[1] + j) for i in range(-6, 7) for j in range(-6, 7)
+                if i * i + j * j <= PONDS[number][part]}
 
     def do_road(self, *points):
         """Straight pieces look straight on the screen, so a road that goes aside does it in one bend half way."""
@@ -430,8 +439,9 @@ class Level:
         return {(at[0] - 1 - i, at[1] - 1 - j) for i in range(w) for j in range(h)}
 
     def step_aside(self):
-        """A house that its author put on a road or into a trench stands beside it, or units would walk through walls."""
-        ways = self.roads | set(self.rails) | self.trench
+        """A house that its author put on a road, or into a trench or pond, stands beside it, or units would walk through
+        walls."""
+        ways = self.roads | set(self.rails) | self.trench | self.ponds()
         full = ways | self.water | self.deep | set(self.spawn) | {at for _, _, at, _, _ in self.units}
         near = [(i, j) for i in range(-4, 5) for j in range(-4, 5)]
         for number, (kind, (x, y), garrison) in enumerate(self.buildings):
@@ -460,6 +470,17 @@ class Level:
         endings += [side for side, other in beside.items() if other in self.buildings]
         return next((kind + ending for ending in endings if kind + ending in BUILDINGS), kind)
 
+    def land(self, bx, by):
+        """The ground that a block shows: water, if it covers most of it."""
+        wet = sum((bx * GROUND_BLOCK + i, by * GROUND_BLOCK + j) in self.water for i in range(1, 6) for j in range(1, 6))
+        return "water" if wet >= 13 else self.ground.get((bx, by), self.base)
+
+    def shore(self):
+        """Cells in which waves are drawn, though they are land: water runs out over the next ground."""
+        wet = {(x, y) for y in range(-1, self.height + 2) for x in range(-1, self.width + 2)
+               if self.land((x - 1) // GROUND_BLOCK, (y - 1) // GROUND_BLOCK) == "water"}
+        return around(wet, 1) - self.deep
+
     def finish(self):
         bridges, walls = set(), set()
         self.step_aside()
@@ -480,7 +501,7 @@ class Level:
             walls |= base
             self.blocks_fire |= base
             self.taken |= base | {(x, y)}
-        self.trench -= walls
+        self.trench -= walls | self.ponds(0)
         self.closed |= walls
         self.water = {cell for cell in self.water if self.on_map(cell)}
         self.closed |= self.water - bridges
@@ -508,15 +529,18 @@ class Level:
                 self.closed.add(cell)
         self.grow_wild(placed, things, keep_free | bridges)
         self.things = [(name, cell) for name, cell in things if cell not in self.ponds()]
-        self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed}
+        wet = self.shore() - bridges
+        if not self.start_cells():  # nobody begins in the waves, before a train, in a wall or on sandbags
+            solid = walls | {at for name, at in things if name == "post"}
+            full = around(wet, 1) | self.ponds() | around(self.rails, 2) | around(solid, 1)
+            self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed | full}
         self.no_tanks -= self.roads | set(self.rails) | set(self.spawn) | (keep_free if self.start_cells() else set())
         self.closed -= (self.roads | set(self.rails)) - self.water - walls
-        self.place_units()
+        self.place_units(self.closed | (wet - self.roads))
 
-    def ponds(self):
-        """Cells that their pictures show under water."""
-        return {(x + i, y + j) for number, (x, y) in self.patches if number in PONDS
-                for i in range(-5, 6) for j in range(-5, 6) if i * i + j * j <= PONDS[number]}
+    def ponds(self, part=1):
+        """Cells that their pictures show under water, or only the deep ones."""
+        return set().union(*(self.disc(number, at, part) for number, at in self.patches if number in PONDS))
 
     def grow_wild(self, placed, things, keep_free):
         keep_free = keep_free | set(self.zone) | self.tilled
@@ -533,7 +557,7 @@ class Level:
             if kind != "bush":
                 self.closed.add(cell)
 
-    def place_units(self):
+    def place_units(self, shut):
         used, placed = set(), []
         for side, kind, (x, y), count, facing in self.units:
             near = sorted(((i * i + j * j, x + i, y + j) for i in range(-4, 5) for j in range(-4, 5)))
@@ -541,7 +565,7 @@ class Level:
                 if count == 0:
                     break
                 cell = cx, cy
-                if self.on_map(cell) and cell not in used and (cell not in self.closed or kind in (63, 64, 88)):
+                if self.on_map(cell) and cell not in used and (cell not in shut or kind in (63, 64, 88)):
                     used.add(cell)
                     placed.append((side, kind, cell, facing))
                     count -= 1
