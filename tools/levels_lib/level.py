@@ -30,6 +30,7 @@ BUILDINGS = {name: (row["width"], row["height"]) for name, row in GEOMETRY.items
 HEIGHTS = {  # of their walls; a bridge has none
     name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
     for name, row in GEOMETRY.items()}
+ROOF = 50  # of houses, as high
 FENCES = ("fence", "wall", "hedge")
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
            "shelled": (11,), "snow": (12,), "ford": (13,)}
@@ -593,6 +594,7 @@ class Level:
             found.append("the last columns or rows would never carry fog")
         if self.name.startswith("multiplayer_") and self.start_cells():
             found += self.check_online()
+        found += self.check_sights()
         if len(self.spawn) >= 9:
             blocked = [c for c in self.spawn if c in self.closed or c in self.no_tanks]
             if blocked:
@@ -609,6 +611,26 @@ class Level:
                     near = min(max(abs(x - a), abs(y - b)) for a, b in self.spawn)
                     if near < 10:
                         found.append(f"unit {kind} at {x},{y} stands {near} cells from the army")
+        return found
+
+    def check_sights(self):
+        """Ways end at a place or the map's edge, and nothing hides a bridge."""
+        found, bases = [], {(kind, at): self.footprint(kind, at) for kind, at, _ in self.buildings}
+        places = around(set().union(self.water, self.deep, self.rails, self.zone, self.spawn, *bases.values()), 3)
+        for x, y in self.roads - places:
+            sides = [(x + 1, y), (x - 1, y), (x, y + 1), (x, y - 1)]
+            ground = self.land((x - 1) // GROUND_BLOCK, (y - 1) // GROUND_BLOCK)
+            if sum(side in self.roads or not self.on_map(side) for side in sides) < 2 and ground not in ("sand", "ice"):
+                found.append(f"the road ends in nothing at {x},{y}")
+        for (x, y), way in self.rails.items():
+            i, j = (1, 0) if way == "x" else (0, 1)
+            if any(self.on_map(side) and side not in self.rails for side in ((x + i, y + j), (x - i, y - j))):
+                found.append(f"the railway ends in nothing at {x},{y}")
+        for bridge in (base for (kind, _), base in bases.items() if kind.startswith("bridge")):
+            for (kind, at), base in bases.items():
+                high = 0 if kind.startswith("bridge") else int(HEIGHTS[kind] + ROOF) // 32
+                if 2 * sum(any((x + i, y + i) in base for i in range(1, high + 1)) for x, y in bridge) >= len(bridge):
+                    found.append(f"{kind} at {at[0]},{at[1]} hides a bridge")
         return found
 
     def check_doors(self):
