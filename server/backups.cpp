@@ -9,6 +9,7 @@
 
 #include "api/account.h"
 #include "engine/files.h"
+#include "player/receipts.h"
 #include "server/actions.h"
 #include "server/letters.h"
 
@@ -20,6 +21,8 @@ constexpr const char* TABLES = R"(
     player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT, battles INT DEFAULT 0);
   -- The same, from before an older game took its place.
   CREATE TABLE IF NOT EXISTS replaced_backups (player INTEGER PRIMARY KEY, since INT, gamedata TEXT, battles INT);
+  -- For real money, as the copies tell of them: no copy holds what was bought on another device meanwhile.
+  CREATE TABLE IF NOT EXISTS purchases (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
   CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
 )";
 
@@ -28,6 +31,7 @@ namespace {
 constexpr int ROUNDS = 50'000;       // slow enough for whoever tries all words, fast enough for one player
 constexpr int MOST_NAMESAKES = 300;  // see Lock; each try costs 10 ms
 constexpr std::int64_t REPLACED_FOR = 7 * DAY;       // whoever plays on for so long has chosen the older game
+constexpr int NEWEST_PURCHASES = 100;                // a copy names some hundreds
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
 
 using Bytes = std::array<unsigned char, 32>;
@@ -62,11 +66,18 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
   if (!books.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
     return api::Refused{"no password"};
   bool isSound = false;
+  json purchases;
   books.aside([&] {
     const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
     isSound = backup && backup->is_object() && backup->contains("settings");
+    if (isSound) purchases = player::receipts::creditedIn(*backup);
   });
   if (!isSound) return api::Refused{"no backup"};
+  for (const json& purchase : purchases)
+    if (purchase.is_object())
+      books.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", request.player,
+                std::string(purchase["receipt"]), std::string(purchase["key"]),
+                std::string(purchase["goods"]));
   // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
   // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
   // Of several such games the one with most battles stays.
@@ -148,6 +159,13 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
          UNION ALL SELECT gamedata, battles, 0 FROM replaced_backups WHERE player = ?1 AND since > ?2
          ORDER BY battles DESC, is_last DESC LIMIT 1)",
       [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner, now - REPLACED_FOR);
+  books.each(
+      "SELECT receipt, key, goods FROM purchases WHERE player = ? ORDER BY rowid DESC LIMIT ?",
+      [&](const store::Statement& row) {
+        answer.purchases.push_back(
+            {std::string(row.text(0)), std::string(row.text(1)), std::string(row.text(2))});
+      },
+      owner, NEWEST_PURCHASES);
   return answer;
 }
 

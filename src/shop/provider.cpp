@@ -163,7 +163,7 @@ std::string Provider::price(const Product& product) const {
 
 bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments::Purchase& purchase) {
   const std::string* goods = purchase.goods;
-  if (premiumDays > 0 && !owePremium(premiumDays)) return false;
+  if (premiumDays > 0 && !purchase.hasTime && !owePremium(premiumDays)) return false;
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(base::TrainsChanged{}); });
     return bool(player.wallet.settle({{}, {{Goods::secondTrack}}}));
