@@ -52,6 +52,7 @@ bool eachList(Player& player, Visitor visit) {
          visit("gadgets", officers.gadgets, known(dict.gadgets, &Gadget::dict_gadget_id)) &&
          visit("rewards", officers.rewards, known(dict.rewards, &Reward::reward_id)) &&
          visit("goals", records.goals, any) && visit("pack_goals", records.pack_goals, any) &&
+         visit("cup_prizes", records.cup_prizes, any) &&
          visit("buildings", estate.buildings, known(dict.buildings, &Building::dict_building_id)) &&
          visit("roads", estate.roads, any) && visit("barrels", estate.barrels, any) &&
          visit("prebuilded", estate.prebuilded, known(dict.buildings, &Prebuilded::dict_building_id)) &&

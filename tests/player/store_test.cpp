@@ -51,11 +51,12 @@ TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
                    "SELECT group_concat(name, ' ') FROM (SELECT name FROM sqlite_master WHERE type = 'table' "
                    "AND name NOT LIKE 'sqlite%' ORDER BY name)");
   ASSERT_TRUE(tables.step());
-  EXPECT_EQ(tables.text(0),
-            "barrels big_quests buildings cached_images events gadgets generals generals_enabled goals "
-            "level_caches notifications pack_goals parcels popup_queue prebuilded premium_quests promo "
-            "quests_local "
-            "researches rewards roads settings special_offers top_daily top_month top_total units");
+  EXPECT_EQ(
+      tables.text(0),
+      "barrels big_quests buildings cached_images cup_prizes events gadgets generals generals_enabled goals "
+      "level_caches notifications pack_goals parcels popup_queue prebuilded premium_quests promo "
+      "quests_local "
+      "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
 
 TEST_F(StoreTest, KeepsEveryKindOfValue) {
