@@ -150,7 +150,7 @@ TEST(FoundingForm, PaysForAFoundedClan) {
   game.type("Foxes");
   game.server.answers["newClan"] = {{"result", 0}};
   found();
-  EXPECT_EQ(game.server.asked.back(), "newClan?flag=20&name=Foxes");
+  EXPECT_EQ(game.server.asked.back(), "newClan?flag=20&known_clan=0&name=Foxes");
   EXPECT_EQ(game.player.getSetting("badges"), 12);
   EXPECT_FALSE(isFounded);
   game.tap(game.stage.centre() + engine::Vec{0, 116});  // closes the notice
