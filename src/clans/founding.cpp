@@ -57,7 +57,7 @@ void Founding::pay(int medals) {
   const store::Price price{std::min(medals, his), store::Currency::badges};
   std::ignore = context.player.wallet.settle({price, {}}, [this] {  // or at the next start
     kit::promise(context.player, CLAN, nullptr);
-    return true;
+    return context.player.setSetting("last_save_date", 0);  // the last copy was made before
   });
 }
 

@@ -272,6 +272,7 @@ bool Provider::pay(const Product& product, const store::GoodsList& extra) {
   price.amount = int(std::min<std::int64_t>(price.amount, his));
   return bool(player.wallet.settle({price, {}}, [&] {
     kit::promise(player, PREMIUM, nullptr);
+    player.setSetting("last_save_date", 0);  // the server has given the time, whichever copy is loaded
     return shop::credit(app(), player, product, extra);
   }));
 }
