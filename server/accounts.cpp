@@ -53,7 +53,8 @@ std::string giveSecret(Books& books, std::int64_t player) {
 
 std::int64_t findByName(Books& books, std::string_view name, std::int64_t besides) {
   return books.number(
-      "SELECT id FROM players WHERE folded = ? AND id <> ? ORDER BY is_named DESC, seen DESC LIMIT 1",
+      R"(SELECT max(id) FROM players WHERE folded = ? AND id <> ? GROUP BY is_named HAVING is_named OR count(*) = 1
+           ORDER BY is_named DESC LIMIT 1)",
       folded(name), besides);
 }
 

@@ -395,6 +395,7 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
     ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
   }
   EXPECT_EQ(load(ian, "Commander"), 0) << "whose?";
+  EXPECT_EQ(ask(ian, "findPlayer", {{"target_name", "Commander"}})["result"], 0) << "which one?";
   EXPECT_EQ(load(bob, "Commander"), bob);
   books.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the other one isn't from here";
