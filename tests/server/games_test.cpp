@@ -297,6 +297,11 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   save(phone, 5, 101);
   save(phone, 4, 102);  // an even older one
   EXPECT_EQ(load(phone), 200);
+  save(phone, 5, 103);
+  save(phone, 6, 104);
+  EXPECT_EQ(load(tablet), 200);
+  save(phone, 8, 105);  // he has played on, and not by mistake
+  EXPECT_EQ(load(tablet), 105);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
 
