@@ -158,7 +158,8 @@ api::Result<api::GetMyData> getMyData(Books& books, std::int64_t player, const a
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  if (auto& end = answer["premium_end"]; end && *end <= books.clock()) {  // a date that is doubted ends nothing
+  if (auto& end = answer["premium_end"];
+      end && *end <= books.clock()) {  // a date that is doubted ends nothing
     end = 0;
     // If he never heard of it: what he pays for next is time of its own.
     books.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);

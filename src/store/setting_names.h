@@ -263,8 +263,9 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},
-    {"orders", "", false},   // at the store of the device, until it has answered
-    {"reports", "", false},  // of battles, until a server has answered
+    {"clan_server", "", false},  // that has told of his clan
+    {"orders", "", false},       // at the store of the device, until it has answered
+    {"reports", "", false},      // of battles, until a server has answered
     {"saved_units_from_editor", "", false},
 };
 
