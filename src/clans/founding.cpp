@@ -37,9 +37,9 @@ Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), contex
   });
 }
 
-void Founding::ask(const api::NewClan& clan, const store::Price& price, Done done) {
-  kit::promise(context.player, CLAN,
-               api::jsonOf(Owed{int(price.amount), context.player.getSetting("clan_id")}));
+void Founding::ask(api::NewClan clan, const store::Price& price, Done done) {
+  clan.known = context.player.getSetting("clan_id");
+  kit::promise(context.player, CLAN, api::jsonOf(Owed{int(price.amount), clan.known}));
   isAsking = true;
   context.server.ask(*this, clan,
                      [this, price, done = std::move(done)](const api::Result<api::NewClan>& answer) {
@@ -57,7 +57,7 @@ void Founding::pay(int medals) {
   const store::Price price{std::min(medals, his), store::Currency::badges};
   std::ignore = context.player.wallet.settle({price, {}}, [this] {  // or at the next start
     kit::promise(context.player, CLAN, nullptr);
-    return true;
+    return context.player.setSetting("last_save_date", 0);  // the last copy was made before
   });
 }
 

@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "net/client.h"
+#include "player/receipts.h"
 
 namespace net {
 
@@ -74,10 +75,17 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         if (isWhole && player.getSetting("last_save_date") == 0) return loadGameBackup(login, password, done);
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
+        // Premium time is with the account already. The game that ends here may be the only one with its purchases.
+        json bought = json::array();
+        for (const auto& [receipt, key, goods] : answer->purchases)
+          bought.push_back({{"receipt", receipt}, {"key", key}, {"goods", goods}, {"has_time", true}});
+        if (!isWhole)
+          for (const json& purchase : player::receipts::creditedIn(player.makeBackup()))
+            bought.push_back(purchase);
         Identity whose{answer->id, answer->secret};
         bool isSound = false;
         const bool isSaved = player.transaction([&] {
-          isSound = player.restoreBackup(*backup);
+          isSound = player.restoreBackup(*backup, bought);
           if (!isSound) return false;
           if (whose.id < 2) whose.id = player.getSetting("id");  // a server that knows no secrets
           return identities.await(access.server, whose) && player.setSetting("id", whose.id) &&

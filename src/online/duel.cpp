@@ -12,6 +12,7 @@
 #include "core/constants.h"
 #include "core/units.h"
 #include "player/army.h"
+#include "player/device.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -22,6 +23,7 @@ namespace online {
 using battle::Side;
 
 namespace {
+constexpr player::TextKey UNHEARD = "unheard_duel";
 constexpr int NO_SKILLS = 26;  // a gadget that leaves both generals without their skills
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
@@ -38,7 +40,7 @@ std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCou
 
 // What a result changes, by the order of the player's rank.
 int starsFor(DuelResult::Kind kind, int rank) {
-  if (kind == DuelResult::drawn || rank > 20) return 0;
+  if (kind == DuelResult::drawn || kind == DuelResult::unheard || rank > 20) return 0;
   if (kind == DuelResult::won) return rank <= 3 ? 3 : rank <= 6 ? 2 : 1;
   return rank <= 10 ? -1 : rank <= 13 ? -2 : -3;
 }
@@ -152,10 +154,11 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
 }
 
 std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outcome& outcome,
-                                     const OpenDuel& duel) {
+                                     const OpenDuel& duel, bool isUnheard) {
   using battle::EndReason;
   DuelResult result;
-  result.kind = outcome.won                         ? DuelResult::won
+  result.kind = isUnheard                           ? DuelResult::unheard
+                : outcome.won                       ? DuelResult::won
                 : outcome.reason == EndReason::draw ? DuelResult::drawn
                                                     : DuelResult::lost;
   result.hasSurrendered =
@@ -182,6 +185,8 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     if (result.kind == DuelResult::lost)
       player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
     if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
+    if (result.kind == DuelResult::unheard)
+      player.settings.setJson(UNHEARD, {{"battle", duel.battleId}, {"server", player.device.server}});
     if (result.hasPrize())
       player.addSettingValue("prize_turns", player.getSetting("today_wins") == 1 ? 2 : 1);
     if (result.kind != DuelResult::won) return true;
@@ -199,23 +204,48 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
   return isStored ? std::optional(result) : std::nullopt;
 }
 
+namespace {
+int loseStars(player::Player& player) {
+  const int stars = starsAtStake(player);
+  player.addSettingValue("stars", -stars);
+  player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+  return stars;
+}
+}
+
 std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
   const nlohmann::json duel = player.settings.getJson("running_duel");
   if (!duel.is_object()) return {};
-  const auto before = int(player.getSetting("stars"));
-  const int rank = player.officers.getMilitaryRank(before).row->sort;
-  const int stars = std::max(0, before + starsFor(DuelResult::lost, rank));
+  int stars = 0;
   const bool isStored = player.transaction([&] {
     player.setSetting("running_duel", "");
-    player.setSetting("stars", stars);
-    player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+    stars = loseStars(player);
     if (duel.value("is_hunt", false))
       server.send(api::ZevoFail{});
     else if (const auto battle = duel.value("battle", std::int64_t(0)))
       server.send(api::BotFail{battle});
     return true;
   });
-  return isStored ? std::optional(before - stars) : std::nullopt;
+  return isStored ? std::optional(stars) : std::nullopt;
+}
+
+void askForUnheardDuel(engine::Owner& home, player::Player& player, api::Server& server,
+                       std::function<void(int)> lost) {
+  using Record = api::GetBattleData;
+  const nlohmann::json duel = player.settings.getJson(UNHEARD);
+  if (!duel.is_object() || duel.value("server", "") != player.device.server) return;
+  const auto battle = duel.value("battle", std::int64_t(0));
+  const auto hear = [&player, &server, battle, lost = std::move(lost)](const api::Result<Record>& record) {
+    if (record.outcome() == api::Outcome::failed || player.getText(UNHEARD).empty()) return;
+    const bool isLost = record && record->status == Record::Answer::over;
+    int stars = 0;
+    const bool isStored = player.transaction([&] {
+      if (isLost) stars = loseStars(player), server.send(api::BotFail{battle});
+      return player.setSetting(UNHEARD, "");
+    });
+    if (isStored && isLost) lost(stars);
+  };
+  server.ask(home, Record{battle}, hear);
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,

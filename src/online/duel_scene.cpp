@@ -230,7 +230,8 @@ Other DuelScene::other() const {
 
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
-  if (verdict && verdict->isLost())
+  const bool isUnheard = verdict && verdict->isUnheard();
+  if (verdict && (verdict->isLost() || isUnheard))
     outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
   else if (verdict && outcome.won && !verdict->confirms())
     return;
@@ -238,7 +239,7 @@ void DuelScene::finish() {
     verdict->close();
   std::optional<DuelResult> stored;
   const bool isStored = context.player.transaction([&] {  // with what the server has to hear of it
-    stored = recordDuel(context.player, outcome, duel);
+    stored = recordDuel(context.player, outcome, duel, isUnheard);
     if (stored) tellServer(context.server, duel, outcome, *stored, other());
     return stored.has_value();
   });

@@ -260,13 +260,15 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"clock_moved", "", false},   // what ran when the date was put back
     {"lapsed_tasks", "", false},  // big ones that a date has moved or ended: it may be wrong
     {"clan_news", "", false},     // a text that he hasn't seen yet
+    {"unheard_duel", "", false},  // one whose end nobody could tell him
     {"running_duel", "", false},  // until it has a result
     {"bonus_apps", "", false},    // other games whose bonus the player has: numbers, a space after each
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},
-    {"orders", "", false},   // at the store of the device, until it has answered
-    {"reports", "", false},  // of battles, until a server has answered
+    {"clan_server", "", false},  // that has told of his clan
+    {"orders", "", false},       // at the store of the device, until it has answered
+    {"reports", "", false},      // of battles, until a server has answered
     {"saved_units_from_editor", "", false},
 };
 

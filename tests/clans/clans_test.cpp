@@ -10,6 +10,7 @@
 #include "clans/founding_form.h"
 #include "clans/growth_window.h"
 #include "kit/payments.h"
+#include "player/device.h"
 #include "player/officers.h"
 #include "player/wallet.h"
 #include "shop/provider.h"
@@ -46,6 +47,26 @@ TEST(Cup, EachWonStageIsRewardedOnce) {
   game.player.setSetting("tournament_id", 3);
   for (const int rewarded : {7, 8, 0})  // he comes back when the cup is over
     EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, 7, 8)), rewarded);
+}
+
+TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
+  kit::Game game;
+  game.player.setSetting("last_tournament_id", 90);  // seen by a former version while the date was ahead
+  const struct {
+    const char* server;
+    std::int64_t now, cup;
+    int last, rewarded;
+  } VISITS[] = {{"own", 9, 8, 6, 0},     {"own", 9, 9, 6, 6},     {"own", 9, 9, 6, 0},
+                {"friends", 9, 9, 7, 6}, {"friends", 9, 9, 7, 7}, {"friends", 9, 9, 7, 0},
+                {"own", 80, 80, 6, 6},   {"own", 9, 9, 6, 0},     {"own", 10, 10, 6, 6},
+                {"own", 80, 80, 6, 6}};
+  for (const auto& visit : VISITS) {
+    game.player.device.server = visit.server;
+    game.player.setSetting("tournament_id", visit.now);
+    EXPECT_EQ(clans::Claims::takeStage(game.player, {.id = visit.now, .won = {{visit.cup, 6, visit.last}}}),
+              visit.rewarded)
+        << &visit - VISITS;
+  }
 }
 
 TEST(Cup, NobodyHasWonBeforeTheResultsAreCounted) {
@@ -129,7 +150,7 @@ TEST(FoundingForm, PaysForAFoundedClan) {
   game.type("Foxes");
   game.server.answers["newClan"] = {{"result", 0}};
   found();
-  EXPECT_EQ(game.server.asked.back(), "newClan?flag=20&name=Foxes");
+  EXPECT_EQ(game.server.asked.back(), "newClan?flag=20&known_clan=0&name=Foxes");
   EXPECT_EQ(game.player.getSetting("badges"), 12);
   EXPECT_FALSE(isFounded);
   game.tap(game.stage.centre() + engine::Vec{0, 116});  // closes the notice

@@ -4,7 +4,9 @@
 #include "air.h"
 #include "battle/units.h"
 #include "battle/zones.h"
+#include "online/duel.h"
 #include "online/duel_scene.h"
+#include "player/device.h"
 
 // Two whole games in one process fight each other over a line in memory, each with a bot for its player.
 
@@ -142,14 +144,35 @@ TEST_F(Together, WhoeverStaysAloneWins) {
   EXPECT_EQ(guest->server.count("iWin"), 1);
 }
 
-TEST_F(Together, ALostLineIsToldToTheServer) {
-  begin();
-  run(20);
-  air.ends[1]->isLost = true;
-  runToTheEnd(15);
-  EXPECT_EQ(guest->server.count("iWin"), 0);
-  EXPECT_EQ(guest->server.count("iCheated"), int(guest->ended[0].isWon));
-  EXPECT_EQ(guest->server.count("botFail"), int(!guest->ended[0].isWon && !guest->ended[0].isDraw));
+// Who reaches neither the other one nor the server hears at home how it has ended.
+TEST_F(Together, NobodyLosesWhereNobodyHasWon) {
+  for (const int status : {1, 2}) {
+    SCOPED_TRACE(status);
+    begin();
+    guest->player.setSetting("stars", 20);
+    run(20);
+    air.ends[1]->isLost = true;
+    runToTheEnd(15);
+    EXPECT_FALSE(guest->ended[0].isWon || guest->ended[0].isDraw);
+    const auto ask = [&] {
+      int lost = -1;
+      online::askForUnheardDuel(guest->ear, guest->player, guest->server, [&](int stars) { lost = stars; });
+      run(1);
+      return lost;
+    };
+    EXPECT_EQ(ask(), -1) << "the server is still away";
+    EXPECT_EQ(guest->player.getSetting("stars"), 20);
+    say(status);
+    guest->player.device.server = "another one";
+    EXPECT_EQ(ask(), -1);
+    guest->player.device.server = "";
+    EXPECT_EQ(ask(), status == 2 ? 1 : -1);
+    EXPECT_EQ(ask(), -1);
+    EXPECT_EQ(guest->player.getSetting("stars"), status == 2 ? 19 : 20);
+    for (const char* victory : {"iWin", "iCheated"}) EXPECT_EQ(guest->server.count(victory), 0);
+    EXPECT_EQ(guest->server.count("botFail"), int(status == 2));
+    host.reset(), guest.reset();
+  }
 }
 
 // The other one has heard nothing any more and was given the victory: whoever was cut off is told so.
@@ -159,7 +182,7 @@ TEST_F(Together, WhoseLineIsLostHearsThatHeHasLost) {
   air.ends[1]->isLost = true;
   run(10);
   EXPECT_TRUE(guest->ended.empty()) << "as long as nobody knows";
-  run(20);
+  run(17);
   ASSERT_EQ(host->ended.size(), 1u);
   EXPECT_TRUE(host->ended[0].isWon);
   say(2);

@@ -118,6 +118,21 @@ TEST(Shop, AnOrderOutlivesTheRun) {
   EXPECT_GT(game.player.army.units.size(), before);
 }
 
+TEST(Shop, WhatTheLoadedGameLacksIsCreditedOnce) {
+  Market game;
+  game.player.settings.setJson(
+      "orders", {{"owed",
+                  {{{"receipt", "a"}, {"key", "medals50"}, {"goods", ""}},
+                   {{"receipt", "b"}, {"key", "subscription7d_real"}, {"goods", ""}, {"has_time", true}},
+                   {{"receipt", "c"}, {"key", "unheard_of"}, {"goods", ""}}}}});
+  game.run(300);
+  game.player.setSetting("orders", game.player.getText("orders"));
+  game.run(300);
+  EXPECT_EQ(game.player.wallet.amount(Currency::badges), 1 + 50);
+  EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
+  EXPECT_EQ(game.player.settings.getJson("orders")["owed"].size(), 1);
+}
+
 TEST(Shop, LastingGoodsCanBeRestored) {
   Market game;
   game.shop.provider.buyKey("2railroads", "", {});
