@@ -84,7 +84,7 @@ TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
     runToTheEnd(30);
     const battle::Battle &here = *host->battle(), &there = *guest->battle();
     EXPECT_EQ(host->ended[0].isDraw, guest->ended[0].isDraw);
-    EXPECT_NE(host->ended[0].isWon, guest->ended[0].isWon && !guest->ended[0].isDraw);
+    EXPECT_NE(host->ended[0].isWon, guest->ended[0].isWon || guest->ended[0].isDraw);
     for (int zone = 1; zone <= 5; ++zone)
       EXPECT_EQ(here.zones().zone(zone).owner, battle::other(there.zones().zone(zone).owner));
     // Over a bad line the last to fall may be told too late.
