@@ -16,8 +16,6 @@ constexpr float BETWEEN = 8;            // two vehicles that stand
 constexpr float BESIDE = 140;           // ground distance beyond which vehicles don't touch
 constexpr float GAP = 30, SLOW = 0.5f;  // to the next vehicle; part of its speed for who is nearer
 constexpr float STEP = 14;              // map units a second, of who stands
-constexpr float DRIFT = 0.5f;           // part of his speed, of who goes
-constexpr float ARRIVES = 24;           // nobody is kept from a goal this near
 constexpr float CROWDED_MS = 50, DRIVING_MS = 100, WALKING_MS = 200, STANDING_MS = 1000;  // to the next look
 
 float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + axis.y * way.y; }
@@ -103,18 +101,6 @@ bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
   return unit.way || !unit.duty || unit.duty->start != unit.cell;  // from there it is sent on its way again
 }
 
-// Men, and vehicles that drive slowly behind others, keep to the side of their way.
-bool drifts(const Unit& unit, const Box& box, const Unit& other, Push& push) {
-  if (!unit.type->infantry() && unit.pace == 1) return false;
-  const Way& way = *unit.way;
-  const core::MapPoint goal = core::centre(way.cells[way.aim]);
-  if (way.aim + 1 == way.cells.size() && screenDistance(unit.at, goal) < ARRIVES) return false;
-  if (std::abs(unit.hull.left(unit.facingTo(goal))) > 1) return false;
-  const float side = along(box.aside, {unit.at.x - other.at.x, unit.at.y - other.at.y}) >= 0 ? 1.f : -1.f;
-  push.way = {box.aside.x * side, box.aside.y * side};
-  return true;
-}
-
 }
 
 float makeRoom(World& world, Unit& unit) {
@@ -138,9 +124,8 @@ float makeRoom(World& world, Unit& unit) {
     from = &other;
   });
   const float later = !goes ? STANDING_MS : isMan ? WALKING_MS : DRIVING_MS;
-  if (!from || world.rules.unitsWaitForTargets || (goes && !drifts(unit, box, *from, push))) return later;
-  const float speed = goes ? unit.speed() * unit.pace * DRIFT : STEP;
-  const float step = std::min(speed * CROWDED_MS / 1000, push.depth);
+  if (!from || world.rules.unitsWaitForTargets || goes) return later;
+  const float step = std::min(STEP * CROWDED_MS / 1000, push.depth);
   const core::MapPoint to{unit.at.x + push.way.x * step, unit.at.y + push.way.y * step};
   if (!mayStep(world, unit, to)) return later;
   moveTo(world, unit, to);
