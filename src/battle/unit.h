@@ -110,7 +110,7 @@ struct Unit {
   bool deployed = false;      // a gun ready to fire stands; a hitched one can't fire
   Barrage barrage;
   std::unique_ptr<Duty> duty;
-  float layingMs = 0;    // a miner's crew works so much longer
+  float layingMs = 0;  // a miner's crew works so much longer
 
   // Whom it fights. A unit aims at `target` or `plane`, and shoots once the line to it is free.
   UnitId target;
