@@ -106,6 +106,8 @@ void BattleScene::begin() {
   });
   if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be paid"});
   if (!placed.empty()) every(1000, [this](int) { keepLiving(context.player, *battle); });
+  if (parameters.price > 0 && !parameters.isRestart)
+    every(1000, [this](int) { keepHire(context.player, *battle, parameters.price); });
   context.server.send(api::SendStats{parameters.mission, "started"});
   api::UnitStats army{parameters.mission};
   for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});

@@ -1,5 +1,6 @@
 #include "clans/battle_prize.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "core/tuning.h"
@@ -78,7 +79,8 @@ void BattlePrizeWindow::turn() {
   const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
   if (wheel->isTurning()) return;
   if (!player.transaction([&] {
-        return player.wallet.settle({{}, won}) && player.setSetting("prize_turns", turnsLeft - 1) &&
+        const auto waiting = std::max<std::int64_t>(player.getSetting("prize_turns") - 1, 0);
+        return player.wallet.settle({{}, won}) && player.setSetting("prize_turns", waiting) &&
                player.setSetting("prize_seed", 0);
       }))
     return;
@@ -139,10 +141,11 @@ void BattlePrizeWindow::addOffer() {
   addPremiumBand(*controls, product, "premium_offer", product.subscr_days, "online-prize",
                  {prizes[kit::PrizeWheel::PRIZE]},
                  [this] {
-                   turnsLeft += turnsAtOnce();
-                   player.setSetting("prize_turns", turnsLeft);
-                   showPrize();
-                 })
+                   turnsLeft = int(player.getSetting("prize_turns"));
+                   if (!wheel->isTurning()) showPrize();
+                 },
+                 // Should he close the window before the server has answered, they wait at the base.
+                 [&player = player, turns = turnsAtOnce()] { player.addSettingValue("prize_turns", turns); })
       .y = 176;
 }
 

@@ -37,6 +37,20 @@ bool hasObjective(const store::Dictionary& dict, int quest, int type) {
   });
 }
 
+void showPrize(kit::Context& context, App& app, const store::GoodsList& prize) {
+  const store::Dictionary& dict = context.player.dict;
+  kit::Notice notice{.title = context.texts["congratulations"]};
+  for (const store::Goods& goods : prize) {
+    if (goods.kind == store::Goods::building)
+      notice.text = context.texts["prize_to_build"],
+      notice.values = {{"##1", std::string(dict.buildings[goods.id].name)}};
+    if (goods.kind == store::Goods::reward)
+      notice.text = context.texts["prize_on_shield"],
+      notice.picture = "gui/loading/" + dict.rewards[goods.id].pic;
+  }
+  notice.text.empty() ? shop::showGoods(context, app, prize) : void(kit::showNotice(context, app, notice));
+}
+
 }
 
 QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider& provider, int quest)
@@ -323,7 +337,14 @@ void QuestsWindow::start(const Quest& quest) {
                       isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow)] {
     if (isCounted) context.server.send(api::ResetWinsInRow{});
   };
-  if (const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")))) {
+  const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
+  if (running && player.quests.isGlobalMissionReached(*running)) {  // its prize would be lost
+    const store::GoodsList prize = player.quests.prizeOf(*running);
+    if (!player.quests.takeGlobalMissionPrize(running->id)) return;
+    showPrize(context, app(), prize);
+    running = nullptr;
+  }
+  if (running) {
     kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
                            {.quest = quest.id, .current_quest_name = running->name.text, .listener = reset});
   } else if (player.quests.startGlobalMission(quest.id)) {
@@ -334,20 +355,7 @@ void QuestsWindow::start(const Quest& quest) {
 void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing() || !player.quests.takeGlobalMissionPrize(quest.id)) return;
-  closed = [&context = context, &game = app(), prize] {
-    const store::Dictionary& dict = context.player.dict;
-    kit::Notice notice{.title = context.texts["congratulations"]};
-    for (const store::Goods& goods : prize) {
-      if (goods.kind == store::Goods::building)
-        notice.text = context.texts["prize_to_build"],
-        notice.values = {{"##1", std::string(dict.buildings[goods.id].name)}};
-      if (goods.kind == store::Goods::reward)
-        notice.text = context.texts["prize_on_shield"],
-        notice.picture = "gui/loading/" + dict.rewards[goods.id].pic;
-    }
-    notice.text.empty() ? shop::showGoods(context, game, prize)
-                        : void(kit::showNotice(context, game, notice));
-  };
+  closed = [&context = context, &game = app(), prize] { showPrize(context, game, prize); };
   hide();
 }
 
