@@ -199,11 +199,16 @@ void Field::explainStay() {
   }
 }
 
-// What he means may lie behind it.
-void Field::explainHouse(battle::BuildingId house) {
+// What he means may lie beside it, or behind a house.
+void Field::explainPlace(const Touched& place) {
   constexpr double READING = 3500;
-  if (!battle.map().building(house).isDestroyed && !hint)
-    hint = app().stage().add<kit::Hint>(context, context.texts["houses_for_infantry"], READING);
+  const bool isRuin = place.building && battle.map().building(place.building).isDestroyed;
+  const Unit* first = battle.units().alive(troops.selected.front());
+  if (hint || (!isRuin && first && first->type->infantry())) return;  // the house is full
+  const char* reason = isRuin           ? "ruins_are_closed"
+                       : place.building ? "houses_for_infantry"
+                                        : "trenches_for_infantry";
+  hint = app().stage().add<kit::Hint>(context, context.texts[reason], READING);
 }
 
 // --- what the player commands
@@ -319,6 +324,34 @@ Touched Field::under(Vec at) const {
   return touched;
 }
 
+namespace {
+// Nothing on that cell can be seen.
+bool hides(const battle::Building& house, core::Cell cell) {
+  const core::Cell corner = house.level->corner;
+  const auto& base = house.level->base;
+  if (house.isDestroyed || base.empty() || cell.x > corner.x || cell.y > corner.y) return false;
+  const auto column = [](core::Cell one) { return one.x - one.y; };
+  const auto [left, right] = std::ranges::minmax(base, {}, column);
+  return column(cell) >= column(left) && column(cell) <= column(right);
+}
+}
+
+// Who isn't let in stays, but a finger at the edge means the ground there. Rubble covers less of it than the house
+// has done.
+std::optional<core::Cell> Field::beside(const Touched& place, Vec at) const {
+  constexpr float EDGE = 12, RUBBLE = 26;
+  const battle::BattleMap& map = battle.map();
+  const battle::Building* house = place.building ? &map.building(place.building) : nullptr;
+  const float edge = house && house->isDestroyed ? RUBBLE : EDGE;
+  const core::MapPoint here = toMapPoint(at);
+  for (const float x : {0.f, edge, -edge})
+    for (const float y : {0.f, edge, -edge}) {
+      const core::Cell cell = core::cellAt({here.x + x, here.y + y});
+      if (map.passable(cell) && !map.is(cell, battle::TRENCH) && !(house && hides(*house, cell))) return cell;
+    }
+  return {};
+}
+
 void Field::showTap(core::MapPoint at) { marks.put(toVec(at), Mark::partner, MARK_MS); }
 
 namespace {
@@ -328,9 +361,14 @@ bool isRefusal(const battle::Event& event) {
 }
 
 void Field::tapped(Vec at) {
-  const Touched touched = under(at);
+  Touched touched = under(at);
   if (picked && picked(touched)) return;
   TapAnswer answer = answerTap(battle, troops.selected, aim, touched);
+  const bool isRefused = answer.mark == Mark::deny && !answer.order;
+  if (const auto ground = isRefused ? beside(touched, at) : std::nullopt) {
+    touched = {.cell = *ground};
+    answer = answerTap(battle, troops.selected, aim, touched);
+  }
   if (answer.order || !answer.select) {  // a nervous double tap is one order
     if (time - lastTap < TAP_PAUSE) return;
     lastTap = time;
@@ -354,8 +392,8 @@ void Field::tapped(Vec at) {
         }
     if (ordered) ordered();
     if (answer.mark == Mark::deny) explainStay();
-  } else if (answer.mark == Mark::deny && touched.building) {
-    explainHouse(touched.building);
+  } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
+    explainPlace(touched);
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};
