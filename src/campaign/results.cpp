@@ -6,6 +6,7 @@
 #include "api/server.h"
 #include "base/open_base.h"
 #include "battlefield/end_box.h"
+#include "battlefield/goal_places.h"
 #include "battlefield/objectives.h"
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
@@ -114,12 +115,8 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
   text.fit(520);
 }
 
-// Of several places the one that lies there on the screen.
 std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
-  if (fallen.at == fallen.middle) return texts["place_fell"];
-  const core::ScenePoint way = core::toScene(core::centre(fallen.at - fallen.middle));
-  if (std::abs(way.x) > std::abs(way.y)) return texts[way.x > 0 ? "place_fell_east" : "place_fell_west"];
-  return texts[way.y > 0 ? "place_fell_south" : "place_fell_north"];
+  return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
 // Medals for what was won; the other rows repay losses, so a battle without any has none.
