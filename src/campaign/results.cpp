@@ -64,10 +64,14 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
         engine::TextStyle{.size = 21, .colour = reached[i] ? PAPER : DIM, .align = Align::left});
     text.place({-204, 9});
     text.fit(400);
+    const bool isEarlier = reached[i] && !outcome.reached[i];  // this battle didn't earn it
+    if (isEarlier) row.alpha = 0.6f;
     if (reached[i])
-      row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
+      row.add<Picture>("gui/missions/check", isEarlier ? Vec{32, 30} : Vec{40, 38})
+          .place({242, isEarlier ? -11.f : 0.f});
     else
       kit::write(row, missedBy(context.texts, int(i) + 1, outcome), 24, {240, 0}, DIM, 70);
+    if (isEarlier) kit::write(row, context.texts["objective_earlier"], 17, {240, 13}, DIM, 70);
     comeIn(row, int(i) + 1);
   }
 }

@@ -158,6 +158,7 @@ void CampaignJudge::settle(Outcome& outcome) const {
     const std::array<bool, core::STARS> reached = {
         outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
         outcome.battleTime < medal, tally.armyLosses < tally.killCount, tally.armyLosses == 0};
+    outcome.reached = reached;
     for (std::size_t star = 0; star < reached.size(); ++star)
       if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
   }
