@@ -14,6 +14,7 @@
 #include "battlefield/sketches.h"
 #include "engine/diagnostics.h"
 #include "kit/overlays.h"
+#include "kit/tutor.h"
 #include "player/player.h"
 
 namespace battlefield {
@@ -89,6 +90,9 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   advance(FRAME);  // so that the first picture knows what the army sees
   troops.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
+  every(1000, [this](int) {
+    if (!isPaused && isCommanded) explainDark();
+  });
 }
 
 void Field::run(engine::Ms elapsed) {
@@ -209,6 +213,25 @@ void Field::explainPlace(const Touched& place) {
                        : place.building ? "houses_for_infantry"
                                         : "trenches_for_infantry";
   hint = app().stage().add<kit::Hint>(context, context.texts[reason], READING);
+}
+
+// Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
+void Field::explainDark() {
+  constexpr double READING = 5000;
+  const auto isDark = [this](const Unit* enemy) {
+    return enemy->alive() && !enemy->hidden() && !enemy->building &&
+           battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
+  };
+  for (const Unit* tank : battle.units().of(Side::own)) {
+    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->target)
+      continue;
+    for (const Unit* enemy : battle.units().of(Side::enemy)) {
+      if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
+      if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
+      hint = app().stage().add<kit::Hint>(context, context.texts["enemy_in_dark"], READING);
+      return;
+    }
+  }
 }
 
 // --- what the player commands

@@ -96,6 +96,7 @@ class Field : public engine::Group {
   void refuse();  // the last order
   void explainStay();
   void explainPlace(const Touched&);
+  void explainDark();
   void draw();
 
   kit::Context& context;
