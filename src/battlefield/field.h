@@ -89,12 +89,14 @@ class Field : public engine::Group {
   bool touched(const engine::Touch&);
   void tapped(Vec at);
   Touched under(Vec at) const;
+  std::optional<core::Cell> beside(const Touched&, Vec at) const;
   void advance(double ms);  // one step of the battle
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
   void explainStay();
-  void explainHouse(battle::BuildingId house);
+  void explainPlace(const Touched&);
+  void explainDark();
   void draw();
 
   kit::Context& context;

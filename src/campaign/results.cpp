@@ -6,6 +6,7 @@
 #include "api/server.h"
 #include "base/open_base.h"
 #include "battlefield/end_box.h"
+#include "battlefield/goal_places.h"
 #include "battlefield/objectives.h"
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
@@ -63,10 +64,14 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
         engine::TextStyle{.size = 21, .colour = reached[i] ? PAPER : DIM, .align = Align::left});
     text.place({-204, 9});
     text.fit(400);
+    const bool isEarlier = reached[i] && !outcome.reached[i];  // this battle didn't earn it
+    if (isEarlier) row.alpha = 0.6f;
     if (reached[i])
-      row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
+      row.add<Picture>("gui/missions/check", isEarlier ? Vec{32, 30} : Vec{40, 38})
+          .place({242, isEarlier ? -11.f : 0.f});
     else
       kit::write(row, missedBy(context.texts, int(i) + 1, outcome), 24, {240, 0}, DIM, 70);
+    if (isEarlier) kit::write(row, context.texts["objective_earlier"], 17, {240, 13}, DIM, 70);
     comeIn(row, int(i) + 1);
   }
 }
@@ -114,12 +119,8 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
   text.fit(520);
 }
 
-// Of several places the one that lies there on the screen.
 std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
-  if (fallen.at == fallen.middle) return texts["place_fell"];
-  const core::ScenePoint way = core::toScene(core::centre(fallen.at - fallen.middle));
-  if (std::abs(way.x) > std::abs(way.y)) return texts[way.x > 0 ? "place_fell_east" : "place_fell_west"];
-  return texts[way.y > 0 ? "place_fell_south" : "place_fell_north"];
+  return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
 // Medals for what was won; the other rows repay losses, so a battle without any has none.

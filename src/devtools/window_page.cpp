@@ -170,7 +170,11 @@ void openClanGrowth(Context& context, Group& view) {
 }
 
 battle::Outcome someOutcome(bool isWon) {
-  battle::Outcome outcome{.won = isWon, .battleTime = 312, .newGoals = {1, 3}, .survivors = {{1, 9}, {5, 3}}};
+  battle::Outcome outcome{.won = isWon,
+                          .battleTime = 312,
+                          .reached = {true, false, true},
+                          .newGoals = {1, 3},
+                          .survivors = {{1, 9}, {5, 3}}};
   outcome.tally = {.start = {{1, 15}, {5, 4}},
                    .losses = {{1, 6}, {5, 1}},
                    .kills = {{2, 14}, {12, 3}},

@@ -106,7 +106,8 @@ std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::End
   if (reason == winTime || reason == failTime) text = duel.hunt ? "army_time_out" : "duel_zones_held";
   if (reason == draw) text = "army_time_out";
   if (reason == winArmy) text = "enemy_army_destroyed";
-  if (reason == loseArmy || reason == failArmy) text = "army_fully_destroyed";
+  if (reason == loseArmy || reason == failArmy)
+    text = duel.hunt ? "army_fully_destroyed" : "brought_army_destroyed";
   if (reason == failDisconnect) text = "duel_line_lost";
   return text ? texts[text] : "";
 }

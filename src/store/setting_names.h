@@ -231,6 +231,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"army_given", 0, false},   // a new player's first one
     {"army_hire", 0, false},    // what he paid for the ready army that fights now
     {"army_hire_currency", 0, false},
+    {"last_mission", 0, false},
     {"another_try", 0, false},  // the battle that runs had been lost before
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
