@@ -351,6 +351,8 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
     Group& place = all.add<Group>();
     place.x = x;
     x += 220;
+    if (goods[i].kind == store::Goods::building)  // or it would seem to stand on the base
+      place.add<Picture>("gui/kit/card-bg-small", Vec{262, 222});
     auto& card = place.add<kit::Card>(context, goods[i]);
     place.scale(kit::Card::evenScale(card.props.kind));
   }
