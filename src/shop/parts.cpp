@@ -99,7 +99,7 @@ void addTape(Group& where, kit::Context& context, int percent, Vec at) {
   Group& tape = where.add<Group>();
   tape.place(at);
   tape.add<Picture>("gui/store/discount-tape", Vec{68, 104});
-  write(tape, std::to_string(percent) + '%', 26, {0, -22});
+  write(tape, context.texts.percent(percent), 26, {0, -22});
   write(tape, context.texts["discount"], 15, {0, 6}, {}, 56);
   kit::shake(tape, 900, {2, 0});
 }
