@@ -250,6 +250,21 @@ std::optional<Side> standIn(Books& books, std::int64_t player) {
   return readSide(books, player, "SELECT army, general, 0, 0, 0 FROM armies WHERE player = ?", player);
 }
 
+// From another country and another clan, and about as high in rank.
+std::int64_t commanderAgainst(Books& books, const Side& side, engine::Random& dice) {
+  constexpr std::size_t CHOICE = 8;
+  const std::int64_t clan = membershipOf(books, side.player).clan;
+  const int stars = side.card.stars.value_or(0);
+  std::vector<std::int64_t> others;
+  for (std::int64_t one = FIRST_COMMANDER; isCommander(one); ++one)
+    if (commander(one).party != side.card.party && (!clan || membershipOf(books, one).clan != clan))
+      others.push_back(one);
+  std::ranges::stable_sort(others, {},
+                           [&](std::int64_t one) { return std::abs(commander(one).stars - stars); });
+  others.resize(std::min(others.size(), CHOICE));
+  return dice.pick(others);
+}
+
 // One of the server's own, or the one who was challenged.
 Side ofCommander(Books& books, const Side& against, std::int64_t target, engine::Random& dice) {
   if (target > BOT && !isCommander(target)) {  // a player who has never led an army online
@@ -259,19 +274,11 @@ Side ofCommander(Books& books, const Side& against, std::int64_t target, engine:
             .general = generalAgainst(books, against.general, dice),
             .card = card};
   }
-  Rival enemy;
-  do enemy = isCommander(target) ? commander(target) : rival(dice.whole(0, RIVALS - 1));
-  while (enemy.party == against.card.party && !isCommander(target));
-  Side side{.player = BOT,
-            .army = armyAgainst(books, against.army, enemy.party, dice),
-            .general = generalAgainst(books, against.general, dice)};
-  side.card = {.name = std::string(enemy.name),
-               .flag = std::string(enemy.flag),
-               .photo = enemy.avatar,
-               .wins = enemy.skill,
-               .party = enemy.party,
-               .stars = std::max(0, against.card.stars.value_or(0) + dice.whole(-2, 3))};
-  return side;
+  const std::int64_t enemy = isCommander(target) ? target : commanderAgainst(books, against, dice);
+  return {.player = BOT,
+          .army = armyAgainst(books, against.army, commander(enemy).party, dice),
+          .general = generalAgainst(books, against.general, dice),
+          .card = cardOf(books, enemy)};
 }
 
 // It lasts some minutes against any armies, if they fight.

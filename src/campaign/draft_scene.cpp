@@ -118,7 +118,7 @@ void DraftScene::tell(const std::string& words) {
   constexpr engine::Ms READING = 3500;
   if (hint) hint->remove();
   hint = add<kit::Hint>(context, words, READING);
-  hint->y -= 175;
+  hint->y -= 216;  // above the button for the last army
 }
 
 // The last one of a kind is placed and the cards move up: taps that are on their way were meant for that kind.

@@ -51,13 +51,9 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
       tapped(std::move(tapped)) {
   padding = 8;
   const player::Player& player = context.player;
-  // Whoever has won all there is may play any of them again.
-  const bool isAllWon = std::ranges::all_of(player.dict.missions, [&](const store::dict::Mission& mission) {
-    return mission.id > player.edition.maxMission || progress.isFinished(mission.id);
-  });
   int skipped = 0;
   for (const store::dict::Mission& mission : player.dict.missions) {
-    if (progress.isFinished(mission.id) && !isAllWon)
+    if (!progress.isListed(mission.id))
       ++skipped;
     else
       addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));

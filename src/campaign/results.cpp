@@ -10,6 +10,7 @@
 #include "battlefield/objectives.h"
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
+#include "campaign/progress.h"
 #include "core/format.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
@@ -206,8 +207,10 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
 void showVictory(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
                  const battle::Outcome& outcome, const Rewards& rewards) {
   context.sounds.play("victory");
-  kit::Popup& popup = resultFrame(context, app, Result::victory, context.texts["congratulations"],
-                                  context.texts["mission_completed"], true);
+  const bool isGone = !battle.isPacked && !Progress(context.player).isListed(battle.mission);
+  kit::Popup& popup = resultFrame(
+      context, app, Result::victory, context.texts["congratulations"],
+      context.texts["mission_completed"] + (isGone ? ". " + context.texts["leaves_list"] : ""), true);
   addRows(popup.body(), context, battle, outcome);
 
   addRewards(popup.body(), context, rewards);

@@ -100,7 +100,7 @@ void addTape(Group& where, kit::Context& context, int percent, Vec at) {
   Group& tape = where.add<Group>();
   tape.place(at);
   tape.add<Picture>("gui/store/discount-tape", Vec{68, 104});
-  write(tape, std::to_string(percent) + '%', 26, {0, -22});
+  write(tape, context.texts.percent(percent), 26, {0, -22});
   write(tape, context.texts["discount"], 15, {0, 6}, {}, 56);
   kit::shake(tape, 900, {2, 0});
 }
@@ -352,6 +352,8 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
     Group& place = all.add<Group>();
     place.x = x;
     x += 220;
+    if (goods[i].kind == store::Goods::building)  // or it would seem to stand on the base
+      place.add<Picture>("gui/kit/card-bg-small", Vec{262, 222});
     auto& card = place.add<kit::Card>(context, goods[i]);
     place.scale(kit::Card::evenScale(card.props.kind));
   }

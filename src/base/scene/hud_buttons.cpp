@@ -102,7 +102,7 @@ void MegaTaskButton::update() {
   const bool hasPrize = player.quests.hasGlobalMissionPrize();
   stop();
   scale(1);
-  label->setText(std::to_string(progress) + "%", TextAnimation::bounce);
+  label->setText(context.texts.percent(progress), TextAnimation::bounce);
   // Only what is done while a task runs counts for it.
   mark->visible = hasPrize || (!running && !offered.empty());
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});

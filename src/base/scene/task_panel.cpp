@@ -87,16 +87,14 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   strip->alpha = 0;
 
   const auto& meta = *quest.meta;
-  const std::string target = std::to_string(meta.mission_count);
+  const std::string target = '@' + std::to_string(meta.mission_count) + '@';
   std::string goal = meta.text;
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
-  auto& words = strip->add<RichText>(goal, style);
-  words.setColor(rgb(0xFFC322), target);
   constexpr float MIDDLE = 11;  // of the field for text
-  words.place({MIDDLE, -28});
+  strip->add<RichText>(goal, style).place({MIDDLE, -28});
 
   strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 6});
   fill = &strip->add<Picture>("gui/kit/bar-green", TUBE);

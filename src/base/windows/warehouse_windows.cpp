@@ -34,7 +34,7 @@ std::string storeGain(const kit::Context& context, int building) {
   const auto& storage = context.player.dict.storage;
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
   const int percent = 100 - int(std::lround(100.0 * now / std::max(next, 1)));
-  return "@+" + std::to_string(percent) + "%@ " +
+  return "@+" + context.texts.percent(percent) + "@ " +
          core::fill(context.texts["to_wh_capacity"], "##1", std::to_string(next));
 }
 
