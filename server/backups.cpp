@@ -23,7 +23,7 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS replaced_backups (
     player INTEGER PRIMARY KEY, since INT, gamedata TEXT, battles INT, by_battles INT DEFAULT 1000000000);
   -- For real money, as the copies tell of them: no copy holds what was bought on another device meanwhile.
-  CREATE TABLE IF NOT EXISTS purchases (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
+  CREATE TABLE IF NOT EXISTS paid_goods (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
   CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
 )";
 
@@ -77,7 +77,7 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
   if (!isSound) return api::Refused{"no backup"};
   for (const json& purchase : purchases)
     if (purchase.is_object())
-      books.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", request.player,
+      books.run("INSERT OR IGNORE INTO paid_goods VALUES (?, ?, ?, ?)", request.player,
                 std::string(purchase["receipt"]), std::string(purchase["key"]),
                 std::string(purchase["goods"]));
   // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
@@ -164,7 +164,7 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
       [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner, now - REPLACED_FOR,
       PLAYED_ON);
   books.each(
-      "SELECT receipt, key, goods FROM purchases WHERE player = ? ORDER BY rowid DESC LIMIT ?",
+      "SELECT receipt, key, goods FROM paid_goods WHERE player = ? ORDER BY rowid DESC LIMIT ?",
       [&](const store::Statement& row) {
         answer.purchases.push_back(
             {std::string(row.text(0)), std::string(row.text(1)), std::string(row.text(2))});
