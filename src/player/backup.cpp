@@ -115,6 +115,9 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
+    // A former version's copy notes its prizes of the cup in the settings alone.
+    if (backup.contains("units") && !backup.contains("cup_prizes") && !records.cup_prizes.clear())
+      return false;
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });
