@@ -27,7 +27,7 @@ constexpr std::int64_t MOST_LAND = 200;    // pieces; each is built at every sta
 // give paid time twice, or lose a battle once more.
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
                                               "reports",  "kept_army",    "clock_moved",   "lapsed_tasks",
-                                              "orders",   "clan_server",  "unheard_duel"};
+                                              "orders",   "clan_server",  "unheard_duels"};
 // Which prizes of the cup he has had. A former version's copy holds no units: his stay, and so does the note.
 constexpr std::string_view OF_THE_UNITS[] = {"last_tournament_id", "tournament_round_award"};
 
