@@ -165,8 +165,14 @@ TEST(FoundingForm, PaysForAFoundedClan) {
 
 // Whoever leads a clan already pays for another one only if there is one.
 TEST(Founding, PaysLaterForWhatWasFounded) {
-  for (const int clan : {7, 8}) {
+  const struct {
+    int clan;
+    const char* server;
+    int left;
+  } STARTS[] = {{7, "own", 12}, {8, "own", 7}, {8, "friends", 12}};
+  for (const auto& [clan, server, left] : STARTS) {
     kit::Game game;
+    game.player.device.server = "own";
     game.player.setSetting("badges", 12);
     game.player.setSetting("clan_id", 7);
     game.player.setSetting("player_leadership", 1);
@@ -174,8 +180,9 @@ TEST(Founding, PaysLaterForWhatWasFounded) {
     founding.ask({3, "Foxes"}, {5, store::Currency::badges}, [](const auto&) {});  // no answer comes
     game.run(100);
     game.player.setSetting("clan_id", clan);
+    game.player.device.server = server;
     game.app.bus.send(base::ArrivedHome{});
-    EXPECT_EQ(game.player.getSetting("badges"), clan == 7 ? 12 : 7);
+    EXPECT_EQ(game.player.getSetting("badges"), left);
   }
 }
 
