@@ -23,7 +23,7 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS replaced_backups (
     player INTEGER PRIMARY KEY, since INT, gamedata TEXT, battles INT, by_battles INT DEFAULT 1000000000);
   -- For real money, as the copies tell of them: no copy holds what was bought on another device meanwhile.
-  CREATE TABLE IF NOT EXISTS purchases (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
+  CREATE TABLE IF NOT EXISTS paid_goods (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
   CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
 )";
 
@@ -34,6 +34,8 @@ constexpr int MOST_NAMESAKES = 300;  // see Lock; each try costs 10 ms
 // Whoever plays on for so long, or fights so often, has chosen the older game.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
 constexpr int NEWEST_PURCHASES = 100;                // a copy names some hundreds
+constexpr int MOST_PURCHASES = 2000;                 // of one player: they are never deleted
+constexpr int LONGEST_PURCHASE = 12'000;             // bytes
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
 
 using Bytes = std::array<unsigned char, 32>;
@@ -77,9 +79,12 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
   if (!isSound) return api::Refused{"no backup"};
   for (const json& purchase : purchases)
     if (purchase.is_object())
-      books.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", request.player,
-                std::string(purchase["receipt"]), std::string(purchase["key"]),
-                std::string(purchase["goods"]));
+      books.run(
+          R"(INSERT OR IGNORE INTO paid_goods SELECT ?1, ?2, ?3, ?4
+               WHERE length(?2) + length(?3) + length(?4) < ?5
+                 AND (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?6)",
+          request.player, std::string(purchase["receipt"]), std::string(purchase["key"]),
+          std::string(purchase["goods"]), LONGEST_PURCHASE, MOST_PURCHASES);
   // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
   // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
   // Of several such games the one with most battles stays.
@@ -164,7 +169,7 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
       [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner, now - REPLACED_FOR,
       PLAYED_ON);
   books.each(
-      "SELECT receipt, key, goods FROM purchases WHERE player = ? ORDER BY rowid DESC LIMIT ?",
+      "SELECT receipt, key, goods FROM paid_goods WHERE player = ? ORDER BY rowid DESC LIMIT ?",
       [&](const store::Statement& row) {
         answer.purchases.push_back(
             {std::string(row.text(0)), std::string(row.text(1)), std::string(row.text(2))});

@@ -290,11 +290,17 @@ void addPrey(Books& books, Record& record) {
   record.tankTime = 600, record.tankDelay = 5;
 }
 
-// Whoever has lost his line asks whether the other one has won meanwhile. If both have lost theirs, the first wins.
-bool hasEnded(Books& books, const Meeting& meeting, std::int64_t player) {
-  return books.number(
-      "SELECT count(*) FROM battles WHERE meeting = ? AND ((player = ? AND result > 0) OR (result = 1 AND ?))",
-      meeting.id, player, meeting.gameType == Record::zones);
+// Whoever has lost his line asks whether the other one has won meanwhile. If both have lost theirs, the first wins,
+// and takes nothing from the other.
+void tellEnd(Books& books, const Meeting& meeting, std::int64_t player, Record& record) {
+  const std::int64_t result =
+      books.number("SELECT result FROM battles WHERE meeting = ? AND player = ?", meeting.id, player);
+  const bool isTaken =
+      meeting.gameType == Record::zones &&
+      books.number("SELECT 1 FROM battles WHERE meeting = ? AND result = ?", meeting.id, int(WON));
+  if (!result && !isTaken) return;
+  record.status = Record::over;
+  record.isSpared = result != LOST;
 }
 
 api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
@@ -322,7 +328,7 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                 .type = Record::Type(meeting->gameType),
                 .status = Record::running};
   if (record.type == Record::hunt) addPrey(books, record);
-  if (hasEnded(books, *meeting, player)) record.status = Record::over;
+  tellEnd(books, *meeting, player, record);
   if (!isMet) record.sides[1].isWar = record.sides[0].isWar;
   return record;
 }

@@ -97,7 +97,10 @@ bool forgetFuture(player::Player& player, std::int64_t now) {
   std::vector<int> future;
   for (const player::CupPrize& prize : player.records.cup_prizes)
     if (prize.server == player.device.server && prize.cup > now) future.push_back(prize.id);
-  return future.empty() || player.records.cup_prizes.removeAll(future);
+  if (future.empty()) return true;
+  player.setSetting("last_tournament_id", now);  // or a later visit would take over that of the wrong date
+  player.setSetting("tournament_round_award", 0);
+  return player.records.cup_prizes.removeAll(future);
 }
 
 }

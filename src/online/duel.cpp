@@ -20,11 +20,12 @@
 
 namespace online {
 
-using battle::Side;
+using battle::Side, nlohmann::json;
 
 namespace {
-constexpr player::TextKey UNHEARD = "unheard_duel";
-constexpr int NO_SKILLS = 26;  // a gadget that leaves both generals without their skills
+constexpr player::TextKey UNHEARD = "unheard_duels";
+constexpr const char* IS_UNHEARD = "unheard";  // in the running one, as long as the player's line is cut
+constexpr int NO_SKILLS = 26;                  // a gadget that leaves both generals without their skills
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
 
@@ -153,6 +154,19 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
   });
 }
 
+namespace {
+json unheard(const player::Player& player, std::int64_t battle) {
+  return {{"battle", battle}, {"server", player.device.server}, {"since", player.now()}};
+}
+
+bool keepUnheard(player::Player& player, const json& duel) {
+  json duels = player.settings.getJson(UNHEARD);
+  if (!duels.is_array()) duels = json::array();
+  duels.push_back(duel);
+  return player.settings.setJson(UNHEARD, duels);
+}
+}
+
 std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outcome& outcome,
                                      const OpenDuel& duel, bool isUnheard) {
   using battle::EndReason;
@@ -185,8 +199,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     if (result.kind == DuelResult::lost)
       player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
     if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
-    if (result.kind == DuelResult::unheard)
-      player.settings.setJson(UNHEARD, {{"battle", duel.battleId}, {"server", player.device.server}});
+    if (result.kind == DuelResult::unheard) keepUnheard(player, unheard(player, duel.battleId));
     if (result.hasPrize())
       player.addSettingValue("prize_turns", player.getSetting("today_wins") == 1 ? 2 : 1);
     if (result.kind != DuelResult::won) return true;
@@ -214,11 +227,13 @@ int loseStars(player::Player& player) {
 }
 
 std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
-  const nlohmann::json duel = player.settings.getJson("running_duel");
+  const json duel = player.settings.getJson("running_duel");
   if (!duel.is_object()) return {};
+  const bool isUnheard = duel.contains(IS_UNHEARD);
   int stars = 0;
   const bool isStored = player.transaction([&] {
     player.setSetting("running_duel", "");
+    if (isUnheard) return keepUnheard(player, duel[IS_UNHEARD]);
     stars = loseStars(player);
     if (duel.value("is_hunt", false))
       server.send(api::ZevoFail{});
@@ -226,26 +241,43 @@ std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
       server.send(api::BotFail{battle});
     return true;
   });
-  return isStored ? std::optional(stars) : std::nullopt;
+  return isStored && !isUnheard ? std::optional(stars) : std::nullopt;
 }
 
-void askForUnheardDuel(engine::Owner& home, player::Player& player, api::Server& server,
-                       std::function<void(int)> lost) {
+void noteLine(player::Player& player, std::int64_t battle, bool isCut) {
+  json duel = player.settings.getJson("running_duel");
+  if (!duel.is_object() || duel.contains(IS_UNHEARD) == isCut) return;
+  if (isCut)
+    duel[IS_UNHEARD] = unheard(player, battle);
+  else
+    duel.erase(IS_UNHEARD);
+  player.settings.setJson("running_duel", duel);
+}
+
+void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server& server,
+                        const std::function<void(int)>& lost) {
   using Record = api::GetBattleData;
-  const nlohmann::json duel = player.settings.getJson(UNHEARD);
-  if (!duel.is_object() || duel.value("server", "") != player.device.server) return;
-  const auto battle = duel.value("battle", std::int64_t(0));
-  const auto hear = [&player, &server, battle, lost = std::move(lost)](const api::Result<Record>& record) {
-    if (record.outcome() == api::Outcome::failed || player.getText(UNHEARD).empty()) return;
-    const bool isLost = record && record->status == Record::Answer::over;
-    int stars = 0;
-    const bool isStored = player.transaction([&] {
-      if (isLost) stars = loseStars(player), server.send(api::BotFail{battle});
-      return player.setSetting(UNHEARD, "");
-    });
-    if (isStored && isLost) lost(stars);
-  };
-  server.ask(home, Record{battle}, hear);
+  constexpr std::int64_t LONGEST = 3600;  // s, until the other one has told of his victory
+  for (const json& duel : player.settings.getJson(UNHEARD)) {
+    if (!duel.is_object() || duel.value("server", "") != player.device.server) continue;
+    const auto battle = duel.value("battle", std::int64_t(0));
+    const auto hear = [&player, &server, battle, duel, lost](const api::Result<Record>& record) {
+      json duels = player.settings.getJson(UNHEARD);
+      const auto his = std::ranges::find(duels, duel);
+      if (record.outcome() == api::Outcome::failed || his == duels.end()) return;
+      const bool isOver = record && record->status == Record::Answer::over,
+                 isLost = isOver && !record->isSpared;
+      if (record && !isOver && player.now() < duel.value("since", std::int64_t(0)) + LONGEST) return;
+      duels.erase(his);
+      int stars = 0;
+      const bool isStored = player.transaction([&] {
+        if (isLost) stars = loseStars(player), server.send(api::BotFail{battle});
+        return player.settings.setJson(UNHEARD, duels);
+      });
+      if (isStored && isLost) lost(stars);
+    };
+    server.ask(home, Record{battle}, hear);
+  }
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,

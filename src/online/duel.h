@@ -45,11 +45,12 @@ int starsAtStake(const player::Player&);  // what a defeat costs him now
 // When it is over: survivors, stars, victories and statistics. Nothing: the disk refused, so it is still owed.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {},
                                      bool isUnheard = false);
-// At the start: the game ended in the middle of a duel, which is a defeat. The stars that it has cost; nothing: none
-// was broken.
+// At the start: the game ended in the middle of a duel, which is a defeat, unless his line was cut. The stars that it
+// has cost; nothing: none was broken, or the server will tell.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
-// At home: asks how a duel has ended that nobody could tell of. `lost` hears of the stars that it has cost.
-void askForUnheardDuel(engine::Owner&, player::Player&, api::Server&, std::function<void(int)> lost);
+void noteLine(player::Player&, std::int64_t battle, bool isCut);  // of the duel that runs
+// At home: asks how duels have ended that nobody could tell of. `lost` hears of the stars that one has cost.
+void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std::function<void(int)>& lost);
 // What has become of the other player by the end.
 enum class Other : std::uint8_t {
   there,  // or there was only a bot from the start

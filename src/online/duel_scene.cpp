@@ -151,12 +151,14 @@ void DuelScene::begin() {
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule("zones_told");
   addCaptains();
   if (reporter) addSilenceSign();
-  if (reporter && !duel.hunt)
+  if (reporter && !duel.hunt) {
+    every(1000, [this](int) { noteLine(context.player, duel.battleId, session->isCut()); });
     verdict = std::make_unique<Verdict>(*this, context.server, *session,
                                         Verdict::Battle{duel.battleId, duel.isHost}, [this] {
                                           if (battle->over()) return finish();
                                           battle->give({.what = battle::order::Surrender{}});
                                         });
+  }
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)

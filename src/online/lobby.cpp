@@ -37,7 +37,7 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
       [this, &context, tellLoss,
        broken = loseBrokenDuel(context.player, context.server)](const base::ArrivedHome&) mutable {
         if (const auto stars = std::exchange(broken, {})) tellLoss(*stars);
-        askForUnheardDuel(*this, context.player, context.server, tellLoss);
+        askForUnheardDuels(*this, context.player, context.server, tellLoss);
       });
   context.windows.add<kit::open::Duels>(
       [&context](engine::Group& view, const kit::open::Duels&) { return &view.add<DuelsWindow>(context); });

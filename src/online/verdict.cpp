@@ -45,7 +45,7 @@ void Verdict::ask() {
     isAsking = false;
     if (record.outcome() == api::Outcome::failed || (state != open && state != claimed)) return;
     unanswered = 0;
-    if (record && record->status == api::GetBattleData::Answer::over) return end(true);
+    if (record && record->status == api::GetBattleData::Answer::over) return end(!record->isSpared);
     ++confirmed;
     if (state == claimed && isSure()) told();
   });

@@ -27,7 +27,7 @@ constexpr std::int64_t MOST_LAND = 200;    // pieces; each is built at every sta
 // give paid time twice, or lose a battle once more.
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
                                               "reports",  "kept_army",    "clock_moved",   "lapsed_tasks",
-                                              "orders",   "clan_server",  "unheard_duel"};
+                                              "orders",   "clan_server",  "unheard_duels"};
 // Which prizes of the cup he has had. A former version's copy holds no units: his stay, and so does the note.
 constexpr std::string_view OF_THE_UNITS[] = {"last_tournament_id", "tournament_round_award"};
 
@@ -115,6 +115,9 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
+    // A former version's copy notes its prizes of the cup in the settings alone.
+    if (backup.contains("units") && !backup.contains("cup_prizes") && !records.cup_prizes.clear())
+      return false;
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });

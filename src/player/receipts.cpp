@@ -25,6 +25,7 @@ json list(const json& orders, const char* name) {
   if (found != orders.end() && found->is_array())
     std::ranges::copy_if(*found, std::back_inserter(purchases),
                          [](const json& purchase) { return purchase.is_string() || isWhole(purchase); });
+  if (purchases.size() > MOST) purchases.erase(purchases.begin(), purchases.end() - MOST);
   return purchases;
 }
 

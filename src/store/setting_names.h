@@ -257,13 +257,13 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"tanks_offer"},
     {"last_search_data"},
     {"last_net_army"},
-    {"kept_army", "", false},     // half placed when the game was put away
-    {"clock_moved", "", false},   // what ran when the date was put back
-    {"lapsed_tasks", "", false},  // big ones that a date has moved or ended: it may be wrong
-    {"clan_news", "", false},     // a text that he hasn't seen yet
-    {"unheard_duel", "", false},  // one whose end nobody could tell him
-    {"running_duel", "", false},  // until it has a result
-    {"bonus_apps", "", false},    // other games whose bonus the player has: numbers, a space after each
+    {"kept_army", "", false},      // half placed when the game was put away
+    {"clock_moved", "", false},    // what ran when the date was put back
+    {"lapsed_tasks", "", false},   // big ones that a date has moved or ended: it may be wrong
+    {"clan_news", "", false},      // a text that he hasn't seen yet
+    {"unheard_duels", "", false},  // whose end nobody could tell him
+    {"running_duel", "", false},   // until it has a result
+    {"bonus_apps", "", false},     // other games whose bonus the player has: numbers, a space after each
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},

@@ -50,20 +50,22 @@ TEST(Cup, EachWonStageIsRewardedOnce) {
 }
 
 TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
-  kit::Game game;
-  game.player.setSetting("last_tournament_id", 90);  // seen by a former version while the date was ahead
+  kit::Game games[2];  // the second one's first prize of all comes by a wrong date
+  games[0].player.setSetting("last_tournament_id", 90);  // seen by a former version while the date was ahead
   const struct {
     const char* server;
     std::int64_t now, cup;
-    int last, rewarded;
-  } VISITS[] = {{"own", 9, 8, 6, 0},     {"own", 9, 9, 6, 6},     {"own", 9, 9, 6, 0},
-                {"friends", 9, 9, 7, 6}, {"friends", 9, 9, 7, 7}, {"friends", 9, 9, 7, 0},
-                {"own", 80, 80, 6, 6},   {"own", 9, 9, 6, 0},     {"own", 10, 10, 6, 6},
-                {"own", 80, 80, 6, 6}};
+    int last, rewarded, game = 0;
+  } VISITS[] = {{"own", 9, 8, 6, 0},     {"own", 9, 9, 6, 6},      {"own", 9, 9, 6, 0},
+                {"friends", 9, 9, 7, 6}, {"friends", 9, 9, 7, 7},  {"friends", 9, 9, 7, 0},
+                {"own", 80, 80, 6, 6},   {"own", 9, 9, 6, 0},      {"own", 10, 10, 6, 6},
+                {"own", 80, 80, 6, 6},   {"own", 80, 80, 6, 6, 1}, {"own", 9, 9, 5, 0, 1},
+                {"own", 10, 9, 6, 6, 1}};
   for (const auto& visit : VISITS) {
-    game.player.device.server = visit.server;
-    game.player.setSetting("tournament_id", visit.now);
-    EXPECT_EQ(clans::Claims::takeStage(game.player, {.id = visit.now, .won = {{visit.cup, 6, visit.last}}}),
+    player::Player& player = games[visit.game].player;
+    player.device.server = visit.server;
+    player.setSetting("tournament_id", visit.now);
+    EXPECT_EQ(clans::Claims::takeStage(player, {.id = visit.now, .won = {{visit.cup, 6, visit.last}}}),
               visit.rewarded)
         << &visit - VISITS;
   }
@@ -163,8 +165,14 @@ TEST(FoundingForm, PaysForAFoundedClan) {
 
 // Whoever leads a clan already pays for another one only if there is one.
 TEST(Founding, PaysLaterForWhatWasFounded) {
-  for (const int clan : {7, 8}) {
+  const struct {
+    int clan;
+    const char* server;
+    int left;
+  } STARTS[] = {{7, "own", 12}, {8, "own", 7}, {8, "friends", 12}};
+  for (const auto& [clan, server, left] : STARTS) {
     kit::Game game;
+    game.player.device.server = "own";
     game.player.setSetting("badges", 12);
     game.player.setSetting("clan_id", 7);
     game.player.setSetting("player_leadership", 1);
@@ -172,8 +180,9 @@ TEST(Founding, PaysLaterForWhatWasFounded) {
     founding.ask({3, "Foxes"}, {5, store::Currency::badges}, [](const auto&) {});  // no answer comes
     game.run(100);
     game.player.setSetting("clan_id", clan);
+    game.player.device.server = server;
     game.app.bus.send(base::ArrivedHome{});
-    EXPECT_EQ(game.player.getSetting("badges"), clan == 7 ? 12 : 7);
+    EXPECT_EQ(game.player.getSetting("badges"), left);
   }
 }
 

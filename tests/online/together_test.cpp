@@ -60,11 +60,12 @@ struct Together : testing::Test {
     }
   }
   // The server's word on the guest's battle: 1 it runs, 2 it is over.
-  void say(int status) const {
+  void say(int status, bool isSpared = false) const {
     const json card{{"name", "Ann"}};
     guest->server.answers["getBattleData"] = {
-        {"player_id1", 7},      {"player_id2", 8},      {"army1", ""},         {"army2", ""},
-        {"player_data1", card}, {"player_data2", card}, {"map_file", "field"}, {"status", status}};
+        {"player_id1", 7},     {"player_id2", 8},      {"army1", ""},
+        {"army2", ""},         {"player_data1", card}, {"player_data2", card},
+        {"map_file", "field"}, {"status", status},     {"is_spared", int(isSpared)}};
   }
   bool isOver() const { return (!host || !host->ended.empty()) && (!guest || !guest->ended.empty()); }
   void runToTheEnd(int minutes) {
@@ -146,8 +147,9 @@ TEST_F(Together, WhoeverStaysAloneWins) {
 
 // Who reaches neither the other one nor the server hears at home how it has ended.
 TEST_F(Together, NobodyLosesWhereNobodyHasWon) {
-  for (const int status : {1, 2}) {
-    SCOPED_TRACE(status);
+  for (const auto& [status, isSpared] : {std::pair(1, false), {2, true}, {2, false}}) {
+    const bool isLost = status == 2 && !isSpared;
+    SCOPED_TRACE(status + int(isLost));
     begin();
     guest->player.setSetting("stars", 20);
     run(20);
@@ -156,21 +158,33 @@ TEST_F(Together, NobodyLosesWhereNobodyHasWon) {
     EXPECT_FALSE(guest->ended[0].isWon || guest->ended[0].isDraw);
     const auto ask = [&] {
       int lost = -1;
-      online::askForUnheardDuel(guest->ear, guest->player, guest->server, [&](int stars) { lost = stars; });
+      online::askForUnheardDuels(guest->ear, guest->player, guest->server, [&](int stars) { lost = stars; });
       run(1);
       return lost;
     };
     EXPECT_EQ(ask(), -1) << "the server is still away";
     EXPECT_EQ(guest->player.getSetting("stars"), 20);
-    say(status);
+    say(status, isSpared);
     guest->player.device.server = "another one";
     EXPECT_EQ(ask(), -1);
     guest->player.device.server = "";
-    EXPECT_EQ(ask(), status == 2 ? 1 : -1);
+    EXPECT_EQ(ask(), isLost ? 1 : -1);
     EXPECT_EQ(ask(), -1);
-    EXPECT_EQ(guest->player.getSetting("stars"), status == 2 ? 19 : 20);
+    EXPECT_EQ(guest->player.getSetting("stars"), isLost ? 19 : 20);
     for (const char* victory : {"iWin", "iCheated"}) EXPECT_EQ(guest->server.count(victory), 0);
-    EXPECT_EQ(guest->server.count("botFail"), int(status == 2));
+    EXPECT_EQ(guest->server.count("botFail"), int(isLost));
+    host.reset(), guest.reset();
+  }
+}
+
+TEST_F(Together, WhoseGameEndsWithoutALineHearsLaterToo) {
+  for (const bool isCut : {false, true}) {
+    begin();
+    run(20);
+    air.ends[1]->isLost = isCut;
+    run(10);
+    EXPECT_EQ(online::loseBrokenDuel(guest->player, guest->server).has_value(), !isCut);
+    EXPECT_EQ(guest->player.settings.getJson("unheard_duels").size(), std::size_t(isCut));
     host.reset(), guest.reset();
   }
 }

@@ -359,6 +359,12 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("last_tournament_id"), 9);
 
+  former = backup;  // from before each cup had a row: its note counts
+  former.erase("cup_prizes");
+  player->records.cup_prizes.add({.server = "own", .cup = 8, .stage = 6});
+  EXPECT_TRUE(player->restoreBackup(former, {}));
+  EXPECT_TRUE(player->records.cup_prizes.empty());
+
   auto leaderless = backup;  // somebody is always in command
   leaderless["generals"] = nlohmann::json::array();
   EXPECT_TRUE(player->restoreBackup(leaderless, {}));

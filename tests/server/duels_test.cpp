@@ -158,7 +158,9 @@ TEST_F(Duels, OfTwoWhoseLinesAreCutTheFirstWins) {
   now += 60;
   ask(ann, "iCheated", battle);
   EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 2);
+  EXPECT_EQ(ask(bob, "getBattleData", battle)["is_spared"], 1);
   ask(bob, "botFail", battle);
+  EXPECT_EQ(ask(bob, "getBattleData", battle)["is_spared"], 0);
   EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 1);
   EXPECT_EQ(ask(bob, "getMyData")["online_loses"], 1);
 }

@@ -109,8 +109,8 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
   EXPECT_EQ(bob.player.getSetting("badges"), 8);
 
-  for (int i = 0; i < 2; ++i) ann.ask(api::LogPurchase{"store.medals10", "receipt 1"});
-  EXPECT_EQ(books.number("SELECT count(*) FROM purchases"), 1);
+  for (const char* receipt : {"1", "1", "2"}) ann.ask(api::LogPurchase{"store.medals10", receipt});
+  EXPECT_EQ(books.number("SELECT count(*) FROM purchases"), 2);
 
   ann.ask(api::AddMultipleUserNotifications{"play", "60,,x,90000,-5,120"});
   EXPECT_EQ(books.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
