@@ -57,10 +57,10 @@ struct Fallen {
 struct Outcome {
   EndReason reason = EndReason::none;
   bool won = false;
-  double battleTime = 0;      // seconds
+  double battleTime = 0;                    // seconds
   std::array<bool, core::STARS> reached{};  // in this battle
   std::vector<int> newGoals;                // 1 to 5, ascending: those of them that he hadn't yet
-  UnitCounts survivors;       // go back to the player's army
+  UnitCounts survivors;                     // go back to the player's army
   std::optional<Fallen> fallen;
   Tally tally;
 };

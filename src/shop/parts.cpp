@@ -56,8 +56,9 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
     button.setActive(false);
     provider.buy(
         product, placement,
-        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, sold, &provider = provider,
-         &context = context, &game = app(), days = product.subscr_days](Provider::Outcome outcome) {
+        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, sold,
+         &provider = provider, &context = context, &game = app(),
+         days = product.subscr_days](Provider::Outcome outcome) {
           if (outcome == Provider::sold) {
             if (sold) sold();
             showPremium(context, game, days);
