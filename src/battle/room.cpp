@@ -124,7 +124,7 @@ float makeRoom(World& world, Unit& unit) {
     from = &other;
   });
   const float later = !goes ? STANDING_MS : isMan ? WALKING_MS : DRIVING_MS;
-  if (!from || world.rules.unitsWaitForTargets || goes) return later;
+  if (!from || !world.rules.standingMakeRoom || world.rules.unitsWaitForTargets || goes) return later;
   const float step = std::min(STEP * CROWDED_MS / 1000, push.depth);
   const core::MapPoint to{unit.at.x + push.way.x * step, unit.at.y + push.way.y * step};
   if (!mayStep(world, unit, to)) return later;
