@@ -2,6 +2,7 @@
 
 #include "game.h"
 #include "kit/countdown.h"
+#include "kit/events.h"
 #include "kit/loading_screen.h"
 
 namespace kit {
