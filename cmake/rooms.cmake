@@ -27,6 +27,8 @@ function(precompile_view_headers)
   target_compile_options(view_headers PRIVATE ${LITTLE_OPTIMIZED})
 endfunction()
 
+add_custom_target(joined)
+
 function(room name)
   cmake_parse_arguments(ROOM "" "" "USES;LIBS" ${ARGN})
   set(folder ${CMAKE_SOURCE_DIR}/src/${name})
@@ -57,4 +59,15 @@ function(room name)
   endif()
   target_include_directories(${name} ${visibility} ${root})
   target_link_libraries(${name} ${visibility} ${ROOM_USES} ${ROOM_LIBS})
+
+  # Whole builds join files, and each new file joins others. `ninja joined` reads every room as one, so that no names
+  # meet by and by.
+  if(sources)
+    add_library(joined_${name} OBJECT EXCLUDE_FROM_ALL ${sources})
+    set_target_properties(joined_${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 0)
+    target_compile_options(joined_${name} PRIVATE -fsyntax-only -w)
+    target_include_directories(joined_${name} PRIVATE ${root})
+    target_link_libraries(joined_${name} PRIVATE ${ROOM_USES} ${ROOM_LIBS})
+    add_dependencies(joined joined_${name})
+  endif()
 endfunction()

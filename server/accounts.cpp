@@ -53,7 +53,8 @@ std::string giveSecret(Books& books, std::int64_t player) {
 
 std::int64_t findByName(Books& books, std::string_view name, std::int64_t besides) {
   return books.number(
-      "SELECT id FROM players WHERE folded = ? AND id <> ? ORDER BY is_named DESC, seen DESC LIMIT 1",
+      R"(SELECT max(id) FROM players WHERE folded = ? AND id <> ? GROUP BY is_named HAVING is_named OR count(*) = 1
+           ORDER BY is_named DESC LIMIT 1)",
       folded(name), besides);
 }
 
@@ -157,7 +158,8 @@ api::Result<api::GetMyData> getMyData(Books& books, std::int64_t player, const a
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  if (auto& end = answer["premium_end"]; end && *end <= now) {
+  if (auto& end = answer["premium_end"];
+      end && *end <= books.clock()) {  // a date that is doubted ends nothing
     end = 0;
     // If he never heard of it: what he pays for next is time of its own.
     books.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);

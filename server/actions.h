@@ -124,7 +124,7 @@ constexpr const Subject* SUBJECTS[] = {&ACCOUNTS, &BACKUPS, &BANNERS, &CALENDAR,
 std::optional<std::string> secretOf(Books&, std::int64_t player);  // nothing: there is no such player
 std::string giveSecret(Books&, std::int64_t player);               // a new one if he has none
 bool hasChosenName(Books&, std::int64_t player);                   // nobody else has it
-// Of players with one name whoever has chosen it, and then whoever was here last. 0: nobody.
+// Whoever has chosen it, or is the only one called so. 0: nobody.
 std::int64_t findByName(Books&, std::string_view name, std::int64_t besides);
 void meet(Books&, const Request&);  // notes what the request tells about its player
 

@@ -9,6 +9,7 @@
 
 #include "api/account.h"
 #include "engine/files.h"
+#include "player/receipts.h"
 #include "server/actions.h"
 #include "server/letters.h"
 
@@ -18,8 +19,11 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT);
   CREATE TABLE IF NOT EXISTS backups (
     player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT, battles INT DEFAULT 0);
-  -- The same, from before an older game took its place.
-  CREATE TABLE IF NOT EXISTS replaced_backups (player INTEGER PRIMARY KEY, since INT, gamedata TEXT, battles INT);
+  -- The same, from before an older game took its place, which had seen so many battles then.
+  CREATE TABLE IF NOT EXISTS replaced_backups (
+    player INTEGER PRIMARY KEY, since INT, gamedata TEXT, battles INT, by_battles INT DEFAULT 1000000000);
+  -- For real money, as the copies tell of them: no copy holds what was bought on another device meanwhile.
+  CREATE TABLE IF NOT EXISTS paid_goods (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
   CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
 )";
 
@@ -27,7 +31,11 @@ namespace {
 
 constexpr int ROUNDS = 50'000;       // slow enough for whoever tries all words, fast enough for one player
 constexpr int MOST_NAMESAKES = 300;  // see Lock; each try costs 10 ms
-constexpr std::int64_t REPLACED_FOR = 7 * DAY;       // whoever plays on for so long has chosen the older game
+// Whoever plays on for so long, or fights so often, has chosen the older game.
+constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
+constexpr int NEWEST_PURCHASES = 100;                // a copy names some hundreds
+constexpr int MOST_PURCHASES = 2000;                 // of one player: they are never deleted
+constexpr int LONGEST_PURCHASE = 12'000;             // bytes
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
 
 using Bytes = std::array<unsigned char, 32>;
@@ -62,21 +70,31 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
   if (!books.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
     return api::Refused{"no password"};
   bool isSound = false;
+  json purchases;
   books.aside([&] {
     const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
     isSound = backup && backup->is_object() && backup->contains("settings");
+    if (isSound) purchases = player::receipts::creditedIn(*backup);
   });
   if (!isSound) return api::Refused{"no backup"};
+  for (const json& purchase : purchases)
+    if (purchase.is_object())
+      books.run(
+          R"(INSERT OR IGNORE INTO paid_goods SELECT ?1, ?2, ?3, ?4
+               WHERE length(?2) + length(?3) + length(?4) < ?5
+                 AND (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?6)",
+          request.player, std::string(purchase["receipt"]), std::string(purchase["key"]),
+          std::string(purchase["goods"]), LONGEST_PURCHASE, MOST_PURCHASES);
   // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
   // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
   // Of several such games the one with most battles stays.
   const std::int64_t battles = request.number("battles");
   books.run(
       R"(INSERT OR REPLACE INTO replaced_backups
-           SELECT player, ?1, gamedata, battles FROM backups b WHERE player = ?2 AND battles > ?3
+           SELECT player, ?1, gamedata, battles, ?3 FROM backups b WHERE player = ?2 AND battles > ?3
              AND NOT EXISTS (SELECT 1 FROM replaced_backups r WHERE r.player = ?2 AND r.battles > b.battles
-                               AND since > ?4))",
-      books.now(), request.player, battles, books.now() - REPLACED_FOR);
+                               AND since > ?4 AND b.battles < by_battles + ?5))",
+      books.now(), request.player, battles, books.now() - REPLACED_FOR, PLAYED_ON);
   books.run("INSERT OR REPLACE INTO backups (player, saved, login, gamedata, battles) VALUES (?, ?, ?, ?, ?)",
             request.player, books.now(), request.text("username"), game.gamedata, battles);
   return api::Nothing{};
@@ -145,9 +163,18 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
   answer = {.result = 1, .id = owner, .secret = giveSecret(books, owner)};
   books.each(
       R"(SELECT gamedata, battles, 1 AS is_last FROM backups WHERE player = ?1
-         UNION ALL SELECT gamedata, battles, 0 FROM replaced_backups WHERE player = ?1 AND since > ?2
+         UNION ALL SELECT r.gamedata, r.battles, 0 FROM replaced_backups r JOIN backups b USING (player)
+           WHERE player = ?1 AND since > ?2 AND b.battles < by_battles + ?3
          ORDER BY battles DESC, is_last DESC LIMIT 1)",
-      [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner, now - REPLACED_FOR);
+      [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner, now - REPLACED_FOR,
+      PLAYED_ON);
+  books.each(
+      "SELECT receipt, key, goods FROM paid_goods WHERE player = ? ORDER BY rowid DESC LIMIT ?",
+      [&](const store::Statement& row) {
+        answer.purchases.push_back(
+            {std::string(row.text(0)), std::string(row.text(1)), std::string(row.text(2))});
+      },
+      owner, NEWEST_PURCHASES);
   return answer;
 }
 

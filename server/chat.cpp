@@ -51,33 +51,37 @@ const std::vector<std::string>& wordsIn(Books& books, std::string_view language)
 
 // Commanders chat a little, also while the server slept: every few hours one of them says something.
 void chatter(Books& books, std::int64_t clan) {
-  const int words = int(wordsIn(books, "en").size());
-  if (!words) return;
+  // Each sentence is one commander's: those of the clans aren't heard in the chat of all.
+  std::vector<int> phrases;
+  for (int phrase = clan ? 1 : 2; phrase <= int(wordsIn(books, "en").size()); phrase += 2)
+    phrases.push_back(phrase);
+  if (phrases.empty()) return;
   constexpr std::int64_t PAUSE = 5 * HOUR;
   constexpr int MOST = 6;
   std::vector<std::int64_t> speakers;
   books.each(
-      "SELECT player FROM members WHERE player BETWEEN ? AND ? AND (clan = ? OR ? = 0)",
+      "SELECT player FROM members WHERE player BETWEEN ? AND ? AND (clan = ? OR ? = 0) ORDER BY player",
       [&](const store::Statement& row) { speakers.push_back(row.integer(0)); }, FIRST_COMMANDER,
       FIRST_COMMANDER + RIVALS - 1, clan, clan);
   if (speakers.empty()) return;
   const std::int64_t now = books.now(),
                      last = books.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1",
                                          clan);
-  std::vector<int> said;  // lately: nobody repeats it
+  std::vector<int> said;  // lately, the last one first: nobody repeats it
   books.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
-      [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, words / 2);
+      [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, phrases.size() / 2);
   engine::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
   dice.next();
   for (std::int64_t time = std::max(last, now - MOST * PAUSE) + dice.whole(PAUSE / 2, PAUSE); time < now;
        time += dice.whole(PAUSE / 2, PAUSE)) {
-    const std::int64_t speaker = dice.pick(speakers);  // before his words: the same chat with every compiler
     int phrase = 0;
-    do phrase = int(dice.whole(1, words));
-    while (std::ranges::find(said, phrase) != said.end() && int(said.size()) < words);
-    said.push_back(phrase);
-    say(books, clan, speaker, {}, time, phrase);
+    do phrase = dice.pick(phrases);
+    while (std::ranges::find(said, phrase) != said.end());
+    said.insert(said.begin(), phrase);
+    said.resize(std::min(said.size(), phrases.size() / 2));
+    constexpr std::size_t APART = 7;  // the speakers of the chat of all, from several clans
+    say(books, clan, speakers[std::size_t(phrase / 2) * APART % speakers.size()], {}, time, phrase);
   }
 }
 

@@ -370,7 +370,10 @@ api::Result<api::NewClan> newClan(Books& books, std::int64_t player, const api::
   if (!isGoodName(asked.name)) return NO;
   if (const std::int64_t same = clanNamed(books, asked.name)) {
     const Membership his = membershipOf(books, player);
-    return his.clan == same && his.post == leader ? YES : TAKEN;  // he never heard that it is founded
+    if (his.clan != same || his.post != leader || asked.known == same) return TAKEN;
+    books.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag,
+              same);  // he never heard that it is founded
+    return YES;
   }
   books.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
             folded(asked.name), asked.flag, books.now(), books.now());

@@ -290,6 +290,7 @@ api::Result<api::GetTournamentInfo> getCup(Books& books, std::int64_t player, co
   const int left = std::clamp((isLastWeeks ? his.stage : cup.stage) - 1, 1, cup.stages - 1);
   api::GetTournamentInfo::Answer answer{.id = cup.id,
                                         .roundEnd = cup.isFought() ? cup.end - now : 0,
+                                        .next = isLastWeeks ? 0 : cup.next() - now,
                                         .target = isLastWeeks ? 0 : cupOpponent(books, player),
                                         .won = wonBy(books, player)};
   constexpr int SEEN = 8;  // pairs of the left column; the next one has half as many

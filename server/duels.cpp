@@ -250,6 +250,21 @@ std::optional<Side> standIn(Books& books, std::int64_t player) {
   return readSide(books, player, "SELECT army, general, 0, 0, 0 FROM armies WHERE player = ?", player);
 }
 
+// From another country and another clan, and about as high in rank.
+std::int64_t commanderAgainst(Books& books, const Side& side, engine::Random& dice) {
+  constexpr std::size_t CHOICE = 8;
+  const std::int64_t clan = membershipOf(books, side.player).clan;
+  const int stars = side.card.stars.value_or(0);
+  std::vector<std::int64_t> others;
+  for (std::int64_t one = FIRST_COMMANDER; isCommander(one); ++one)
+    if (commander(one).party != side.card.party && (!clan || membershipOf(books, one).clan != clan))
+      others.push_back(one);
+  std::ranges::stable_sort(others, {},
+                           [&](std::int64_t one) { return std::abs(commander(one).stars - stars); });
+  others.resize(std::min(others.size(), CHOICE));
+  return dice.pick(others);
+}
+
 // One of the server's own, or the one who was challenged.
 Side ofCommander(Books& books, const Side& against, std::int64_t target, engine::Random& dice) {
   if (target > BOT && !isCommander(target)) {  // a player who has never led an army online
@@ -259,19 +274,11 @@ Side ofCommander(Books& books, const Side& against, std::int64_t target, engine:
             .general = generalAgainst(books, against.general, dice),
             .card = card};
   }
-  Rival enemy;
-  do enemy = isCommander(target) ? commander(target) : rival(dice.whole(0, RIVALS - 1));
-  while (enemy.party == against.card.party && !isCommander(target));
-  Side side{.player = BOT,
-            .army = armyAgainst(books, against.army, enemy.party, dice),
-            .general = generalAgainst(books, against.general, dice)};
-  side.card = {.name = std::string(enemy.name),
-               .flag = std::string(enemy.flag),
-               .photo = enemy.avatar,
-               .wins = enemy.skill,
-               .party = enemy.party,
-               .stars = std::max(0, against.card.stars.value_or(0) + dice.whole(-2, 3))};
-  return side;
+  const std::int64_t enemy = isCommander(target) ? target : commanderAgainst(books, against, dice);
+  return {.player = BOT,
+          .army = armyAgainst(books, against.army, commander(enemy).party, dice),
+          .general = generalAgainst(books, against.general, dice),
+          .card = cardOf(books, enemy)};
 }
 
 // It lasts some minutes against any armies, if they fight.
@@ -283,11 +290,17 @@ void addPrey(Books& books, Record& record) {
   record.tankTime = 600, record.tankDelay = 5;
 }
 
-// Whoever has lost his line asks whether the other one has won meanwhile. If both have lost theirs, the first wins.
-bool hasEnded(Books& books, const Meeting& meeting, std::int64_t player) {
-  return books.number(
-      "SELECT count(*) FROM battles WHERE meeting = ? AND ((player = ? AND result > 0) OR (result = 1 AND ?))",
-      meeting.id, player, meeting.gameType == Record::zones);
+// Whoever has lost his line asks whether the other one has won meanwhile. If both have lost theirs, the first wins,
+// and takes nothing from the other.
+void tellEnd(Books& books, const Meeting& meeting, std::int64_t player, Record& record) {
+  const std::int64_t result =
+      books.number("SELECT result FROM battles WHERE meeting = ? AND player = ?", meeting.id, player);
+  const bool isTaken =
+      meeting.gameType == Record::zones &&
+      books.number("SELECT 1 FROM battles WHERE meeting = ? AND result = ?", meeting.id, int(WON));
+  if (!result && !isTaken) return;
+  record.status = Record::over;
+  record.isSpared = result != LOST;
 }
 
 api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
@@ -315,7 +328,7 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                 .type = Record::Type(meeting->gameType),
                 .status = Record::running};
   if (record.type == Record::hunt) addPrey(books, record);
-  if (hasEnded(books, *meeting, player)) record.status = Record::over;
+  tellEnd(books, *meeting, player, record);
   if (!isMet) record.sides[1].isWar = record.sides[0].isWar;
   return record;
 }

@@ -17,7 +17,7 @@ std::optional<Person> personOf(Books& books, std::int64_t id) {
                   .name = std::string(one.name),
                   .flag = std::string(one.flag),
                   .avatar = one.avatar,
-                  .stars = 10 + one.skill * 2,
+                  .stars = one.stars,
                   .party = one.party,
                   .wins = wins,
                   .battles = wins * 100 / one.skill,

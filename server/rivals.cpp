@@ -58,7 +58,9 @@ Rival rival(int number) {
   number = std::clamp(number, 0, RIVALS - 1);
   engine::Random dice = diceOf(number, 7);
   const Name& name = NAMES[number];
-  return {name.name, name.flag, dice.whole(1, 3), dice.whole(1, 20), dice.whole(35, 68)};
+  constexpr int HIGHEST = 100;  // whoever has won more of all time stands higher
+  return {name.name,         name.flag,          dice.whole(1, 3),
+          dice.whole(1, 20), dice.whole(35, 68), number * HIGHEST / RIVALS};
 }
 
 namespace {

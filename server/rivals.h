@@ -14,6 +14,7 @@ struct Rival {
   std::string_view name, flag;
   int party = 1, avatar = 1;
   int skill = 50;  // wins of a hundred battles
+  int stars = 0;   // of his rank
 };
 constexpr int RIVALS = 60;
 Rival rival(int number);  // from 0

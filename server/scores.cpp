@@ -179,7 +179,7 @@ void takeBackFromClan(Books& books, const Victory& given, std::int64_t ended) {
 std::int64_t takeVictory(Books& books, std::int64_t player, std::int64_t clan, int points) {
   if (!clan || points < 1) return 0;
   const std::int64_t battle = books.number(
-      R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan = ? AND points = 0
+      R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan IN (0, ?) AND points = 0
            AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1)",
       player, books.now() - WEEK, clan, int(BattleKind::duel), int(BattleKind::cup));
   if (battle) books.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);

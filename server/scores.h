@@ -15,8 +15,8 @@ struct Victory {
 };
 void countForClan(Books&, const Victory&);
 void takeBackFromClan(Books&, const Victory&, std::int64_t ended);  // it was counted then
-// His newest victory for this clan that has brought it no points yet; it brings so many now. 0: there is
-// none.
+// His newest victory for this clan, or for none, that has brought no points yet; it brings so many now. 0: there
+// is none.
 std::int64_t takeVictory(Books&, std::int64_t player, std::int64_t clan, int points);
 
 // Of two with the same result the one who had it first is better. Commanders come behind people.

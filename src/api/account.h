@@ -205,12 +205,20 @@ struct LoadGame {
     std::string saveData;  // JSON
     std::int64_t id = 0;   // whose game it is, and his secret
     std::string secret;
+    struct Purchase {
+      std::string receipt, key, goods;  // player/receipts.h
+    };
+    std::vector<Purchase> purchases;  // for real money; the copy may lack some
   };
   std::string login, password;
 };
 inline void fields(Fields& f, LoadGame& l) { f("login", l.login)("password", l.password); }
+inline void fields(Fields& f, LoadGame::Answer::Purchase& p) {
+  f("receipt", p.receipt)("key", p.key)("goods", p.goods);
+}
 inline void fields(Fields& f, LoadGame::Answer& a) {
   f("result", a.result).raw("save_data", a.saveData).maybe("id", a.id, 0).maybe("secret", a.secret);
+  f.maybe("purchases", a.purchases);
 }
 
 }

@@ -91,6 +91,7 @@ struct GetBattleData {
     int tankHp = 0, tankTime = 0;  // of a hunt; s. 0: as usual
     std::optional<int> tankDelay;
     enum Status { open = 0, running = 1, over = 2 } status = open;
+    bool isSpared = false;  // it is over, but takes nothing from him
   };
   std::int64_t battle = 0;
 };
@@ -109,7 +110,7 @@ inline void fields(Fields& f, GetBattleData::Answer& a) {
       .maybe("map", a.map, 0)
       .maybe("game_type", a.type, 1, 2);
   f.maybe("zevo_hp", a.tankHp, 0).maybe("zevo_time", a.tankTime, 0)("zevo_delay", a.tankDelay, 0);
-  f.maybe("status", a.status, 0, 2);
+  f.maybe("status", a.status, 0, 2).maybe("is_spared", a.isSpared);
 }
 
 struct GetEventForOnlineLevel {

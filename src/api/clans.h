@@ -140,8 +140,11 @@ struct NewClan {
   static constexpr int TAKEN = -1;  // another clan has this name
   int flag = 1;
   std::string name;
+  std::int64_t known = 0;  // the clan to which he belongs, as far as he has heard
 };
-inline void fields(Fields& f, NewClan& r) { f("flag", r.flag, 1, LOGOS)("name", r.name); }
+inline void fields(Fields& f, NewClan& r) {
+  f("flag", r.flag, 1, LOGOS)("name", r.name).maybe("known_clan", r.known);
+}
 
 struct ChangeClanNew {
   static constexpr std::string_view NAME = "changeClanNew";

@@ -31,6 +31,7 @@ struct GetTournamentInfo {
   static constexpr Manner MANNER{.isKept = true};
   struct Answer {
     std::int64_t id = 0, roundEnd = 0;  // s until the stage ends
+    std::int64_t next = 0;              // s until players can apply for the next cup
     std::int64_t target = 0;            // the player's next opponent; 0: none
     std::optional<Stage> left, centre;
     struct Won {  // stages that the player has won in one cup, as they are numbered in STAGES, from 1
@@ -38,14 +39,17 @@ struct GetTournamentInfo {
       int first = 1, last = 1;
     };
     std::vector<Won> won;  // in the cups of the last weeks, the oldest first
-    void pass(std::int64_t seconds) { api::pass(roundEnd, seconds); }
+    void pass(std::int64_t seconds) { api::pass(roundEnd, seconds), api::pass(next, seconds); }
   };
 };
 inline void fields(Fields& f, GetTournamentInfo::Answer::Won& w) {
   f("id", w.cup, 1)("first", w.first, 1, int(std::size(STAGES)))("last", w.last, 1, int(std::size(STAGES)));
 }
 inline void fields(Fields& f, GetTournamentInfo::Answer& a) {
-  f("id", a.id, 0).maybe("round_end", a.roundEnd, 0).maybe("target_id", a.target, 0);
+  f("id", a.id, 0)
+      .maybe("round_end", a.roundEnd, 0)
+      .maybe("next_cup", a.next, 0)
+      .maybe("target_id", a.target, 0);
   f("group_1", a.left)("group_2", a.centre).maybe("won_stages", a.won);
 }
 

@@ -11,10 +11,10 @@
 #include "clans/growth_window.h"
 #include "core/start_words.h"
 #include "devtools/devtools.h"
+#include "devtools/kit_card.h"
 #include "devtools/played_phone.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
-#include "kit/kit_card.h"
 #include "online/duel_scene.h"
 #include "progress/progress.h"
 

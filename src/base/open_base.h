@@ -5,7 +5,7 @@
 namespace base {
 
 struct OpenBase {             // app.scenes.go(base::OpenBase{}) from anywhere
-  bool isFromBattle = false;  // against another player; no offers on this arrival
+  bool isFromBattle = false;  // against another player, or the way there; no offers on this arrival
   bool showNetwork = false;   // with the online lobby open
   bool showClans = false;     // with the clans open
   bool hasWorkbench = false;  // with buttons for whoever tries it out

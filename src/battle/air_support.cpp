@@ -248,7 +248,8 @@ void AirSupport::chase(Plane& plane, float ms) {
   core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
   if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
   if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
-  const core::MapPoint to = core::centre(goal);
+  // Two fighters who did that would each wait where the other one came from.
+  const core::MapPoint to = prey->fighter ? prey->at : core::centre(goal);
   const float left = screenDistance(plane.at, to);
   const float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
   if (left > 0) {

@@ -7,6 +7,7 @@
 #include "battle/movement.h"
 #include "battle/numbers.h"
 #include "battle/paths.h"
+#include "battle/room.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -17,7 +18,6 @@ namespace {
 
 constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
                 IDLE_MS = SOLDIERS_IDLE_TIME * 1000;
-constexpr float COLUMN = 70, ABREAST = 14;  // between vehicles and between men, on the screen
 constexpr float THROW_MS = 1000;
 constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
 // A mine lies below the crew that works to the lower right of the vehicle.
@@ -69,58 +69,10 @@ void passTime(World& world, Unit& unit, float ms) {
   }
 }
 
-// Vehicles that drive the same way keep a column instead of one heap: whoever is behind slows down.
-void keepDistance(World& world, Unit& unit) {
-  unit.pace = 1;
-  const core::MapPoint goal = core::centre(unit.way->cells[unit.way->aim]);
-  core::MapPoint ahead{goal.x - unit.at.x, goal.y - unit.at.y};
-  world.units.near(unit.side, unit.at, COLUMN * 2, [&](const Unit& other) {
-    if (&other == &unit || !other.type->vehicle() || !other.moving() ||
-        screenDistance(other.at, unit.at) > COLUMN)
-      return;
-    if (std::abs(unit.hull.left(other.hull.facing())) > 3) return;
-    const float lead = (other.at.x - unit.at.x) * ahead.x + (other.at.y - unit.at.y) * ahead.y;
-    if (lead > 0 || (lead == 0 && other.number < unit.number)) unit.pace = 0.5f;
-  });
-}
-
-// Whoever has arrived where somebody stands already goes on to the nearest free place, so that a column
-// doesn't end as one heap. Nobody leaves a zone that is fought for, nor a fight.
-void settle(World& world, Unit& unit) {
-  constexpr int FARTHEST = 6;
-  if (unit.way || world.paths.isAwaitedBy(unit.id) || world.units.alive(unit.target)) return;
-  unit.settles = false;
-  const bool stays = unit.hidden() || unit.inTrench || unit.docked || unit.speed() <= 0 || unit.busy() ||
-                     unit.barrage.on || (unit.type->deployable() && unit.deployed);
-  if (stays || unit.origin == Origin::peer || world.rules.unitsWaitForTargets) return;
-  const float room = unit.type->infantry() ? ABREAST : COLUMN;
-  const auto isFree = [&](core::MapPoint place) {
-    bool free = true;
-    world.units.near(unit.side, place, room * 2, [&](const Unit& other) {
-      if (&other == &unit || other.hidden() || other.tow || other.moving() ||
-          other.type->infantry() != unit.type->infantry())
-        return;
-      free = free && screenDistance(other.at, place) >= room;
-    });
-    return free;
-  };
-  if (isFree(unit.at)) return;
-  const int zone = world.map.zoneOf(unit.cell);
-  const Mission& mission = world.setup.mission;
-  const bool isFoughtFor = zone && (world.rules.judge == BattleRules::Judge::zones ||
-                                    zone == mission.primary.zone || zone == mission.secondary.zone);
-  const auto ground = world.map.groundAround(unit.cell, 2 * FARTHEST, moverOf(*unit.type));
-  const auto place = nearestCell(unit.cell, FARTHEST, [&](core::Cell cell) {
-    return ground.at(cell) && (!isFoughtFor || world.map.zoneOf(cell) == zone) && isFree(core::centre(cell));
-  });
-  if (place) world.paths.add({.unit = unit.id, .to = *place, .mover = moverOf(*unit.type)});
-}
-
 // A vehicle on its way runs over enemy soldiers and clears wrecks. Everyone sets off mines.
 void touch(World& world, Unit& unit) {
   if (!world.rules.vehiclesCrush) return;
   if (unit.type->vehicle() && unit.moving()) {
-    keepDistance(world, unit);
     Unit* crushed = nullptr;
     world.units.near(other(unit.side), unit.at, CRUSH * 2, [&](Unit& soldier) {
       if (soldier.type->infantry() && !soldier.hidden() && screenDistance(soldier.at, unit.at) <= CRUSH) {
@@ -225,6 +177,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     unit.clock.search = SEARCH_MS;
     unit.lookAround = true;
   }
+  if ((unit.clock.room -= ms) <= 0 && world.rules.vehiclesCrush) unit.clock.room = makeRoom(world, unit);
   if (unit.duty) nudge(world, unit, ms);
   if (busy) return;
   if (!world.rules.unitsWaitForTargets) chooseTarget(world, unit);
@@ -237,7 +190,6 @@ void stepUnit(World& world, Unit& unit, float ms) {
   if ((unit.clock.influence += ms) >= INFLUENCE_MS) {
     unit.clock.influence = 0;
     influence(world, unit);
-    if (unit.settles) settle(world, unit);
   }
 
   if (unit.turnTo) {

@@ -282,8 +282,10 @@ void pursue(World& world, Unit& unit) {
   }
   const bool isThere =
       target && (target->building ? target->building == house : target->cell == barrage.cell);
-  if (isThere || (target && !isLocated(world, unit.side, *target))) return;
-  barrage.on = target && screenDistance(unit.at, target->at) <= unit.type->gun.range;
+  if (isThere) return;
+  const bool isFound = target && isLocated(world, unit.side, *target);
+  if (target && !isFound && !world.vision.sees(unit.side, barrage.cell)) return;
+  barrage.on = isFound && screenDistance(unit.at, target->at) <= unit.type->gun.range;
   if (barrage.on) barrage.cell = placeOf(world, *target);
 }
 

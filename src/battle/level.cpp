@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 // Far above every real level, far below what could exhaust a phone.
-constexpr std::size_t LONGEST_FILE = 16u << 20, MOST_VALUES = 2'000'000;
+constexpr std::size_t LONGEST_LEVEL = 16u << 20, MOST_VALUES = 2'000'000;
 constexpr int DEEPEST = 24, LONGEST_SIDE = 256, MOST_OBJECTS = 50'000, MOST_CARS = 30;
 constexpr std::uint32_t FLIPPED_Y = 1u << 30, FLIPPED_X = 1u << 31;
 
@@ -180,9 +180,9 @@ class Text {
 };
 
 // Typed looks into a table. A missing field takes the default, one of the wrong kind is an error.
-class Look {
+class Reading {
  public:
-  explicit Look(const Value& value) : line(value.line) {
+  explicit Reading(const Value& value) : line(value.line) {
     auto table = std::get_if<std::unique_ptr<Table>>(&value.what);
     if (!table) throw Wrong(line, "expected a table");
     fields = table->get();
@@ -238,7 +238,7 @@ class Look {
 };
 
 // Pictures are loaded by these names, so a level may not name files elsewhere.
-std::string picture(const Look& look, std::string_view name) {
+std::string picture(const Reading& look, std::string_view name) {
   auto path = look.text(name);
   bool plain = path.find("..") == std::string::npos && (path.empty() || path[0] != '/');
   for (const char c : path) plain = plain && (std::isalnum((unsigned char)c) || std::strchr("_-./", c));
@@ -247,14 +247,14 @@ std::string picture(const Look& look, std::string_view name) {
 }
 
 Tile readTile(const Value& value) {
-  const Look look(value);
+  const Reading look(value);
   Tile tile;
   tile.id = look.whole("id", 0, 1 << 20);
   tile.image = picture(look, "image");
   tile.width = float(look.number("width", 0, 8192));
   tile.height = float(look.number("height", 0, 8192));
   if (auto properties = look.find("properties")) {
-    const Look has(*properties);
+    const Reading has(*properties);
     tile.isBuilding = has.flag("isBuilding");
     tile.isBridge = has.flag("isBridge");
     tile.isTower = has.flag("isTower");
@@ -275,7 +275,7 @@ Tile readTile(const Value& value) {
   return tile;
 }
 
-std::vector<int> readCars(const Look& look) {
+std::vector<int> readCars(const Reading& look) {
   std::vector<int> cars;
   std::istringstream text(look.text("cars"));
   for (std::string part; std::getline(text, part, ',');) {
@@ -291,7 +291,7 @@ std::vector<int> readCars(const Look& look) {
 }
 
 LevelObject readObject(const Value& value) {
-  const Look look(value);
+  const Reading look(value);
   LevelObject object;
   auto tile = std::uint32_t(look.number("gid", 1, 4294967295.0));
   object.flippedX = tile & FLIPPED_X;
@@ -303,7 +303,7 @@ LevelObject readObject(const Value& value) {
   object.height = float(look.number("height", 0, 8192));
   object.name = look.text("name");
   if (auto properties = look.find("properties")) {
-    const Look has(*properties);
+    const Reading has(*properties);
     object.garrisonUnit = has.whole("unitDictID", 0, 100'000);
     object.garrisonCount = has.whole("unitsNumber", 0, 100);
     object.garrisonSide = has.whole("playerSide", 0, 2);
@@ -314,13 +314,13 @@ LevelObject readObject(const Value& value) {
 }
 
 LevelLayer readLayer(const Value& value) {
-  const Look look(value);
+  const Reading look(value);
   LevelLayer layer;
   layer.name = look.text("name");
   layer.isObjects = look.text("type") == "objectgroup";
   if (layer.isObjects) {
     if (auto objects = look.find("objects")) {
-      const Look list(*objects);
+      const Reading list(*objects);
       if (list.size() > MOST_OBJECTS) throw Wrong(list.line, "too many objects");
       list.each([&](const Value& object) { layer.objects.push_back(readObject(object)); });
     }
@@ -331,7 +331,7 @@ LevelLayer readLayer(const Value& value) {
   auto data = look.find("data");
   if (!data || !layer.width || !layer.height)
     throw Wrong(look.line, "layer \"" + layer.name + "\" has no cells");
-  const Look list(*data);
+  const Reading list(*data);
   layer.data.reserve(list.size());
   list.each([&](const Value& cell) {
     auto number = std::get_if<double>(&cell.what);
@@ -346,27 +346,27 @@ LevelLayer readLayer(const Value& value) {
 }
 
 LevelFile typed(const Value& root, std::string name) {
-  const Look look(root);
+  const Reading look(root);
   LevelFile level;
   level.name = std::move(name);
   if (auto value = look.find("properties")) {
-    const Look has(*value);
+    const Reading has(*value);
     level.trenchType = has.text("trenchType");
     for (const char c : level.trenchType)
       if (!std::isalnum((unsigned char)c)) throw Wrong(has.line, "trenchType is no kind of trench");
   }
   auto tilesets = look.find("tilesets"), layers = look.find("layers");
   if (!tilesets || !layers) throw Wrong(look.line, "layers or tilesets are missing");
-  Look(*tilesets).each([&](const Value& value) {
-    const Look set(value);
+  Reading(*tilesets).each([&](const Value& value) {
+    const Reading set(value);
     Tileset tileset{set.whole("firstgid", 1, 1 << 29, 1), {}};
     if (!level.tilesets.empty() && tileset.firstId <= level.tilesets.back().firstId)
       throw Wrong(set.line, "tilesets are not in the order of firstgid");
     if (auto tiles = set.find("tiles"))
-      Look(*tiles).each([&](const Value& tile) { tileset.tiles.push_back(readTile(tile)); });
+      Reading(*tiles).each([&](const Value& tile) { tileset.tiles.push_back(readTile(tile)); });
     level.tilesets.push_back(std::move(tileset));
   });
-  Look(*layers).each([&](const Value& layer) { level.layers.push_back(readLayer(layer)); });
+  Reading(*layers).each([&](const Value& layer) { level.layers.push_back(readLayer(layer)); });
   return level;
 }
 }
@@ -388,7 +388,7 @@ const Tile* LevelFile::tile(std::uint32_t id) const {
 }
 
 Read<LevelFile> readLevel(std::string_view text, std::string name) {
-  if (text.size() > LONGEST_FILE) return {{}, name + ": the file is too long"};
+  if (text.size() > LONGEST_LEVEL) return {{}, name + ": the file is too long"};
   try {
     return {typed(Text(text).read(), name), {}};
   } catch (const Wrong& wrong) {
@@ -403,7 +403,7 @@ Read<LevelFile> readLevelFile(const std::string& path) {
   if (!file) return {{}, name + ": the file cannot be opened"};
   std::string text;
   std::array<char, 64 << 10> part;
-  while (text.size() <= LONGEST_FILE && (file.read(part.data(), part.size()), file.gcount() > 0))
+  while (text.size() <= LONGEST_LEVEL && (file.read(part.data(), part.size()), file.gcount() > 0))
     text.append(part.data(), std::size_t(file.gcount()));
   return readLevel(text, name);
 }

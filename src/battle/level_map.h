@@ -85,6 +85,13 @@ struct LevelMap {
   std::vector<core::Cell> middlesOf(int zone) const;  // one cell for each part that hangs together
 };
 
+inline core::Cell middleOf(const std::vector<core::Cell>& cells) {
+  core::Cell sum;
+  for (const core::Cell cell : cells) sum = sum + cell;
+  const int count = std::max(1, int(cells.size()));
+  return {sum.x / count, sum.y / count};
+}
+
 // The first cell that will do, in growing squares around a point.
 template <class Fits>
 std::optional<core::Cell> nearestCell(core::Cell near, int farthest, Fits fits) {

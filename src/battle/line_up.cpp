@@ -9,6 +9,7 @@ namespace battle {
 namespace {
 constexpr int FARTHEST = 9;  // cells that somebody is moved aside
 constexpr float MAN = core::TILE / 2;
+constexpr float CREW = 1.2f * core::TILE;  // a gun's men stand round it
 
 struct Middle {
   float x = 0, y = 0;
@@ -26,6 +27,7 @@ float sizeOf(const UnitType& type) {
   float size = MAN;
   if (!type.infantry())
     for (const core::MapPoint corner : type.outline[0]) size = std::max(size, std::hypot(corner.x, corner.y));
+  if (type.deployable()) size = std::max(size, CREW);
   return size;
 }
 }
@@ -65,10 +67,10 @@ void lineUp(BattleSetup& setup) {
       return level.marks.holds(cell) && !(level.marks[cell] & moverOf(*type)) &&
              (!inZone || level.marks[cell] & SPAWN);
     };
-    const auto hasRoom = [&](core::Cell cell) {
+    const auto hasRoom = [&](core::Cell cell, float share) {
       const core::MapPoint at = core::centre(cell);
       return isOpen(cell) && std::none_of(taken.begin(), taken.end(), [&](const Place& other) {
-               return std::hypot(other.at.x - at.x, other.at.y - at.y) < other.size + size;
+               return std::hypot(other.at.x - at.x, other.at.y - at.y) < share * (other.size + size);
              });
     };
     // Both armies of an online map make room in the same direction as they see it, so that neither is nearer.
@@ -78,8 +80,9 @@ void lineUp(BattleSetup& setup) {
       const auto found = nearestCell(unit.cell, FARTHEST, [&](core::Cell cell) { return fits(seen(cell)); });
       return found ? std::optional(seen(*found)) : found;
     };
-    auto place = placeWhere(hasRoom);
-    if (!place) place = placeWhere(isOpen);
+    std::optional<core::Cell> place;
+    for (int tenths = 10; !place && tenths >= 0; --tenths)  // in a small zone they stand closer
+      place = placeWhere([&](core::Cell cell) { return hasRoom(cell, float(tenths) / 10); });
     unit.cell = place.value_or(core::Cell{});  // off the map
     if (!place) continue;
     taken.push_back({core::centre(unit.cell), size});

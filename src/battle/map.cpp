@@ -50,16 +50,16 @@ core::Grid<std::uint8_t> BattleMap::groundAround(core::Cell from, int steps, Mov
   };
   std::vector<core::Cell> rim, next{from};
   ground[from] = passable(from, mover);  // a step from a closed cell leads out of it
-  const auto enter = [&](core::Cell cell) {
-    if (passable(cell, mover) && !ground[cell]) ground[cell] = 1, next.push_back(cell);
-  };
   const bool isOnBridge = isBridge(from);
+  const auto enter = [&](core::Cell cell) {
+    if (!ground.at(cell, 1) && passable(cell, mover) && (isOnBridge || !isBridge(cell)))
+      ground[cell] = 1, next.push_back(cell);
+  };
   for (; steps >= 0 && !next.empty(); --steps) {
     rim.swap(next);
     next.clear();
     for (const core::Cell at : rim)
-      for (const core::Cell side : {core::Cell{-1, 0}, {1, 0}, {0, -1}, {0, 1}})
-        if (isOnBridge || !isBridge(at + side)) enter(at + side);
+      for (const core::Cell side : {core::Cell{-1, 0}, {1, 0}, {0, -1}, {0, 1}}) enter(at + side);
   }
   return ground;
 }

@@ -160,7 +160,7 @@ void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
 void arrive(World& world, Unit& unit) {
   const Way way = std::move(*unit.way);
   unit.way.reset();
-  unit.lookAround = unit.settles = true;
+  unit.lookAround = true;
   if (unit.action == Action::moving) unit.act(Action::idle);
   if (unit.computer && unit.type->deployable()) unit.deployed = true;
   switch (way.errand) {
@@ -234,7 +234,6 @@ bool thereEarly(World& world, Unit& unit) {
     if (!isNear && isTaken(world, unit)) return false;
     halt(unit);
     if (target) unit.prey = target->id;
-    unit.settles = true;
     return true;
   }
   if (way.errand == Errand::hook) {
@@ -252,6 +251,10 @@ void moveTo(World& world, Unit& unit, core::MapPoint to) {
   unit.at = to;
   const core::Cell cell = core::cellAt(to);
   if (cell != unit.cell && world.map.holds(cell)) enterCell(world, unit, cell);
+}
+
+bool leadsOn(const World& world, const Unit& unit, core::MapPoint from) {
+  return straight(world, from, point(*unit.way, unit.way->aim), moverOf(*unit.type));
 }
 
 void halt(Unit& unit) {
@@ -302,6 +305,7 @@ void setOut(World& world, Unit& unit, Way way) {
   if (unit.computer && unit.type->deployable()) unit.deployed = false;
   way.next = 0;
   unit.way = std::move(way);
+  unit.clock.room = 0;
   chooseAim(world, unit, *unit.way);
 }
 

@@ -18,6 +18,8 @@ bool turnHull(World&, Unit&, int facing, float frameMs);
 
 void moveTo(World&, Unit&, core::MapPoint);  // and everything that follows from a new cell
 
+bool leadsOn(const World&, const Unit&, core::MapPoint from);  // from there straight to where it drives
+
 // Onto the map at this place, out of everything it sat in.
 void putAt(World&, Unit&, core::MapPoint);
 

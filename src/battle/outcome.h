@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/geometry.h"
+#include "core/kinds.h"
 
 namespace battle {
 
@@ -56,9 +57,10 @@ struct Fallen {
 struct Outcome {
   EndReason reason = EndReason::none;
   bool won = false;
-  double battleTime = 0;      // seconds
-  std::vector<int> newGoals;  // 1 to 5, ascending
-  UnitCounts survivors;       // go back to the player's army
+  double battleTime = 0;                    // seconds
+  std::array<bool, core::STARS> reached{};  // in this battle
+  std::vector<int> newGoals;                // 1 to 5, ascending: those of them that he hadn't yet
+  UnitCounts survivors;                     // go back to the player's army
   std::optional<Fallen> fallen;
   Tally tally;
 };

@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 using Json = nlohmann::json;
-constexpr std::size_t LONGEST_FILE = 64u << 20, LONGEST_WAY = 10'000;
+constexpr std::size_t LONGEST_CACHE = 64u << 20, LONGEST_WAY = 10'000;
 
 std::string digest(core::Cell from, core::Cell to) {
   std::string text = std::to_string(from.x);
@@ -22,7 +22,7 @@ std::string digest(core::Cell from, core::Cell to) {
   return engine::md5Hex(text);
 }
 
-struct Reader {
+struct CacheReader {
   core::Grid<std::uint8_t> map;
   std::string name;
 
@@ -69,7 +69,7 @@ struct Reader {
 
   PathCacheFile read(std::string_view text) const {
     PathCacheFile file;
-    if (text.size() > LONGEST_FILE) fail("1", "the file is too long");
+    if (text.size() > LONGEST_CACHE) fail("1", "the file is too long");
     auto json = Json::parse(text.substr(0, text.find('\n')), nullptr, false);
     if (!json.is_object() || !json.contains("cache") || !json.contains("predefinedPaths"))
       fail("1", "no object with \"cache\" and \"predefinedPaths\"");
@@ -96,7 +96,7 @@ struct Reader {
 
 Read<PathCacheFile> readPathCache(std::string_view text, std::string name, int width, int height) {
   try {
-    return {Reader{{width, height}, name}.read(text), {}};
+    return {CacheReader{{width, height}, name}.read(text), {}};
   } catch (const std::exception& wrong) {
     return {{}, wrong.what()};
   }

@@ -25,6 +25,7 @@ BattleRules arenaRules() {
   rules.barrageRadius = 50;
   rules.dropCells = 5;
   rules.wipedArmyEnds = false;
+  rules.standingMakeRoom = false;  // the group keeps its shape, and each device moves all units by itself
   return rules;
 }
 

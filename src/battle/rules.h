@@ -54,9 +54,10 @@ struct BattleRules {
   float unitSpeed = 0;               // above 0: that of everybody who can move
 
   // Units
-  bool flatFire = false;      // direct fire is measured as seen on the screen instead of on the ground
-  float shareInHouses = 0;    // of a direct shot at a house, which reaches the man in it
-  bool vehiclesCrush = true;  // soldiers and wrecks under them; and whoever drives or walks sets off mines
+  bool flatFire = false;         // direct fire is measured as seen on the screen instead of on the ground
+  float shareInHouses = 0;       // of a direct shot at a house, which reaches the man in it
+  bool vehiclesCrush = true;     // soldiers and wrecks under them; and whoever drives or walks sets off mines
+  bool standingMakeRoom = true;  // who stands in a friend steps out of him
   // No launchers, commanders, menders, tows or carriers: everybody only moves and shoots, and wrecks don't
   // burn.
   bool plainUnits = false;

@@ -20,7 +20,7 @@
 namespace battle {
 
 namespace {
-using Kind = core::EventKind;
+using Happening = core::EventKind;
 
 bool isTrain(const UnitType& type) { return type.family == Family::train; }
 }
@@ -44,7 +44,7 @@ void Script::prepare(std::vector<UnitId> units) {
   for (const auto& event : world.setup.script) {
     const auto &from = world.map.level().cellsOf(event.zoneFrom),
                &to = world.map.level().cellsOf(event.zoneTo);
-    if (event.kind == Kind::planes || from.empty() || to.empty()) continue;
+    if (event.kind == Happening::planes || from.empty() || to.empty()) continue;
     for (const auto& entry : event.units) {
       auto type = world.catalogue().unit(entry.unitId);
       if (!type || isTrain(*type)) continue;
@@ -65,12 +65,12 @@ void Script::prepare(std::vector<UnitId> units) {
 bool Script::holds(const MissionEvent& event, const UnitType& type, const PreparedPath& way) const {
   const LevelMap& level = world.map.level();
   if (level.zone.at(way.from) != event.zoneFrom) return false;
-  if (event.kind == Kind::comeForGun && way.link >= 0) {
+  if (event.kind == Happening::comeForGun && way.link >= 0) {
     const auto place = std::size_t(way.link);
     const Unit* gun = place < levelUnits.size() ? world.units.find(levelUnits[place]) : nullptr;
     return gun && gun->type->towable && gun->cell == way.to && level.zone.at(way.to) == event.zoneTo;
   }
-  if (event.kind == Kind::comeIntoHouse && way.link >= 0) {
+  if (event.kind == Happening::comeIntoHouse && way.link >= 0) {
     const auto houses = world.map.buildings();
     if (std::size_t(way.link) >= houses.size()) return false;
     const auto doors = world.map.entrances(houses[std::size_t(way.link)]);
@@ -95,13 +95,13 @@ PreparedPath Script::plan(const MissionEvent& event, const UnitType& type,
   PreparedPath way;
   way.from = draw(from, type);
   way.to = draw(to, type, way.from);
-  if (event.kind == Kind::comeForGun) {
+  if (event.kind == Happening::comeForGun) {
     if (auto gun = gunToHook(to)) {
       way.to = world.units.find(gun)->cell;
       auto place = std::find(levelUnits.begin(), levelUnits.end(), gun);
       way.link = place == levelUnits.end() ? -1 : int(place - levelUnits.begin());
     }
-  } else if (event.kind == Kind::comeIntoHouse) {
+  } else if (event.kind == Happening::comeIntoHouse) {
     if (auto house = houseWithRoom(to)) {
       if (auto cell = door(house, way.from)) way.to = *cell;
       way.link = int(house.index);
@@ -111,27 +111,27 @@ PreparedPath Script::plan(const MissionEvent& event, const UnitType& type,
 }
 
 void Script::carryOut(const FiredEvent& fired) {
-  if (fired.to.empty() || (fired.from.empty() && fired.event->kind != Kind::planes)) return;
+  if (fired.to.empty() || (fired.from.empty() && fired.event->kind != Happening::planes)) return;
   switch (fired.event->kind) {
-    case Kind::come:
-    case Kind::comeAndLeave:
-    case Kind::comeForGun:
-    case Kind::comeIntoHouse:
-    case Kind::comeIntoTrench:
-    case Kind::landTroops:
+    case Happening::come:
+    case Happening::comeAndLeave:
+    case Happening::comeForGun:
+    case Happening::comeIntoHouse:
+    case Happening::comeIntoTrench:
+    case Happening::landTroops:
       return bring(fired);
-    case Kind::move:
-    case Kind::moveAndLeave:
-    case Kind::moveForGun:
-    case Kind::moveIntoHouse:
+    case Happening::move:
+    case Happening::moveAndLeave:
+    case Happening::moveForGun:
+    case Happening::moveIntoHouse:
       return take(fired);
-    case Kind::planes:
+    case Happening::planes:
       return fly(fired);
-    case Kind::salvos:
-    case Kind::digIn:
-    case Kind::layMines:
+    case Happening::salvos:
+    case Happening::digIn:
+    case Happening::layMines:
       return command(fired);
-    case Kind::none:
+    case Happening::none:
       return;
   }
 }
@@ -187,22 +187,23 @@ void Script::bring(const FiredEvent& fired) {
       enlist(unit, fired, way.to);
       PathOrder order;
       order.to = way.to;
-      if (event.kind == Kind::comeIntoTrench) {
+      if (event.kind == Happening::comeIntoTrench) {
         toTrench(unit, fired);
         continue;
       }
-      if (event.kind == Kind::landTroops) {
+      if (event.kind == Happening::landTroops) {
         loadShip(unit, entry.passengers);
         order.way.errand = Errand::dock;
         send(unit, std::move(order), false);
         continue;
       }
-      if (event.kind == Kind::comeForGun && type->tow && way.link >= 0 && way.link < int(levelUnits.size())) {
+      if (event.kind == Happening::comeForGun && type->tow && way.link >= 0 &&
+          way.link < int(levelUnits.size())) {
         order.way.errand = Errand::hook;
         order.way.unit = levelUnits[std::size_t(way.link)];
         unit.duty->home = unit.cell;
       }
-      if (event.kind == Kind::comeIntoHouse && way.link >= 0 &&
+      if (event.kind == Happening::comeIntoHouse && way.link >= 0 &&
           way.link < int(world.map.buildings().size())) {
         order.way.errand = Errand::enterBuilding;
         order.way.building = world.map.buildings()[std::size_t(way.link)].id;
@@ -314,13 +315,13 @@ void Script::take(const FiredEvent& fired) {
     PathOrder order;
     order.to = draw(fired.to, *unit->type, unit->cell);
     UnitId gun;
-    if (fired.event->kind == Kind::moveForGun) {
+    if (fired.event->kind == Happening::moveForGun) {
       if (!unit->type->tow || !(gun = gunToHook(fired.to))) continue;
       order.to = world.units.find(gun)->cell;
       order.way.errand = Errand::hook;
       order.way.unit = gun;
     }
-    if (fired.event->kind == Kind::moveIntoHouse) {
+    if (fired.event->kind == Happening::moveIntoHouse) {
       auto house = houseWithRoom(fired.to);
       auto cell = house ? door(house, unit->cell) : std::nullopt;
       if (!cell) continue;
@@ -413,20 +414,20 @@ void Script::command(const FiredEvent& fired) {
   for (auto id : fired.linked) {
     Unit* unit = world.units.alive(id);
     if (!unit) continue;
-    if (event.kind == Kind::digIn) {
+    if (event.kind == Happening::digIn) {
       if (!unit->type->digsIn || unit->dug) continue;
       world.paths.forget(id);
       halt(*unit);
       unit->diggingMs = 0;
       unit->dug = true;  // the script's holes were dug long ago
-    } else if (event.kind == Kind::salvos && times > 0 && unit->type->launcher && unit->computer) {
+    } else if (event.kind == Happening::salvos && times > 0 && unit->type->launcher && unit->computer) {
       unit->barrage = {};
       unit->barrage.on = true;
       unit->barrage.cell = world.random.pick(fired.to);
       unit->barrage.shots = times;
       unit->barrage.zones = fired.to;
       unit->deployed = true;
-    } else if (event.kind == Kind::layMines && times > 0 && unit->type->miner) {
+    } else if (event.kind == Happening::layMines && times > 0 && unit->type->miner) {
       PathOrder order;
       order.to = draw(fired.to, *unit->type, unit->cell);
       enlist(*unit, fired, order.to);

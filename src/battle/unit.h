@@ -110,8 +110,7 @@ struct Unit {
   bool deployed = false;      // a gun ready to fire stands; a hitched one can't fire
   Barrage barrage;
   std::unique_ptr<Duty> duty;
-  float layingMs = 0;    // a miner's crew works so much longer
-  bool settles = false;  // has arrived, and still has to make sure that nobody stands where it does
+  float layingMs = 0;  // a miner's crew works so much longer
 
   // Whom it fights. A unit aims at `target` or `plane`, and shoots once the line to it is free.
   UnitId target;
@@ -148,7 +147,7 @@ struct Unit {
 
   core::Cell square;  // where Units keeps it
   struct Clocks {
-    float contact = 0, influence = 0, search = 0, idle = 0;
+    float contact = 0, influence = 0, search = 0, idle = 0, room = 0;
   } clock;
 
   void act(Action next) { action = next, actionMs = 0; }

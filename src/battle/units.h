@@ -147,10 +147,11 @@ void Units::near(Side side, core::MapPoint at, float ground, Each each) const {
   float reach = ground / 1.41421356f;  // ground distances are that much longer than the map's own
   core::Cell from = square(core::cellAt({at.x - reach, at.y - reach}));
   core::Cell to = square(core::cellAt({at.x + reach, at.y + reach}));
-  for (int y = from.y; y <= to.y; ++y) {
-    for (int x = from.x; x <= to.x; ++x) {
-      for (Unit* unit : map.all()[std::size_t(map.index({x, y}))]) {
-        if (unit->alive() && !unit->ship && groundDistance(unit->at, at) <= ground) each(*unit);
+  for (int row = from.y; row <= to.y; ++row) {
+    for (int column = from.x; column <= to.x; ++column) {
+      for (Unit* unit : map.all()[std::size_t(map.index({column, row}))]) {
+        const float x = unit->at.x - at.x, y = unit->at.y - at.y;
+        if (2 * (x * x + y * y) <= ground * ground && unit->alive() && !unit->ship) each(*unit);
       }
     }
   }

@@ -180,13 +180,15 @@ std::optional<int> Zones::secondsToDraw() const {
 
 // --- what they give
 
+bool Zones::isAtSea(int number) const { return world.setup.online.isOnWater && number != 1; }
+
 // Under the enemy's flag a zone shows what the player gets once that flag has come down.
 void Zones::drawUnit(Zone& zone) {
   const OnlineTerms& terms = world.setup.online;
   const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST);
-  const auto& kinds = !terms.isOnWater   ? terms.prizes[std::size_t(level - 1)]
-                      : zone.number == 1 ? PLANES
-                                         : Zones::SHIPS;
+  const auto& kinds = isAtSea(zone.number) ? Zones::SHIPS
+                      : terms.isOnWater    ? PLANES
+                                           : terms.prizes[std::size_t(level - 1)];
   zone.unit = kinds.empty() ? 0 : dice.pick(kinds);
 }
 
@@ -207,10 +209,10 @@ bool Zones::call(int number, Side side, int group) {
   Zone& zone = zones[std::size_t(number - 1)];
   // The preview is the player's. Whoever plays the other side draws for himself.
   const auto& kinds = terms.prizes[std::size_t(zone.level - 1)];
-  const int kind = side == Side::own                     ? zone.unit
-                   : terms.isOnWater && zone.number != 1 ? LANDING_CRAFT
-                   : kinds.empty()                       ? 0
-                                                         : dice.pick(kinds);
+  const int kind = side == Side::own ? zone.unit
+                   : isAtSea(number) ? LANDING_CRAFT
+                   : kinds.empty()   ? 0
+                                     : dice.pick(kinds);
   if (!world.catalogue().unit(kind)) return false;
   const UnitType& type = world.units.type(side, kind);
   if (type.family == Family::aircraft) {

@@ -53,6 +53,7 @@ class Zones {
 
   const std::array<Zone, 5>& all() const { return zones; }
   const Zone& zone(int number) const { return zones[std::size_t(number - 1)]; }
+  bool isAtSea(int number) const;  // and gives ships
   Owners owners() const;
   int owned(Side) const;
   int flown(Side) const;                                          // zones over which its flag flies

@@ -34,22 +34,35 @@ void AimLine::refresh() {
     const Unit* unit = field.battle.units().alive(id);
     return unit && unit->barrage.on;
   };
-  Aim::Kind kind = field.aiming().kind;
-  if (kind == Aim::barrage && std::ranges::any_of(field.selected(), fires))
-    kind = Aim::none;  // has understood it
-  if (kind == shown) return;
-  shown = kind;
+  const Aim::Kind kind = field.aiming().kind;
+  const bool isFiring = kind == Aim::barrage && std::ranges::any_of(field.selected(), fires);
+  const std::string_view text = kind == Aim::none  ? ""
+                                : kind == Aim::tow ? "aim_at_gun"
+                                : isFiring         ? "fire_elsewhere"
+                                                   : "aim_at_target";
+  const battle::UnitId first = field.selected().empty() ? battle::UnitId() : field.selected().front();
+  if (text == shown && first == leader) return;
+  shown = text;
+  leader = first;
   clear();
-  if (shown == Aim::none) return;
-  addLine(*this, context.texts[shown == Aim::tow ? "aim_at_gun" : "aim_at_target"]);
+  if (isFiring)
+    tell(text);
+  else if (!text.empty())
+    addLine(*this, context.texts[text]);
 }
 
-void AimLine::callOff() {
-  constexpr engine::Ms READING = 2500;
+void AimLine::end(const char* text) {
   refresh();
+  clear();
+  tell(text);
+}
+
+void AimLine::tell(std::string_view text) {
+  const std::string& words = context.texts[text];
+  const engine::Ms reading = 1500 + 50. * double(words.size());
   auto& line = add<Group>();
-  addLine(line, context.texts["aim_called_off"]);
-  line.to({.alpha = 0}, {.time = 300, .delay = READING}, [&line] { line.remove(); });
+  addLine(line, words);
+  line.to({.alpha = 0}, {.time = 300, .delay = reading}, [&line] { line.remove(); });
 }
 
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)
@@ -139,7 +152,7 @@ void ActionPanel::aim(Aim at, Group& button) {
   if (field.aiming().kind == at.kind) {
     if (app().now() - aimedSince < NERVOUS) return;
     field.aimAt({});
-    if (calledOff) calledOff();
+    if (calledOff) calledOff("aim_called_off");
     return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
   }
   field.aimAt(at);
@@ -174,6 +187,7 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::cancel:
       field.aimAt({});
       field.order(order::Deploy{units, false});
+      if (action == Action::cancel && calledOff) calledOff("fire_stopped");
       break;
     case Action::shot:
       field.order(order::Deploy{units, true});

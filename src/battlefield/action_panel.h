@@ -8,17 +8,19 @@
 
 namespace battlefield {
 
-// Says over the field what the next tap is for while the player aims.
+// Says over the field what the next tap is for while the player aims or his guns fire.
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
-  void callOff();  // by the button that began it
+  void end(const char* text);  // by a button; this says what taps are for now
 
  private:
   void refresh();
+  void tell(std::string_view text);  // for as long as it takes to read
   kit::Context& context;
   const Field& field;
-  Aim::Kind shown = Aim::none;
+  std::string_view shown;
+  battle::UnitId leader;  // of those whom it tells about
 };
 
 // What the selected units can do, in the lower left corner.
@@ -29,7 +31,7 @@ class ActionPanel : public engine::Group {
   void offer(const battle::Wing&);  // a group of planes was chosen
   bool hasWing() const { return wing.has_value(); }
   std::function<void()> pressed;
-  std::function<void()> calledOff;  // he doesn't aim any more
+  std::function<void(const char* text)> calledOff;  // he doesn't aim any more
 
  private:
   void build(const std::vector<ActionButton>&);

@@ -97,16 +97,17 @@ void BattleScene::begin() {
   for (const battle::PlacedUnit& unit : parameters.army)
     if (!unit.isAuto && !parameters.isAuto) ++placed[unit.unitDictID];
   const bool isPaid = player.transaction([&] {
-    // Whoever tries again has lost this army already. It costs nothing, and he has it only if he wins.
+    // Another try costs nothing. Who fell in the first one fights again, but is the player's only if he wins.
     const bool isThere = parameters.isRestart
-                             ? player.army.endBattle({})
+                             ? player.setSetting("another_try", 1)
                              : player.army.sendToBattle(placed, {parameters.price, store::Currency::steel});
     return isThere && player.addSettingValue("battles", 1) && player.setSetting("last_search_data", "") &&
            player.officers.consumeGeneral();
   });
   if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be paid"});
-  if (!placed.empty() && !parameters.isRestart)
-    every(1000, [this](int) { keepLiving(context.player, *battle); });
+  if (!placed.empty()) every(1000, [this](int) { keepLiving(context.player, *battle); });
+  if (parameters.price > 0 && !parameters.isRestart)
+    every(1000, [this](int) { keepHire(context.player, *battle, parameters.price); });
   context.server.send(api::SendStats{parameters.mission, "started"});
   api::UnitStats army{parameters.mission};
   for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});
@@ -114,8 +115,9 @@ void BattleScene::begin() {
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   every(1000, [this](int) { lookForCommand(); });
   lessons->happened(Occasion::begins);
-  // A place can be lost while the army stands beside it.
-  if (battle->setup().mission.primary.kind == core::GoalKind::holdZone) standstill->remind();
+  // A place can be lost while the army stands beside it. Other places lie out of sight, unless a lesson leads there.
+  if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !context.tutor.isBusy())
+    standstill->remind();
 }
 
 void BattleScene::lead() {

@@ -7,7 +7,7 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
       groups(add<GroupBar>(context, field, places)),
       actions(add<ActionPanel>(context, field)),
       field(field) {
-  actions.calledOff = [line = &add<AimLine>(context, field)] { line->callOff(); };
+  actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
   field.groupTapped = [this](int group) { groups.choose(group); };
   field.selectionChanged = [this] {

@@ -14,6 +14,7 @@
 #include "battlefield/sketches.h"
 #include "engine/diagnostics.h"
 #include "kit/overlays.h"
+#include "kit/tutor.h"
 #include "player/player.h"
 
 namespace battlefield {
@@ -89,6 +90,9 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   advance(FRAME);  // so that the first picture knows what the army sees
   troops.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
+  every(1000, [this](int) {
+    if (!isPaused && isCommanded) explainDark();
+  });
 }
 
 void Field::run(engine::Ms elapsed) {
@@ -199,6 +203,37 @@ void Field::explainStay() {
   }
 }
 
+// What he means may lie beside it, or behind a house.
+void Field::explainPlace(const Touched& place) {
+  constexpr double READING = 3500;
+  const bool isRuin = place.building && battle.map().building(place.building).isDestroyed;
+  const Unit* first = battle.units().alive(troops.selected.front());
+  if (hint || (!isRuin && first && first->type->infantry())) return;  // the house is full
+  const char* reason = isRuin           ? "ruins_are_closed"
+                       : place.building ? "houses_for_infantry"
+                                        : "trenches_for_infantry";
+  hint = app().stage().add<kit::Hint>(context, context.texts[reason], READING);
+}
+
+// Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
+void Field::explainDark() {
+  constexpr double READING = 5000;
+  const auto isDark = [this](const Unit* enemy) {
+    return enemy->alive() && !enemy->hidden() && !enemy->building &&
+           battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
+  };
+  for (const Unit* tank : battle.units().of(Side::own)) {
+    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->target)
+      continue;
+    for (const Unit* enemy : battle.units().of(Side::enemy)) {
+      if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
+      if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
+      hint = app().stage().add<kit::Hint>(context, context.texts["enemy_in_dark"], READING);
+      return;
+    }
+  }
+}
+
 // --- what the player commands
 
 void Field::select(std::vector<UnitId> units) {
@@ -241,7 +276,20 @@ void Field::order(decltype(battle::Order::what) what) {
   options.give ? options.give(order) : battle.give(order);
 }
 
-void Field::point(Vec at) { pointers.add<MapPointer>().place(at); }
+void Field::point(Vec at) {
+  ++arrows;
+  auto& pointer = pointers.add<MapPointer>();
+  pointer.place(at);
+  pointer.eachFrame([this, &pointer](engine::Ms) { pointer.look(eye.view()); });
+}
+
+void Field::point(const std::vector<Vec>& places) {
+  if (pointers.count() != int(places.size())) {
+    hidePointers();
+    for (const Vec place : places) point(place);
+  }
+  for (std::size_t i = 0; i < places.size(); ++i) pointers.child(int(i)).place(places[i]);
+}
 
 bool Field::touched(const engine::Touch& touch) {
   if (touch.phase == engine::Touch::began) {
@@ -299,6 +347,34 @@ Touched Field::under(Vec at) const {
   return touched;
 }
 
+namespace {
+// Nothing on that cell can be seen.
+bool hides(const battle::Building& house, core::Cell cell) {
+  const core::Cell corner = house.level->corner;
+  const auto& base = house.level->base;
+  if (house.isDestroyed || base.empty() || cell.x > corner.x || cell.y > corner.y) return false;
+  const auto column = [](core::Cell one) { return one.x - one.y; };
+  const auto [left, right] = std::ranges::minmax(base, {}, column);
+  return column(cell) >= column(left) && column(cell) <= column(right);
+}
+}
+
+// Who isn't let in stays, but a finger at the edge means the ground there. Rubble covers less of it than the house
+// has done.
+std::optional<core::Cell> Field::beside(const Touched& place, Vec at) const {
+  constexpr float EDGE = 12, RUBBLE = 26;
+  const battle::BattleMap& map = battle.map();
+  const battle::Building* house = place.building ? &map.building(place.building) : nullptr;
+  const float edge = house && house->isDestroyed ? RUBBLE : EDGE;
+  const core::MapPoint here = toMapPoint(at);
+  for (const float x : {0.f, edge, -edge})
+    for (const float y : {0.f, edge, -edge}) {
+      const core::Cell cell = core::cellAt({here.x + x, here.y + y});
+      if (map.passable(cell) && !map.is(cell, battle::TRENCH) && !(house && hides(*house, cell))) return cell;
+    }
+  return {};
+}
+
 void Field::showTap(core::MapPoint at) { marks.put(toVec(at), Mark::partner, MARK_MS); }
 
 namespace {
@@ -308,9 +384,14 @@ bool isRefusal(const battle::Event& event) {
 }
 
 void Field::tapped(Vec at) {
-  const Touched touched = under(at);
+  Touched touched = under(at);
   if (picked && picked(touched)) return;
   TapAnswer answer = answerTap(battle, troops.selected, aim, touched);
+  const bool isRefused = answer.mark == Mark::deny && !answer.order;
+  if (const auto ground = isRefused ? beside(touched, at) : std::nullopt) {
+    touched = {.cell = *ground};
+    answer = answerTap(battle, troops.selected, aim, touched);
+  }
   if (answer.order || !answer.select) {  // a nervous double tap is one order
     if (time - lastTap < TAP_PAUSE) return;
     lastTap = time;
@@ -334,6 +415,8 @@ void Field::tapped(Vec at) {
         }
     if (ordered) ordered();
     if (answer.mark == Mark::deny) explainStay();
+  } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
+    explainPlace(touched);
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};

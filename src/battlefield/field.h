@@ -68,8 +68,10 @@ class Field : public engine::Group {
 
   battle::Battle& battle;
   Camera& camera() { return eye; }
-  void point(Vec at);  // arrows that show a place, until they are hidden
-  void hidePointers() { pointers.clear(); }
+  void point(Vec at);                          // arrows that show a place, until they are hidden
+  void point(const std::vector<Vec>& places);  // only these; arrows that stand already go there
+  void hidePointers() { pointers.clear(), ++arrows; }
+  int arrowsShown() const { return arrows; }  // another number as soon as they show something else
   void reveal(std::vector<battle::UnitId> enemies) {
     troops.revealed = std::move(enemies);
   }  // until the next
@@ -87,11 +89,14 @@ class Field : public engine::Group {
   bool touched(const engine::Touch&);
   void tapped(Vec at);
   Touched under(Vec at) const;
+  std::optional<core::Cell> beside(const Touched&, Vec at) const;
   void advance(double ms);  // one step of the battle
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
   void explainStay();
+  void explainPlace(const Touched&);
+  void explainDark();
   void draw();
 
   kit::Context& context;
@@ -120,6 +125,8 @@ class Field : public engine::Group {
   int finger = -1;
   std::optional<Vec> orderedAt;  // where the map was tapped since the last step
   engine::Task planes;           // their sound
+  engine::Ref<engine::Node> hint;
+  int arrows = 0;
 };
 
 }

@@ -9,9 +9,9 @@ namespace battlefield {
 
 namespace {
 constexpr float LIFT_MS = 450;
-constexpr float SPARE = 200;  // built beyond the screen, so that small moves need no new mesh
-constexpr int SHADE = 34;     // cells of shade beyond the map
-constexpr float NO_GO = 1.5;  // times as dark as fog: nobody gets there
+constexpr float FOG_SPARE = 200;  // built beyond the screen, so that small moves need no new mesh
+constexpr int SHADE = 34;         // cells of shade beyond the map
+constexpr float NO_GO = 1.5;      // times as dark as fog: nobody gets there
 
 // Blocks of fog (X) that jut into the clear (O) lose the corner that lies there:
 // i the lower right one, l the lower left, m the upper right, n the upper left.
@@ -108,7 +108,8 @@ void Fog::step(double ms, const engine::Rect& view) {
 
 // Rows of cells; neighbours that are equally dark become one piece.
 void Fog::build(const engine::Rect& view) {
-  built = {view.left - SPARE, view.top - SPARE, view.width + 2 * SPARE, view.height + 2 * SPARE};
+  built = {view.left - FOG_SPARE, view.top - FOG_SPARE, view.width + 2 * FOG_SPARE,
+           view.height + 2 * FOG_SPARE};
   mesh.corners.clear();
   mesh.triangles.clear();
   pieces.clear();

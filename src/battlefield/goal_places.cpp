@@ -118,7 +118,8 @@ std::vector<Danger> placesInDanger(const battle::Battle& battle) {
   const battle::Goal& goal = battle.setup().mission.primary;
   std::vector<Danger> places;
   if (goal.kind != GoalKind::holdZone) return places;
-  for (const core::Cell middle : battle.map().level().middlesOf(goal.zone)) {
+  const auto middles = battle.map().level().middlesOf(goal.zone);
+  for (const core::Cell middle : middles) {
     int guards = 0, there = 0, coming = 0, gathering = 0;
     for (const Unit* unit : battle.units().of(Side::own))
       if (unit->alive() && away(unit->cell, middle) <= GUARDED) guards += weight(*unit);
@@ -128,9 +129,17 @@ std::vector<Danger> placesInDanger(const battle::Battle& battle) {
       if (threatens(*unit, middle)) (isOnItsLastWay(*unit, middle) ? coming : gathering) += weight(*unit);
     }
     const bool isNow = there || SAFE * coming > guards;
-    if (isNow || SAFE * (coming + gathering) > guards) places.push_back({middle, isNow});
+    if (isNow || SAFE * (coming + gathering) > guards)
+      places.push_back({middle, isNow, sideOf(middle, battle::middleOf(middles))});
   }
   return places;
+}
+
+std::string_view sideOf(core::Cell place, core::Cell middle) {
+  if (place == middle) return "";
+  const core::ScenePoint way = core::toScene(core::centre(place - middle));
+  if (std::abs(way.x) > std::abs(way.y)) return way.x > 0 ? "_east" : "_west";
+  return way.y > 0 ? "_south" : "_north";
 }
 
 std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <string_view>
 #include <vector>
 
 #include "battle/battle.h"
@@ -19,8 +20,12 @@ std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: nothing h
 struct Danger {
   core::Cell place;
   bool isNow = false;  // they come; else they gather before it
+  std::string_view side = "";
 };
 std::vector<Danger> placesInDanger(const battle::Battle&);
+
+// Of several places the one that lies there on the screen, as names of texts end: "_east".
+std::string_view sideOf(core::Cell place, core::Cell middle);
 
 // Where the main objective lies now: places to be held, places to be taken in which somebody still resists, or
 // the last of those who have to fall. Where the army stands in such a place already, it is he who resists.

@@ -20,6 +20,7 @@ using engine::rgb;
 namespace {
 constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
 constexpr int UNUSED = 5;                // calls of a player who has made none
+constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // what he is told about them
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // A finger knows where each squad's button is. They move up only once, when the call for help needs their room, and
 // nobody has tapped for so long. Taps of a finger that was on its way go nowhere.
@@ -175,7 +176,12 @@ void GroupBar::refresh() {
   }
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
   const bool isInTheWay = place > BESIDE_CALL;
-  if (callable && isInTheWay && !calm.active()) waitForCalm();
+  // Where others fill the places below, empty ones here would pass for theirs.
+  const bool isMisleading = places && shown != living;
+  if (((callable && isInTheWay) || isMisleading) && !calm.active()) waitForCalm();
+  if (!places && field.battle.rules().hasReserve && this->groups() > BESIDE_CALL && !explaining.active() &&
+      context.player.getSetting("backups_left") > 0)
+    explainCall(NEED_ROOM);
   if (callable && !isInTheWay && !call) showCall();
   if (!callable && call) call->remove(), call = nullptr;
 }
@@ -234,7 +240,7 @@ void GroupBar::showCall() {
     call->add<engine::Picture>("gui/basescene/count", Vec{45, 48}).place({52, -48});
     call->add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)})
         .place({52, -49});
-    if (left == UNUSED) explainCall();
+    if (left == UNUSED) explainCall(FREE);
   } else {
     call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
   }
@@ -251,22 +257,43 @@ void GroupBar::callHelp() {
   if (!field.battle.mayReinforce()) return;  // the last of them have just come
   context.player.addSettingValue("backups_left", -1);
   field.order(battle::order::Reinforce{});
+  explaining.cancel();
   if (hint) hint->remove();    // where their buttons come now
   kit::keepPlace(app(), 700);  // the button goes: a second tap would send men there
   refresh();
+  arriving = after(300, [this] { showHelp(); });
 }
 
-// A tap spends one of very few calls. Told once, when he can see the battle.
-void GroupBar::explainCall() {
+// A tap spends one of very few calls, and a large army has no button for them. Each is told once, when he can see the
+// battle.
+void GroupBar::explainCall(const std::string& text) {
   static constexpr engine::Ms LOOK = 500, SOON = 2000, READING = 4000;
   explaining.cancel();
-  explaining = call->every(LOOK, [this](int) {
+  if (context.vars.count(text)) return;
+  explaining = every(LOOK, [this, text](int) {
     if (field.battle.time() < SOON || context.tutor.isBusy()) return;
     explaining.cancel();
-    if (context.vars.insert("free_backups").second)
-      hint = add<kit::Hint>(context, core::fill(context.texts["free_backups"], "##1", std::to_string(UNUSED)),
-                            READING);
+    context.vars.insert(text);
+    hint = add<kit::Hint>(context, core::fill(context.texts[text], "##1", std::to_string(UNUSED)), READING);
+    if (text == FREE) explaining = after(READING + 500, [this] { explainCall(NEED_ROOM); });
   });
+}
+
+// They come where the army has begun, which he may have left long ago.
+void GroupBar::showHelp() {
+  constexpr engine::Ms LOOK = 5000;
+  for (const Unit* unit : std::as_const(field.battle).units().of(Side::own)) {
+    if (!unit->alive() || unit->group < FIRST_REINFORCEMENT) continue;
+    field.hidePointers();
+    field.point(toVec(unit->at));
+    hint = add<kit::Hint>(context, context.texts["backups_are_here"], LOOK);
+    const bool isBelow = toVec(unit->at).y > field.camera().centre().y;
+    hint->y -= isBelow ? 450 : 125;  // above their buttons, and not over the arrow
+    arriving = after(LOOK, [this, shown = field.arrowsShown()] {
+      if (field.arrowsShown() == shown) field.hidePointers();
+    });
+    return;
+  }
 }
 
 void GroupBar::choose(int group) {

@@ -57,7 +57,8 @@ class GroupBar : public engine::Group {
   void waitForCalm();
   void closeUp();
   void showCall();
-  void explainCall();
+  void explainCall(const std::string& text);
+  void showHelp();
   kit::Context& context;
   Field& field;
   std::array<GroupButton*, 7> army;
@@ -65,7 +66,7 @@ class GroupBar : public engine::Group {
   std::array<bool, 7> living{}, shown{};  // a lost squad keeps its place until that is needed
   engine::Group* call = nullptr;          // the reinforcement button
   engine::Box& strip;  // above the squads while they move: a tap was meant for who stood there
-  engine::Task calm, moving, explaining;
+  engine::Task calm, moving, explaining, arriving;
   const int places;
   engine::Ref<engine::Node> hint;
   Group* premium = nullptr;  // stands where the third place would be

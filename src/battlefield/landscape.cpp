@@ -14,7 +14,7 @@ namespace battlefield {
 using battle::MapObject, battle::Side;
 
 namespace {
-constexpr float BAR_MS = 5000, FILL_MS = 3000, PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
+constexpr float HOUSE_BAR_MS = 5000, FILL_MS = 3000, HOUSE_PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
 constexpr int BLOCK = 5;    // cells on a side of one picture of the ground
 constexpr int AROUND = 30;  // cells of ground beyond the map's edge
 constexpr int WOODS = 20;   // and of trees: as far as the screen reaches
@@ -209,7 +209,7 @@ void Landscape::print(Canvas& canvas, const Thing& thing) const {
   const MapObject& object = *thing.object;
   Vec scale = thing.scale;
   if (object.building >= 0) {
-    const float pulse = houses[std::size_t(object.building)].pulseMs / PULSE_MS;
+    const float pulse = houses[std::size_t(object.building)].pulseMs / HOUSE_PULSE_MS;
     scale = scale * (1 - 0.03f * float(std::sin(pulse * 3.14f)));
   }
   canvas.print({.stamp = &look(thing),
@@ -223,12 +223,12 @@ void Landscape::print(Canvas& canvas, const Thing& thing) const {
 
 void Landscape::hear(const battle::Event& event) {
   if (auto changed = std::get_if<battle::event::BuildingStage>(&event))
-    houses[changed->building.index].barMs = BAR_MS;
+    houses[changed->building.index].barMs = HOUSE_BAR_MS;
   if (auto changed = std::get_if<battle::event::GarrisonChanged>(&event))
-    houses[changed->building.index].barMs = BAR_MS;
+    houses[changed->building.index].barMs = HOUSE_BAR_MS;
   if (auto sparks = std::get_if<battle::event::Sparks>(&event)) {
     const battle::Unit* unit = battle.units().find(sparks->on);
-    if (unit && unit->building) houses[unit->building.index].barMs = BAR_MS;
+    if (unit && unit->building) houses[unit->building.index].barMs = HOUSE_BAR_MS;
   }
 }
 
@@ -351,7 +351,7 @@ void Landscape::printBars(Canvas& canvas, const engine::Rect& view) {
   for (const Thing& bridge : flat) print(bridge);
 }
 
-void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = PULSE_MS; }
+void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = HOUSE_PULSE_MS; }
 
 battle::BuildingId Landscape::under(Vec point) const {
   battle::BuildingId best;

@@ -1,17 +1,25 @@
 #include "battlefield/map_pointer.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 namespace battlefield {
 
 namespace {
-struct Rest {
+struct PointerRest {
   float x, y, scale;
 };
-constexpr Rest FAR[2] = {{-230, -5, 0.52f}, {-222, -15, 0.52f}}, NEAR[2] = {{-27, -5, 1}, {-26, -5, 1}};
+constexpr PointerRest FAR[2] = {{-230, -5, 0.52f}, {-222, -15, 0.52f}},
+                      NEAR[2] = {{-27, -5, 1}, {-26, -5, 1}};
 }
 
-MapPointer::MapPointer(engine::Parent parent) : Group(parent) {
-  add<engine::Picture>("gui/battle/point", engine::Vec{33, 27});
-  auto& ground = add<Group>();  // they lie on the map, not on the screen
+MapPointer::MapPointer(engine::Parent parent) : Group(parent), here(add<Group>()), lead(add<Group>()) {
+  auto& arrow = lead.add<engine::Picture>("gui/missions/front1", engine::Vec{200, 52});
+  arrow.anchor = {1, 0.5f};
+  lead.visible = false;
+  here.add<engine::Picture>("gui/battle/point", engine::Vec{33, 27});
+  auto& ground = here.add<Group>();  // they lie on the map, not on the screen
   ground.yScale = 0.5f;
   for (int i = 0; i < 2; ++i) {
     auto& lane = ground.add<Group>();
@@ -25,9 +33,21 @@ MapPointer::MapPointer(engine::Parent parent) : Group(parent) {
   run(true);
 }
 
+void MapPointer::look(const engine::Rect& view) {
+  constexpr float BUTTONS = 140;  // lie along the edges
+  const engine::Vec middle = view.centre(), way = engine::Vec{x, y} - middle;
+  const float beyond =
+      std::max(std::abs(way.x) / (view.width / 2 - BUTTONS), std::abs(way.y) / (view.height / 2 - BUTTONS));
+  here.visible = beyond <= 1;
+  lead.visible = !here.visible;
+  if (here.visible) return;
+  lead.place(way * (1 / beyond) - way);
+  lead.rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+}
+
 void MapPointer::run(bool inwards) {
   for (int i = 0; i < 2; ++i) {
-    const Rest& goal = inwards ? NEAR[i] : FAR[i];
+    const PointerRest& goal = inwards ? NEAR[i] : FAR[i];
     arrows[i]->to({.x = goal.x, .y = goal.y, .xScale = goal.scale}, {1000, 0, engine::ease::inOutCubic},
                   i ? std::function<void()>([this, inwards] { run(!inwards); }) : nullptr);
   }

@@ -9,8 +9,8 @@
 namespace battlefield {
 
 namespace {
-constexpr float CYCLE = 600;  // ms that a sign takes to move through its pictures
-constexpr float DOT_MS = 1400, FADE_MS = 300;
+constexpr float SIGN_MS = 600;  // ms that a sign takes to move through its pictures
+constexpr float DOT_MS = 1400, MARK_FADE_MS = 300;
 constexpr float HEAD = 71;  // of a pin above its dock, in the middle of its jump
 const engine::Look PARTNERS{.hue = 75};
 
@@ -50,13 +50,13 @@ void Marks::step(double ms) {
 
 void Marks::print(Canvas& canvas) const {
   for (const Mark& mark : marks) {
-    const float alpha = std::min({1.f, mark.left / FADE_MS, mark.age / 60 + 0.3f});
+    const float alpha = std::min({1.f, mark.left / MARK_FADE_MS, mark.age / 60 + 0.3f});
     const auto [first, count] = picturesOf(mark.kind);
     if (mark.ofUnit)
       canvas.print({.stamp = &dot, .at = mark.at, .scale = {1.3f, 1.3f}, .alpha = alpha});
     else
       canvas.print({.stamp = &signs,
-                    .frame = first + int(mark.age / CYCLE * float(count)) % count,
+                    .frame = first + int(mark.age / SIGN_MS * float(count)) % count,
                     .at = mark.at,
                     .alpha = alpha,
                     .look = mark.kind == TapAnswer::Mark::partner ? &PARTNERS : nullptr});

@@ -14,7 +14,7 @@ using engine::rgb, engine::Vec;
 
 namespace {
 constexpr float PLATE_W = 445, PLATE_H = 106;
-constexpr engine::Ms PERIOD = 4000, SCROLL = 2000, LEFT_ALONE = 10000;
+constexpr engine::Ms PAGE_PERIOD = 4000, SCROLL = 2000, LEFT_ALONE = 10000;
 }
 
 std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context& context, int mission,
@@ -53,7 +53,7 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
     if (pressed) pressed();
     return true;
   });
-  every(PERIOD, [this](int) {
+  every(PAGE_PERIOD, [this](int) {
     if (app().now() - lastTouch < LEFT_ALONE) return;
     if (shown == core::STARS) direction = -1;
     if (shown == 1) direction = 1;

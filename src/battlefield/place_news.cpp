@@ -55,21 +55,22 @@ void PlaceNews::remind() {
   tell("zone-lost", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
 }
 
-// The arrows lead there; the rest is the player's.
+// One after the other, unless somebody comes already. The arrows lead there; the rest is the player's.
 void PlaceNews::warn() {
-  constexpr engine::Ms APART = 60'000, POINTS = 6000, ATTACK = 20'000;
+  constexpr engine::Ms APART = 30'000, POINTS = 15'000, ATTACK = 20'000;
   const auto places = placesInDanger(field.battle);
-  const auto isKnown = [this](const Danger& danger) {
-    const auto call = warned.find({danger.place, danger.isNow});
-    return call != warned.end() && app().now() - call->second < (danger.isNow ? ATTACK : APART);
-  };
-  if (std::ranges::all_of(places, isKnown)) return;
-  tell("zone-lost", context.texts["place_in_danger"]);
-  field.hidePointers();
+  const Danger* worst = nullptr;
   for (const Danger& danger : places) {
-    warned[{danger.place, danger.isNow}] = app().now();
-    field.point(toVec(core::centre(danger.place)));
+    const auto call = warned.find({danger.place, danger.isNow});
+    const bool isKnown = call != warned.end() && app().now() - call->second < (danger.isNow ? ATTACK : APART);
+    if (!isKnown && (!worst || danger.isNow > worst->isNow)) worst = &danger;
   }
+  if (!worst || (line && !worst->isNow)) return;
+  warned[{worst->place, worst->isNow}] = app().now();
+  tell("zone-lost", core::fill(context.texts[worst->isNow ? "place_attacked" : "place_threatened"], "##1",
+                               context.texts["place" + std::string(worst->side)]));
+  field.hidePointers();
+  field.point(toVec(core::centre(worst->place)));
   pointing.cancel();
   pointing = after(POINTS, [this] {
     if (!field.isPaused) field.hidePointers();
@@ -81,7 +82,7 @@ void PlaceNews::tell(const char* sound, std::string text) {
   if (line) line->remove();
   line = add<Group>();
   addLine(*line, std::move(text));
-  line->to({.alpha = 0}, {.time = 500, .delay = 5000}, [this] { line->remove(); });
+  line->to({.alpha = 0}, {.time = 500, .delay = 7000}, [this] { line->remove(); });
 }
 
 }

@@ -39,6 +39,18 @@ void keepLiving(player::Player& player, const battle::Battle& battle) {
   std::ignore = player.army.buryFallen(living);  // or a second later
 }
 
+void keepHire(player::Player& player, const battle::Battle& battle, int price) {
+  if (battle.over()) return;
+  const auto sum = [](const battle::UnitCounts& counts) {
+    int all = 0;
+    for (const auto& [kind, number] : counts) all += number;
+    return all;
+  };
+  const battle::Tally& tally = battle.referee().tally();
+  if (const int all = sum(tally.ownStart))
+    player.setSetting("army_hire", price * std::max(all - sum(tally.ownLosses), 0) / all);
+}
+
 void countLosses(player::Player& player, const battle::Tally& tally) {
   constexpr struct {
     core::Family family;

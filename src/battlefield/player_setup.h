@@ -10,6 +10,8 @@ battle::General currentGeneral(const player::Player&);
 
 // Should the game end before the battle does, those who live now come home at the next start. Asked each second.
 void keepLiving(player::Player&, const battle::Battle&);
+void keepHire(player::Player&, const battle::Battle&,
+              int price);  // and the price of a hired army's survivors is his
 
 // What a battle adds to the player's statistics and quests, however it ended.
 void countLosses(player::Player&, const battle::Tally&);

@@ -37,25 +37,35 @@ std::vector<Vec> Standstill::goals() const {
 // The last enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to
 // happen is told what is left to do.
 void Standstill::search() {
-  constexpr double PATIENCE = 30'000;
+  constexpr double PATIENCE = 30'000, STAYS = 14'000;  // until he sees one of them, the arrows stay
   const double now = field.battle.time();
-  const bool isQuiet = battlefield::isQuiet(field.battle);
-  if (isOver || isPaused || (!isQuiet && !isSearching(field.battle))) lastSight = now;
+  const bool isQuiet = battlefield::isQuiet(field.battle),
+             isSearching = battlefield::isSearching(field.battle);
+  if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
   if (now - lastSight < PATIENCE) return;
-  lastSight = now;
+  lastSight = isSearching ? now - PATIENCE + STAYS : now;
+  const bool isTold = reminding.active();
   remind();
-  if (!isQuiet) return;
+  if (!isQuiet || isTold) return;
   constexpr engine::Ms READING = 8000;
   showObjectives();
   objectives->after(READING, [strip = objectives] { strip->remove(); });
 }
 
 void Standstill::remind() {
-  constexpr engine::Ms LONG_ENOUGH = 15'000;
-  field.hidePointers();
-  for (const Vec place : goals()) field.point(place);
+  constexpr int LONG_ENOUGH = 15;  // seconds
+  field.point(goals());
   reminding.cancel();
-  reminding = after(LONG_ENOUGH, [this] { field.hidePointers(); });
+  reminding = every(1000, [this, shown = field.arrowsShown()](int second) mutable {
+    const bool isOurs = field.arrowsShown() == shown;  // else somebody else shows something now
+    if (isOurs && second < LONG_ENOUGH) {
+      field.point(goals());  // men walk on
+      shown = field.arrowsShown();
+      return;
+    }
+    if (isOurs) field.hidePointers();
+    reminding.cancel();
+  });
 }
 
 void Standstill::pause(bool isOn) {

@@ -349,11 +349,13 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { printRing(canvas, unit, seen, at); });
 }
 
-// Green for those who wait for an order, red for enemies, wide and beating for the one to be attacked.
+// Green for those who wait for an order, red for enemies, wide and beating for the one to be attacked. It is pale
+// around those of whom only the fire is seen: nobody aims at them by himself.
 void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
   const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
+  const bool isDark = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell);
   const float size =
       (isRim ? 0.85f : 1) * (soldier ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145));
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
@@ -363,7 +365,7 @@ void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
                 .at = at + Vec{0, soldier ? 20.f : 4.f},
                 .scale = {size * swell, size * swell / 2},
                 .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
-                         : isRim  ? 0.85f * seen.visible
+                         : isRim  ? (isDark ? 0.4f : 0.85f) * seen.visible
                                   : 1});
 }
 

@@ -7,7 +7,8 @@
 
 namespace battlefield {
 
-using battle::Action, battle::Unit;
+using battle::Unit;
+using Doing = battle::Action;
 
 namespace {
 constexpr const char* NAMES[Strips::KINDS] = {"crawl", "die",  "idle",      "shot1",    "shot2",
@@ -22,18 +23,18 @@ int step(Strip strip, Strips::Kind kind, double ms, bool once) {
 
 int soldier(const Unit& unit, const Strips& strips, double ms) {
   const int facing = unit.pictureFacing();
-  const bool dead = unit.action == Action::dead;
-  const bool shoots = unit.action == Action::shooting && unit.actionMs < 400;
+  const bool dead = unit.action == Doing::dead;
+  const bool shoots = unit.action == Doing::shooting && unit.actionMs < 400;
   const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like everybody
-  Strips::Kind kind = dead                              ? Strips::die
-                      : unit.action == Action::throwing ? Strips::shot3
-                      : stays                           ? Strips::shot1
-                      : shoots                          ? unit.lying ? Strips::shot2 : Strips::shot1
-                      : unit.lying                      ? Strips::crawl
-                      : unit.action == Action::moving   ? Strips::walk
-                                                        : Strips::idle;
+  Strips::Kind kind = dead                             ? Strips::die
+                      : unit.action == Doing::throwing ? Strips::shot3
+                      : stays                          ? Strips::shot1
+                      : shoots                         ? unit.lying ? Strips::shot2 : Strips::shot1
+                      : unit.lying                     ? Strips::crawl
+                      : unit.action == Doing::moving   ? Strips::walk
+                                                       : Strips::idle;
   const bool once = dead || kind == Strips::shot3;
-  const bool still = (kind == Strips::crawl && unit.action != Action::moving) || (stays && !dead && !shoots);
+  const bool still = (kind == Strips::crawl && unit.action != Doing::moving) || (stays && !dead && !shoots);
   // A sheet without this movement shows the one that comes nearest.
   for (Strips::Kind wanted : {kind, unit.lying ? Strips::shot2 : Strips::idle, Strips::shot1, Strips::idle})
     if (Strip strip = strips.find(wanted, facing))
@@ -49,7 +50,7 @@ int gun(const Unit& unit, const Strips& strips, double ms) {
   if (!strip) return unit.hull.facing();
   // Loaded guns wait with their last step, hitched ones roll while they move.
   if (unit.deployed && unit.reload.gun <= 0) return strip.first + strip.count - 1;
-  const bool moves = unit.deployed || unit.action == Action::moving;
+  const bool moves = unit.deployed || unit.action == Doing::moving;
   return moves ? step(strip, kind, ms, false) : strip.first;
 }
 }
@@ -74,13 +75,13 @@ Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPl
   if (type.infantry()) return {soldier(unit, strips, ms)};
   if (type.deployable()) return {gun(unit, strips, ms)};
   if (type.locomotive) {  // five steps of the driving rods
-    const int rods = unit.action == Action::moving ? int(ms / 140) % 5 : 0;
+    const int rods = unit.action == Doing::moving ? int(ms / 140) % 5 : 0;
     return {5 * (facing - 1) + 1 + rods};
   }
 
   Frames frames{facing};
   if (type.transportShip) frames.body += unit.docked && !unit.isFull() ? 32 : unit.aboard.empty() ? 16 : 0;
-  if (type.launcher && (unit.action == Action::raised || unit.action == Action::shooting)) frames.body += 16;
+  if (type.launcher && (unit.action == Doing::raised || unit.action == Doing::shooting)) frames.body += 16;
   if (type.mount == battle::UnitType::Mount::turret) {
     const int before = type.family == battle::Family::train ? 4 : type.antiAir && aimsAtPlane ? 32 : 16;
     frames.turret = before + unit.turret.facing();

@@ -32,6 +32,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
   listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
+    this->context.player.army.comeHome();  // another try that couldn't begin
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
   sellReinforcements(payments, app, context.player);
@@ -52,9 +53,10 @@ void Campaign::returnFromBattle() {
   });
   if (!isBack) return;
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    const auto [units, hire] = std::exchange(returned, {});
+    const auto [units, hire, wasLost] = std::exchange(returned, {});
     if (units > 0) tell("army_is_back", units);
     if (hire.amount > 0) tell("hire_is_back", hire.amount, std::string(kit::look(hire.currency).icon));
+    if (wasLost) tell("army_was_lost");
   });
 }
 

@@ -16,7 +16,7 @@ class Campaign : public engine::Owner {
   void greet();  // a new player's first army
   void ended(const battlefield::BattleEnded&);
   kit::Context& context;
-  void tell(const char* text, int number, std::string picture = {});
+  void tell(const char* text, int number = 0, std::string picture = {});
   player::Army::Home returned;  // from a battle that the game's end broke off, until he has been told
 };
 

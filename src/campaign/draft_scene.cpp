@@ -97,7 +97,7 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
 
 void DraftScene::tapped(core::Cell cell) {
   if (isErasing) return erase(cell);
-  if (unit == 0) return;
+  if (unit == 0 || changing.active()) return;
   const int before = group;
   switch (draft.place(unit, group)) {
     case ArmyDraft::placed:
@@ -118,7 +118,14 @@ void DraftScene::tell(const std::string& words) {
   constexpr engine::Ms READING = 3500;
   if (hint) hint->remove();
   hint = add<kit::Hint>(context, words, READING);
-  hint->y -= 175;
+  hint->y -= 216;  // above the button for the last army
+}
+
+// The last one of a kind is placed and the cards move up: taps that are on their way were meant for that kind.
+void DraftScene::tellNext() {
+  constexpr engine::Ms HASTE = 800;
+  changing = after(HASTE, [] {});
+  tell(core::fill(context.texts["next_unit"], "##1", context.player.dict.units[unit].name.text));
 }
 
 void DraftScene::erase(core::Cell cell) {
@@ -132,10 +139,12 @@ void DraftScene::erase(core::Cell cell) {
 
 void DraftScene::refresh() {
   parade->show(army);
+  const int before = unit;
   if (draft.left(unit) < 1) unit = 0;
   eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
   drawStatus();
   drawStock();
+  if (before && unit && unit != before) tellNext();
   drawGroups();
 
   const int total = draft.canFight() ? draft.total() : 0;
@@ -243,6 +252,7 @@ void DraftScene::drawStock() {
     card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
     if (count > 1) addCount(card, count, {36, -40});
     kit::onPress(context, card, [this, id] {
+      if (changing.active()) return;
       unit = id;
       isErasing = false;
       refresh();
@@ -284,14 +294,19 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   return card;
 }
 
-void DraftScene::hireArmy(const std::string& title, const store::Price& price, std::function<void()> agreed) {
+void DraftScene::hireArmy(const std::string& title, const store::Price& price, std::span<const int> kinds,
+                          std::function<void()> agreed) {
   const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
     if (scene) agreed();
   };
   const bool hasPlaced = !std::ranges::all_of(army, &battle::PlacedUnit::isAuto);
   const std::string staysHome = hasPlaced ? std::string(context.texts["placed_army_stays"]) : "";
   if (price.amount)
-    kit::askToPay(context, app(), {.title = title, .goods = staysHome, .price = price, .agreed = hire});
+    kit::askToPay(context, app(),
+                  {.title = title,
+                   .goods = kit::armyText(context, kinds) + (hasPlaced ? '\n' + staysHome : ""),
+                   .price = price,
+                   .agreed = hire});
   else if (hasPlaced)
     kit::showNotice(context, app(),
                     {.title = title,

@@ -33,13 +33,15 @@ class DraftScene : public engine::Scene {
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
   void tell(const std::string& words);  // from the officer
+  void tellNext();
 
   // `price`: what stands below the name; the caller adds an icon before it when it is money.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;  // its share of the row
   // Asks first where it costs something, or where men whom he has placed would stay at home.
-  void hireArmy(const std::string& title, const store::Price&, std::function<void()> agreed);
+  void hireArmy(const std::string& title, const store::Price&, std::span<const int> kinds,
+                std::function<void()> agreed);
 
   kit::Context& context;
   ArmyDraft draft;
@@ -58,6 +60,7 @@ class DraftScene : public engine::Scene {
   void drawStock();
 
   engine::Ref<engine::Group> hint;
+  engine::Task changing;  // to the next kind of units
   int unit = 0;
   bool isErasing = false;
   float stockPosition = 0;

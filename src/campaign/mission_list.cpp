@@ -5,12 +5,14 @@
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
 #include "core/edition.h"
+#include "core/format.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/press.h"
 #include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
+#include "player/quests.h"
 #include "player/records.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -49,13 +51,9 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
       tapped(std::move(tapped)) {
   padding = 8;
   const player::Player& player = context.player;
-  // Whoever has won all there is may play any of them again.
-  const bool isAllWon = std::ranges::all_of(player.dict.missions, [&](const store::dict::Mission& mission) {
-    return mission.id > player.edition.maxMission || progress.isFinished(mission.id);
-  });
   int skipped = 0;
   for (const store::dict::Mission& mission : player.dict.missions) {
-    if (progress.isFinished(mission.id) && !isAllWon)
+    if (!progress.isListed(mission.id))
       ++skipped;
     else
       addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));
@@ -168,9 +166,31 @@ void MissionList::addPrice(Pack& pack) {
   pack.price = kit::onPress(context, button, [this, &pack] { buy(pack); });
 }
 
+const store::dict::BigQuest* MissionList::taskFor(const Pack& pack) const {
+  for (const store::dict::BigQuest* task : context.player.quests.getOfferedGlobalQuests(false))
+    for (const store::Goods& prize : context.player.quests.prizeOf(*task))
+      if (prize.kind == store::Goods::missionPack && prize.id == pack.row.id) return task;
+  return nullptr;
+}
+
 void MissionList::buy(Pack& pack) {
   player::Player& player = context.player;
   if (isUnlocked(player, pack.row.id)) return;
+  std::string goods =
+      countText(pack) + ":\n" + pack.missions.front()->name.text + " – " + pack.missions.back()->name.text;
+  const store::dict::BigQuest* task = taskFor(pack);
+  if (task && player.quests.isGlobalMissionReached(*task)) {  // they are his already
+    kit::showNotice(context, app(),
+                    {.title = pack.row.name,
+                     .text = goods,
+                     .button = context.texts["pick_up_prize"],
+                     .pressed = [list = engine::Ref<MissionList>(*this), &pack, quest = task->id] {
+                       if (list && list->context.player.quests.takeGlobalMissionPrize(quest)) list->got(pack);
+                     }});
+    return;
+  }
+  if (task)
+    goods = countText(pack) + '\n' + core::fill(context.texts["task_brings_them"], "##1", task->name.text);
   const store::Price price{pack.row.price, store::Currency::badges};
   if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
@@ -178,17 +198,21 @@ void MissionList::buy(Pack& pack) {
   }
   kit::askToPay(context, app(),
                 {.title = pack.row.name,
-                 .goods = countText(pack) + ":\n" + pack.missions.front()->name.text + " – " +
-                          pack.missions.back()->name.text,
+                 .goods = goods,
                  .price = price,
                  .agreed = [list = engine::Ref<MissionList>(*this), &pack, price] {
                    if (!list || isUnlocked(list->context.player, pack.row.id)) return;
                    const store::Goods missions{store::Goods::missionPack, 1, pack.row.id};
                    if (!list->context.player.wallet.settle({price, {missions}})) return;
-                   list->fill(pack);
-                   list->unlock(pack);
-                   list->show({pack.missions.front()->id, true});
+                   list->context.player.quests.checkGlobalMissionCompleted();  // the task for them is over
+                   list->got(pack);
                  }});
+}
+
+void MissionList::got(Pack& pack) {
+  fill(pack);
+  unlock(pack);
+  show({pack.missions.front()->id, true});
 }
 
 void MissionList::fill(Pack& pack) {

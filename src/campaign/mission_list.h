@@ -41,7 +41,9 @@ class MissionList : public engine::ScrollView {
   void addPack(const store::dict::Pack&);
   std::string countText(const Pack&) const;
   void addPrice(Pack&);
+  const store::dict::BigQuest* taskFor(const Pack&) const;  // whose prize the pack is
   void buy(Pack&);
+  void got(Pack&);
   void fill(Pack&);
   void unlock(Pack&);
   void toggle(Pack&);

@@ -74,10 +74,20 @@ void MissionScene::buildList() {
     if (shown != choice || choice.mission == 1) choose(choice);
   });
   list->place({stage.width - MissionList::WIDTH / 2 - stage.safe.right * NOTCH, stage.height / 2});
-  // Whoever fights for the last medals, or in a pack, goes on where he was.
-  const MissionChoice last{parameters.missionId, parameters.isPacked};
-  const bool isAgain = last.mission && (last.isPacked || progress.isCompleted(progress.next()));
-  choose(isAgain && list->show(last) ? last : MissionChoice{progress.next()});
+  choose(firstChoice());
+}
+
+// Whoever fights for the last medals, or in a pack, goes on where he was.
+MissionChoice MissionScene::firstChoice() {
+  const MissionChoice from{parameters.missionId, parameters.isPacked};
+  const int next = progress.next();
+  if (from.isPacked && list->show(from)) return from;
+  if (from.isPacked || !progress.isCompleted(next)) return {next};
+  // One that has all its medals is gone from the list.
+  const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
+  for (int mission = last; mission && mission < next; ++mission)
+    if (list->show({mission})) return {mission};
+  return {next};
 }
 
 void MissionScene::choose(MissionChoice choice) {
@@ -192,6 +202,7 @@ void MissionScene::addRequirements(const store::dict::Mission& mission, float x,
 void MissionScene::start(MissionChoice choice) {
   if (isStarting) return;
   isStarting = true;
+  if (!choice.isPacked) context.player.setSetting("last_mission", choice.mission);
   app().scenes.go(OpenPlacement{.missionId = choice.mission, .isPacked = choice.isPacked});
 }
 

@@ -16,6 +16,7 @@ class MissionScene : public engine::Scene {
 
  private:
   void buildList();
+  MissionChoice firstChoice();
   void choose(MissionChoice);
   void showInfo(MissionChoice);
   void addRequirements(const store::dict::Mission&, float x, float y, float width);

@@ -121,6 +121,14 @@ void PlacementScene::unitChosen() {
   });
 }
 
+// Told while he can still choose: in the battle there would be no button to call for help.
+void PlacementScene::decorate(engine::Group&, int group) {
+  constexpr int MOST = 5;
+  if (group > MOST && draft.groups()[std::size_t(group - 1)].total() > 0 &&
+      context.player.getSetting("backups_left") > 0 && context.vars.insert("many_squads").second)
+    tell(context.texts["backups_need_room"]);
+}
+
 void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   const int total = draft.canFight() ? draft.total() : 0;
   auto& plate = face.add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
@@ -164,7 +172,7 @@ void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
   const store::Price cost{readyArmy().price, store::Currency::steel};
   if (const std::int64_t missing = context.player.wallet.missing(cost)) return complain(missing);
-  hireArmy(context.texts["base_army"], cost, [this] { fight(true); });
+  hireArmy(context.texts["base_army"], cost, readyArmy().units, [this] { fight(true); });
 }
 
 void PlacementScene::complain(std::int64_t missingSteel) {

@@ -24,6 +24,7 @@ class PlacementScene : public DraftScene {
   float addFirstCards(float x) override;
   bool tanksFirst() const override;
   void unitChosen() override;
+  void decorate(engine::Group& button, int group) override;
 
   void teach(int lesson, std::function<void(kit::LessonEnd)> ended);
   void show(std::shared_ptr<const battle::LevelMap>);

@@ -22,6 +22,13 @@ bool Progress::isFinished(int mission) const {
   return std::ranges::all_of(goals, [](bool reached) { return reached; });
 }
 
+bool Progress::isListed(int mission) const {
+  return !isFinished(mission) ||
+         std::ranges::all_of(player.dict.missions, [this](const store::dict::Mission& other) {
+           return other.id > player.edition.maxMission || isFinished(other.id);
+         });
+}
+
 bool Progress::isOpen(int mission) const {
   constexpr int LEARNT = 3;  // whoever has won a later one may choose freely
   return mission <= last && (mission <= completed() + 2 || highest() > LEARNT);

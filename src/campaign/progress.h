@@ -13,6 +13,8 @@ class Progress {
 
   bool isCompleted(int mission) const { return done.contains(mission); }
   bool isFinished(int mission) const;  // all five goals: nothing is left to win there
+  // Finished ones leave the list. Whoever has won all there is may play any of them again.
+  bool isListed(int mission) const;
   bool isOpen(int mission) const;
   int completed() const { return int(done.size()); }
   int highest() const { return done.empty() ? 0 : *done.rbegin(); }

@@ -1,18 +1,23 @@
 #include "campaign/results.h"
 
+#include <cmath>
+
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/open_base.h"
 #include "battlefield/end_box.h"
+#include "battlefield/goal_places.h"
 #include "battlefield/objectives.h"
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
+#include "campaign/progress.h"
 #include "core/format.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/sounds.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
+#include "player/army.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -25,10 +30,18 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float FRAME_TOP = -345;
-const engine::Colour DIM = rgb(0xBDB69F), CREAM = rgb(0xE9E2CC);
+const engine::Colour DIM = rgb(0xBDB69F), PAPER = rgb(0xE9E2CC);
 
 void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
+}
+
+// How near he was to the star: his time, whom he has destroyed and lost.
+std::string missedBy(const core::Texts& texts, int goal, const battle::Outcome& outcome) {
+  const std::string lost = std::to_string(outcome.tally.armyLosses);
+  if (goal == 3) return std::to_string(int(std::ceil(outcome.battleTime))) + ' ' + texts["sec"];
+  if (goal == 4) return std::to_string(outcome.tally.killCount) + " : " + lost;
+  return goal == 5 ? lost : "";
 }
 
 void addRows(engine::Group& body, kit::Context& context, const battlefield::OpenBattle& battle,
@@ -49,10 +62,17 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
     title.fit(400);
     auto& text = row.add<kit::TextShadow>(
         texts[i].text,
-        engine::TextStyle{.size = 21, .colour = reached[i] ? CREAM : DIM, .align = Align::left});
+        engine::TextStyle{.size = 21, .colour = reached[i] ? PAPER : DIM, .align = Align::left});
     text.place({-204, 9});
     text.fit(400);
-    if (reached[i]) row.add<Picture>("gui/missions/check", Vec{40, 38}).x = 242;
+    const bool isEarlier = reached[i] && !outcome.reached[i];  // this battle didn't earn it
+    if (isEarlier) row.alpha = 0.6f;
+    if (reached[i])
+      row.add<Picture>("gui/missions/check", isEarlier ? Vec{32, 30} : Vec{40, 38})
+          .place({242, isEarlier ? -11.f : 0.f});
+    else
+      kit::write(row, missedBy(context.texts, int(i) + 1, outcome), 24, {240, 0}, DIM, 70);
+    if (isEarlier) kit::write(row, context.texts["objective_earlier"], 17, {240, 13}, DIM, 70);
     comeIn(row, int(i) + 1);
   }
 }
@@ -100,12 +120,8 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
   text.fit(520);
 }
 
-// Of several places the one that lies there on the screen.
 std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
-  if (fallen.at == fallen.middle) return texts["place_fell"];
-  const core::ScenePoint way = core::toScene(core::centre(fallen.at - fallen.middle));
-  if (std::abs(way.x) > std::abs(way.y)) return texts[way.x > 0 ? "place_fell_east" : "place_fell_west"];
-  return texts[way.y > 0 ? "place_fell_south" : "place_fell_north"];
+  return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
 // Medals for what was won; the other rows repay losses, so a battle without any has none.
@@ -182,7 +198,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
   }
   style.colour = rgb(0xFFF3D0);
   band.add<kit::TextShadow>(headline, style).fit(540);
-  auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = CREAM});
+  auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PAPER});
   second.place({0, top + 150});
   second.fit(680);
   return popup;
@@ -191,8 +207,10 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
 void showVictory(kit::Context& context, engine::App& app, const battlefield::OpenBattle& battle,
                  const battle::Outcome& outcome, const Rewards& rewards) {
   context.sounds.play("victory");
-  kit::Popup& popup = resultFrame(context, app, Result::victory, context.texts["congratulations"],
-                                  context.texts["mission_completed"], true);
+  const bool isGone = !battle.isPacked && !Progress(context.player).isListed(battle.mission);
+  kit::Popup& popup = resultFrame(
+      context, app, Result::victory, context.texts["congratulations"],
+      context.texts["mission_completed"] + (isGone ? ". " + context.texts["leaves_list"] : ""), true);
   addRows(popup.body(), context, battle, outcome);
 
   addRewards(popup.body(), context, rewards);
@@ -229,15 +247,15 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
         whatFell(context.texts, *outcome.fallen) + ". " +
             core::fill(context.texts["taken_by"], "##1",
                        context.player.dict.units[outcome.fallen->by].name.text),
-        engine::TextStyle{.size = 24, .colour = CREAM});
+        engine::TextStyle{.size = 24, .colour = PAPER});
     place.y = middle + 66;
     place.fit(640);
   }
 
-  const auto openMissions = [&app, missions = OpenMissions{battle.mission, battle.isPacked}] {
+  popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}] {
+    std::ignore = context.player.army.endBattle({});  // or they come home
     app.scenes.go(missions);
   };
-  popup.closed = openMissions;
   const float bottom = popup.frame().y / 2 - 86;
   auto& leave = popup.body().add<kit::Button>(
       context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
@@ -256,7 +274,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   retry.place({140, bottom});
   for (const auto& [words, x] : {std::pair("you_lose_army", -140.f), std::pair("same_army_free", 140.f)}) {
     auto& price = popup.body().add<kit::TextShadow>(context.texts[words],
-                                                    engine::TextStyle{.size = 22, .colour = CREAM});
+                                                    engine::TextStyle{.size = 22, .colour = PAPER});
     price.place({x, bottom - 52});
     price.fit(260);
   }

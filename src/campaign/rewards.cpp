@@ -68,7 +68,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
 void recordDefeat(player::Player& player, const battlefield::OpenBattle& battle,
                   const battle::Outcome& outcome) {
   std::ignore = player.transaction([&] {
-    if (!player.army.endBattle({})) return false;
+    if (!player.army.loseBattle(outcome.survivors)) return false;
     if (outcome.reason != battle::EndReason::retreat) player.addSettingValue("loses", 1);
     player.addSettingValue("loses_show", 1);
     if (player.getSetting("first_fail") == 0) player.setSetting("first_fail", battle.mission);

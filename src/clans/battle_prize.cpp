@@ -1,5 +1,8 @@
 #include "clans/battle_prize.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "core/tuning.h"
 #include "kit/motion.h"
 #include "kit/windows.h"
@@ -14,7 +17,8 @@ namespace clans {
 using namespace engine;
 using store::Goods;
 
-store::GoodsList drawBattlePrizes(player::Player& player) {
+store::GoodsList drawBattlePrizes(const player::Player& player, std::uint64_t seed) {
+  engine::Random random(seed);
   const core::Tuning::NetPrizes& table = player.tuning.net_prizes;
   const int level = player.estate.highestLevel(player.edition.hqId);
   store::GoodsList pool;  // one entry for each per cent of chance
@@ -34,10 +38,10 @@ store::GoodsList drawBattlePrizes(player::Player& player) {
                         .id = units.units[std::size_t(i) % units.units.size()]});
   if (pool.empty()) return {};
 
-  store::GoodsList wheel{player.random.pick(pool)};
+  store::GoodsList wheel{random.pick(pool)};
   while (wheel.size() < kit::PrizeWheel::CARDS) {
     std::erase_if(pool, [&](const Goods& entry) { return entry == wheel.back(); });
-    wheel.push_back(pool.empty() ? player.random.pick(wheel) : player.random.pick(pool));
+    wheel.push_back(pool.empty() ? random.pick(wheel) : random.pick(pool));
   }
   std::swap(wheel.front(), wheel[kit::PrizeWheel::PRIZE]);
   return wheel;
@@ -50,16 +54,19 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
                      .disableAutoClose = true,
                      .removeOnClose = true}),
       turnsLeft(player.getSetting("prize_turns") > 0 ? int(player.getSetting("prize_turns")) : turnsAtOnce()),
-      wheel(&body().add<kit::PrizeWheel>(context, 1.35f)),
+      wheel(&body().add<kit::PrizeWheel>(context, 1.35f, true)),
       controls(&body().add<Group>()) {
   wheel->scale(0.72f);
   wheel->y = -46;
   fill();
   addButton("rotate", 140);
+  kit::write(*controls, context.texts["prize_waits"], 22, {0, 206}, kit::CREAM, 620);
 }
 
 void BattlePrizeWindow::fill() {
-  prizes = drawBattlePrizes(player);
+  if (player.getSetting("prize_seed") == 0)
+    player.setSetting("prize_seed", player.random.whole(1, std::numeric_limits<int>::max()));
+  prizes = drawBattlePrizes(player, std::uint64_t(player.getSetting("prize_seed")));
   std::vector<kit::Card::Props> cards;
   for (const Goods& prize : prizes) cards.push_back(kit::Card::propsOf(prize));
   wheel->fill(cards);
@@ -71,8 +78,11 @@ void BattlePrizeWindow::turn() {
   if (prizes.empty()) return hide();
   const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
   if (wheel->isTurning()) return;
-  if (!player.transaction(
-          [&] { return player.wallet.settle({{}, won}) && player.setSetting("prize_turns", turnsLeft - 1); }))
+  if (!player.transaction([&] {
+        const auto waiting = std::max<std::int64_t>(player.getSetting("prize_turns") - 1, 0);
+        return player.wallet.settle({{}, won}) && player.setSetting("prize_turns", waiting) &&
+               player.setSetting("prize_seed", 0);
+      }))
     return;
   wheel->turn([this] {
     wheel->to({.alpha = 0}, {200});
@@ -128,13 +138,15 @@ void BattlePrizeWindow::addOffer() {
   const std::vector<const shop::Product*> offers = shop::premiumOffers(app(), player);
   if (offers.empty()) return;
   const shop::Product& product = *player.random.pick(offers);
-  addPremiumBand(*controls, product, "premium_offer", product.subscr_days, "online-prize",
-                 {prizes[kit::PrizeWheel::PRIZE]},
-                 [this] {
-                   turnsLeft += turnsAtOnce();
-                   player.setSetting("prize_turns", turnsLeft);
-                   showPrize();
-                 })
+  addPremiumBand(
+      *controls, product, "premium_offer", product.subscr_days, "online-prize",
+      {prizes[kit::PrizeWheel::PRIZE]},
+      [this] {
+        turnsLeft = int(player.getSetting("prize_turns"));
+        if (!wheel->isTurning()) showPrize();
+      },
+      // Should he close the window before the server has answered, they wait at the base.
+      [&player = player, turns = turnsAtOnce()] { player.addSettingValue("prize_turns", turns); })
       .y = 176;
 }
 

@@ -8,10 +8,11 @@ namespace clans {
 
 // Ten prizes for a battle against another player; the one at PRIZE is his.
 // Numbers grow with the headquarters.
-store::GoodsList drawBattlePrizes(player::Player&);
+store::GoodsList drawBattlePrizes(const player::Player&, std::uint64_t seed);
 
 // The wheel after an online battle: it turns once, after the first victory of the day twice. Premium players
 // get everything double; who buys premium time here gets the shown prize once more, and as many turns again.
+// Closed before it has turned, the same wheel comes back at the base.
 class BattlePrizeWindow : public shop::SellingWindow {
  public:
   BattlePrizeWindow(engine::Parent, kit::Context&, shop::Provider&);

@@ -2,6 +2,8 @@
 
 #include "api/server.h"
 #include "clans/award_window.h"
+#include "player/device.h"
+#include "player/records.h"
 
 namespace clans {
 
@@ -64,15 +66,56 @@ void Claims::askForStage(engine::Ref<kit::Group> view) {
   });
 }
 
+namespace {
+
+constexpr int ALL = int(std::size(api::STAGES));
+
+std::int64_t cupNow(const player::Player& player, const api::GetTournamentInfo::Answer& cup) {
+  return std::max(cup.id, player.getSetting("tournament_id"));
+}
+
+const player::CupPrize* prizeOf(const player::Player& player, std::int64_t cup) {
+  for (const player::CupPrize& prize : player.records.cup_prizes)
+    if (prize.server == player.device.server && prize.cup == cup) return &prize;
+  return nullptr;
+}
+
+// Former versions noted the last cup alone: those before it were done with. By a wrong date it may be one to come.
+bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
+  const std::int64_t last = player.getSetting("last_tournament_id"), now = cupNow(player, cup);
+  std::vector<player::CupPrize> prizes;
+  for (const auto& won : cup.won)
+    if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
+      prizes.push_back({.server = player.device.server,
+                        .cup = won.cup,
+                        .stage = isLast ? int(player.getSetting("tournament_round_award")) : ALL});
+  return prizes.empty() || player.records.cup_prizes.addAll(std::move(prizes));
+}
+
+// A cup that he played while the date was ahead begins anew when its week comes.
+bool forgetFuture(player::Player& player, std::int64_t now) {
+  std::vector<int> future;
+  for (const player::CupPrize& prize : player.records.cup_prizes)
+    if (prize.server == player.device.server && prize.cup > now) future.push_back(prize.id);
+  if (future.empty()) return true;
+  player.setSetting("last_tournament_id", now);  // or a later visit would take over that of the wrong date
+  player.setSetting("tournament_round_award", 0);
+  return player.records.cup_prizes.removeAll(future);
+}
+
+}
+
 // Prizes that he didn't come for are made up for, one after the other. Where the server doesn't say what he has won,
 // the pairs do: whoever stands in a stage has won the one before.
 int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
+  auto& prizes = player.records.cup_prizes;
+  if (prizes.empty() ? !takeOverNote(player, cup) : !forgetFuture(player, cupNow(player, cup))) return 0;
   for (const auto& won : cup.won) {
-    const std::int64_t last = player.getSetting("last_tournament_id");
-    const int next = won.cup == last
-                         ? std::max(int(player.getSetting("tournament_round_award")) + 1, won.first)
-                         : won.first;
-    if (won.cup < last || next > won.last) continue;
+    const player::CupPrize* last = prizeOf(player, won.cup);
+    const int next = std::max(last ? last->stage + 1 : 1, won.first);
+    if (next > won.last) continue;
+    const player::CupPrize prize{last ? last->id : 0, player.device.server, won.cup, next};
+    if (last ? !prizes.update(prize) : !prizes.add(prize)) return 0;
     player.setSetting("last_tournament_id", won.cup);
     player.setSetting("tournament_round_award", next);
     return next;

@@ -20,6 +20,12 @@ constexpr float EDGE = -SIDE - COLUMN / 2, STAGES_BOTTOM = BOTTOM - STRIP - BETW
 constexpr int LAST = int(std::size(api::STAGES)) - 1;
 enum Participation { invited = 1, takesPart = 2, isOut = 3 };
 
+std::string localTime(const kit::Context& context, std::int64_t time, const std::string& between) {
+  constexpr std::int64_t MINUTE = 60;  // clocks differ by seconds
+  const core::DateText local = core::formatDate((time + MINUTE / 2) / MINUTE * MINUTE, context.player.zone);
+  return context.texts.date(local.date) + between + local.time.substr(0, 2) + ':' + local.time.substr(3, 2);
+}
+
 }
 
 // --- applying
@@ -36,14 +42,11 @@ RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::O
   add<Picture>("gui/popups/cup", Vec{0, 96}).y = 2;
 
   const player::Player& player = context.player;
-  if (const std::int64_t start = player.getSetting("tournament_start"); start > 0) {
-    constexpr std::int64_t MINUTE = 60;  // clocks differ by seconds
-    const core::DateText local = core::formatDate((start + MINUTE / 2) / MINUTE * MINUTE, player.zone);
-    write(*this,
-          context.texts.headed("beginning") + ' ' + context.texts.date(local.date) + ' ' +
-              context.texts["at"] + ' ' + local.time.substr(0, 2) + ':' + local.time.substr(3, 2),
-          30, {0, 104}, CREAM, 560);
-  }
+  if (const std::int64_t start = player.getSetting("tournament_start"); start > 0)
+    write(
+        *this,
+        context.texts.headed("beginning") + ' ' + localTime(context, start, ' ' + context.texts["at"] + ' '),
+        30, {0, 104}, CREAM, 560);
   auto& button = addFightButton(*this, context, context.texts["apply_for_participation"], {0, 182}, {});
   button.listener = [this, &context, &window, &button] {
     button.setActive(false);
@@ -300,7 +303,11 @@ void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
       }).x = WIDTH / 2 - 136;
   } else {
     write(to, context.texts["not_in_tournament"], 30, {0, -16}, CREAM, WIDTH - 80);
-    write(to, context.texts["next_tournament"], 25, {0, 20}, SAND, WIDTH - 80);
+    if (cup.next > 0)  // an older server doesn't tell
+      write(to,
+            core::fill(context.texts["next_tournament"], "##1",
+                       localTime(context, player.now() + cup.next, ", ")),
+            25, {0, 20}, SAND, WIDTH - 80);
   }
 }
 

@@ -6,6 +6,7 @@
 #include "api/text.h"
 #include "base/open_base.h"
 #include "kit/payments.h"
+#include "player/device.h"
 #include "player/player.h"
 #include "player/wallet.h"
 
@@ -18,8 +19,9 @@ constexpr const char* CLAN = "new clan";
 struct Owed {
   int medals = 0;
   std::int64_t clan = 0;  // to which he belonged until then
+  std::string server;     // that was asked
 };
-void fields(api::Fields& f, Owed& o) { f("medals", o.medals, 1)("clan", o.clan); }
+void fields(api::Fields& f, Owed& o) { f("medals", o.medals, 1)("clan", o.clan).maybe("server", o.server); }
 
 Owed owedBy(const player::Player& player) {
   Owed owed;
@@ -30,16 +32,19 @@ Owed owedBy(const player::Player& player) {
 
 Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), context(context) {
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    if (owedBy(this->context.player).medals)
+    const Owed owed = owedBy(this->context.player);
+    const bool isHere = owed.server.empty() || owed.server == this->context.player.device.server;
+    if (owed.medals && isHere)
       this->context.server.updateMyData([self = engine::Ref<Founding>(*this)](api::Outcome outcome) {
         if (self && outcome == api::Outcome::value) self->settle();
       });
   });
 }
 
-void Founding::ask(const api::NewClan& clan, const store::Price& price, Done done) {
+void Founding::ask(api::NewClan clan, const store::Price& price, Done done) {
+  clan.known = context.player.getSetting("clan_id");
   kit::promise(context.player, CLAN,
-               api::jsonOf(Owed{int(price.amount), context.player.getSetting("clan_id")}));
+               api::jsonOf(Owed{int(price.amount), clan.known, context.player.device.server}));
   isAsking = true;
   context.server.ask(*this, clan,
                      [this, price, done = std::move(done)](const api::Result<api::NewClan>& answer) {
@@ -57,7 +62,7 @@ void Founding::pay(int medals) {
   const store::Price price{std::min(medals, his), store::Currency::badges};
   std::ignore = context.player.wallet.settle({price, {}}, [this] {  // or at the next start
     kit::promise(context.player, CLAN, nullptr);
-    return true;
+    return context.player.setSetting("last_save_date", 0);  // the last copy was made before
   });
 }
 

@@ -11,7 +11,7 @@ class Founding : public engine::Owner {
  public:
   Founding(engine::App&, kit::Context&);
   using Done = std::function<void(const api::Result<api::NewClan>&)>;
-  void ask(const api::NewClan&, const store::Price&, Done);
+  void ask(api::NewClan, const store::Price&, Done);
 
  private:
   void pay(int medals);

@@ -56,7 +56,7 @@ void GrowthWindow::draw() {
     content->add<Box>(Vec{590, 96}, Colour{0, 0, 0, 0.3f}, 10).place({130, y + 44});
     content->add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76}).place({-112, y + 44});
     write(*content, context.texts[name], 26, {-60, y + 24}, CREAM, 260, Align::left);
-    write(*content, std::to_string(percent) + '%', 26, {316, y + 24}, GOLD, 90, Align::right);
+    write(*content, context.texts.percent(percent), 26, {316, y + 24}, GOLD, 90, Align::right);
     content->add<Picture>("gui/kit/bar-bg", Vec{378, 26}).place({128, y + 62});
     auto& bar = content->add<Picture>("gui/kit/bar-green", Vec{370, 18});
     bar.place({128, y + 62});

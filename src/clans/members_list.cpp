@@ -16,7 +16,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr float MEMBER = 62, POST_ROW = 78, HEAD = 40;
+constexpr float MEMBER = 62, POST_ROW = 78, HEADING = 40;
 constexpr int POSTS = api::CLAN_POSTS, LONG_AWAY = 7;  // days
 using core::DAY;
 }
@@ -26,13 +26,13 @@ MembersList::MembersList(Parent parent, kit::Context& context, Vec size, std::fu
       context(context),
       size(size),
       changed(std::move(changed)),
-      list(add<ListView>(Vec{size.x - 12, size.y - HEAD - 12})) {
-  auto& ground = add<Box>(Vec{size.x, size.y - HEAD}, FIELD, 12);
-  ground.y = HEAD / 2;
+      list(add<ListView>(Vec{size.x - 12, size.y - HEADING - 12})) {
+  auto& ground = add<Box>(Vec{size.x, size.y - HEADING}, FIELD, 12);
+  ground.y = HEADING / 2;
   ground.toBack();
-  list.y = HEAD / 2;
+  list.y = HEADING / 2;
   head = &add<Group>();
-  head->y = (HEAD - size.y) / 2;
+  head->y = (HEADING - size.y) / 2;
   wait();
 }
 

@@ -27,6 +27,8 @@ void Membership::compare() {
   isComparing = false;
   const State old = std::exchange(known, now());
   if (old.player != known.player) return;
+  // What he has won for one clan brings no other any points.
+  if (old.clan > 0 && known.clan != old.clan) context.player.setSetting("upclan", 0);
   if (old.asked > 0 && known.clan == old.asked) return say("clan_accepted");
   if (old.clan > 0 && known.clan == 0) return say("clan_lost");
   if (old.asked > 0 && known.asked == 0 && known.clan == old.clan) return say("clan_refused");

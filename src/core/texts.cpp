@@ -53,8 +53,9 @@ std::string Texts::number(std::string written) const {
   return written;
 }
 
-std::string Texts::percent(int number) const {
-  const std::string written = std::to_string(number);
+std::string Texts::percent(int number) const { return percent(std::to_string(number)); }
+
+std::string Texts::percent(const std::string& written) const {
   if (lang == "tr") return '%' + written;
   for (const std::string_view apart : {"cs", "de", "es", "fr", "ru"})
     if (lang == apart) return written + "\u00a0%";

@@ -28,7 +28,8 @@ class Texts {
   const std::vector<std::string>& list(std::string_view key) const;  // column headings and the like
   std::string number(std::string written) const;                     // 4.5 is 4,5 for all but the English
   std::string percent(int) const;                                    // 50%, 50 % or %50
-  std::string date(std::string_view written) const;                  // 31.12.2024 as the country writes it
+  std::string percent(const std::string& written) const;
+  std::string date(std::string_view written) const;  // 31.12.2024 as the country writes it
 
   std::string lang;                                  // of the texts and of the dictionary
   std::string langpic;                               // of pictures with lettering: "ru" or "en"

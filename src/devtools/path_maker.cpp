@@ -11,8 +11,8 @@
 namespace devtools {
 
 namespace {
-constexpr engine::Colour RED = engine::rgb(0xFF0000), BLUE = engine::rgb(0xA0ECFF),
-                         GREEN = engine::rgb(0x00FF00);
+constexpr engine::Colour RED = engine::rgb(0xFF0000), WAY_BLUE = engine::rgb(0xA0ECFF),
+                         WAY_GREEN = engine::rgb(0x00FF00);
 }
 
 PathMaker::PathMaker(engine::Parent parent, kit::Context& context, const OpenPathMaker& open)
@@ -83,7 +83,7 @@ void PathMaker::send() {
 
 void PathMaker::show(State now) {
   state = now;
-  button->look.tint = now == ready ? BLUE : now == sent ? GREEN : RED;
+  button->look.tint = now == ready ? WAY_BLUE : now == sent ? WAY_GREEN : RED;
 }
 
 }

@@ -15,9 +15,9 @@ namespace devtools {
 namespace {
 
 constexpr std::size_t DIRECTIONS = 16;
-constexpr float ZOOM = 2, STEP = 5;  // units of a finger's way for one direction
+constexpr float ZOOM = 2, NUDGE = 5;  // units of a finger's way for one direction
 constexpr engine::Ms HOLD = 15;
-constexpr engine::Colour BLUE = engine::rgb(0x0000ff);
+constexpr engine::Colour EDGE_BLUE = engine::rgb(0x0000ff);
 
 float heading(int direction) {  // on the screen
   return (float(direction - 1) * 22.5f + 45) * std::numbers::pi_v<float> / 180;
@@ -44,7 +44,7 @@ void UnitEditor::buildControls() {
     if (touch.phase != engine::Touch::moved) return true;
     app().input.focus(touch.id, *ground);
     way += touch.step.x;
-    if (std::abs(way) > STEP) turn(way > 0 ? 1 : -1), way = 0;
+    if (std::abs(way) > NUDGE) turn(way > 0 ? 1 : -1), way = 0;
     return true;
   });
 
@@ -57,7 +57,7 @@ void UnitEditor::buildControls() {
   position->anchor = {0, 0.5f};
   position->place({150, 80});
 
-  addSquare(controls, {60, 80}, {65, 65}, BLUE, "SAVE", [this] { save(); });
+  addSquare(controls, {60, 80}, {65, 65}, EDGE_BLUE, "SAVE", [this] { save(); });
   addSquare(controls, {60, 160}, {65, 65}, engine::rgb(0x9EA6FF), "MEASURED", [this] {
     if (!row) return;
     saver.empty({"tower_position", "tower_offset_y", "machine_gun_rotation_positions",
@@ -65,7 +65,7 @@ void UnitEditor::buildControls() {
                  "body_dimension_points", "trench_scale"});
     if (saver.save("units", "pic", row->pic)) load(row->id);
   });
-  addSquare(controls, {size.x / 2 - 80, 60}, {65, 65}, BLUE, "OUTLINE", [this] {
+  addSquare(controls, {size.x / 2 - 80, 60}, {65, 65}, EDGE_BLUE, "OUTLINE", [this] {
     if (model) addCorner({});
   });
   addSquare(controls, {size.x - 400, 70}, {90, 90}, engine::rgb(0x00c000), "GUN UP", [this] { raise(); });
@@ -192,7 +192,7 @@ void UnitEditor::addTurretHandle(bool isSecond) {
 
 void UnitEditor::addCorner(Vec at) {
   auto& corner = stage.add<engine::Group>();
-  corner.add<engine::Box>(Vec{15, 15}, BLUE);
+  corner.add<engine::Box>(Vec{15, 15}, EDGE_BLUE);
   corner.place(at);
   kit::makeMovable(corner, [this] { keepOutline(); });
   corners.push_back(&corner);

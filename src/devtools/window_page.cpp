@@ -5,8 +5,6 @@
 
 #include "api/battles.h"
 #include "api/text.h"
-#include "base/model/economy.h"
-#include "base/model/newcomer.h"
 #include "base/open_base.h"
 #include "base/windows/readiness_window.h"
 #include "base/windows/trade_window.h"
@@ -16,6 +14,8 @@
 #include "core/constants.h"
 #include "devtools/test_funds.h"
 #include "engine/app.h"
+#include "home/economy.h"
+#include "home/newcomer.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/window.h"
@@ -44,7 +44,7 @@ namespace open = kit::open;
 
 namespace {
 
-constexpr engine::Colour PLATE = engine::rgb(0x6b5a3c);
+constexpr engine::Colour BUTTON_PLATE = engine::rgb(0x6b5a3c);
 
 struct Shown {
   std::string name;
@@ -170,7 +170,11 @@ void openClanGrowth(Context& context, Group& view) {
 }
 
 battle::Outcome someOutcome(bool isWon) {
-  battle::Outcome outcome{.won = isWon, .battleTime = 312, .newGoals = {1, 3}, .survivors = {{1, 9}, {5, 3}}};
+  battle::Outcome outcome{.won = isWon,
+                          .battleTime = 312,
+                          .reached = {true, false, true},
+                          .newGoals = {1, 3},
+                          .survivors = {{1, 9}, {5, 3}}};
   outcome.tally = {.start = {{1, 15}, {5, 4}},
                    .losses = {{1, 6}, {5, 1}},
                    .kills = {{2, 14}, {12, 3}},
@@ -388,7 +392,7 @@ WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindow
   constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
   Vec at{LEFT, TOP};
   for (std::size_t i = 0; i < allWindows().size(); ++i) {
-    addSquare(controls, at, {154, 44}, PLATE, allWindows()[i].name, [this, i] { open(i); });
+    addSquare(controls, at, {154, 44}, BUTTON_PLATE, allWindows()[i].name, [this, i] { open(i); });
     at.x += ACROSS;
     if (at.x > app().stage().width - 70) at = {LEFT, at.y + DOWN};
   }

@@ -41,7 +41,7 @@ struct Input::Inner {
     bool held = false;  // has a holder; when that one is gone the touch reaches nobody
   };
   std::vector<std::unique_ptr<Finger>> fingers;
-  Ms lastTouch = 0, lastBegan = -1e9;
+  Ms lastTouch = -1e9, lastBegan = -1e9;
   Vec lastPlace;  // where a finger came down last
   Ms ignoresFor = 0, ignoresUntil = -1e9;
 
@@ -244,7 +244,7 @@ bool Input::reaches(const Node& node, Vec at) const {
   return hearer;
 }
 
-Ms Input::lastTouch() const { return inner->lastTouch; }
+Ms Input::lastTouch() const { return inner->fingers.empty() ? inner->lastTouch : inner->app.now(); }
 
 void Input::ignoreRepeats(Ms pause, Ms first) {
   constexpr Ms RECENT = 1000;

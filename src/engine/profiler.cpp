@@ -23,18 +23,18 @@ namespace engine {
 namespace {
 
 constexpr int DEPTH = 16, ROOM = 1 << 15;  // more than half a minute
-struct Look {
+struct Sample {
   std::array<void*, DEPTH> callers;
   int count;
 };
 // A signal reaches only what is global.
-std::array<Look, ROOM> looks;
+std::array<Sample, ROOM> samples;
 std::atomic<int> taken = 0;
 
-void look(int) {
+void sample(int) {
   const int error = errno;
   if (const int i = taken; i < ROOM) {
-    looks[std::size_t(i)].count = backtrace(looks[std::size_t(i)].callers.data(), DEPTH);
+    samples[std::size_t(i)].count = backtrace(samples[std::size_t(i)].callers.data(), DEPTH);
     taken = i + 1;
   }
   errno = error;
@@ -56,9 +56,9 @@ std::string withoutArguments(std::string_view name) {  // of templates: they fil
 }
 
 // What ran: the innermost function with a name. Those of one file only count for their caller.
-Found find(const Look& look) {
-  for (int i = 2; i < look.count; ++i) {  // after the signal's own two
-    void* code = look.callers[std::size_t(i)];
+Found find(const Sample& sample) {
+  for (int i = 2; i < sample.count; ++i) {  // after the signal's own two
+    void* code = sample.callers[std::size_t(i)];
     const std::string name = withoutArguments(nameIn(functionAt(code)));
     if (name.empty()) continue;
     Dl_info there{}, here{};
@@ -77,7 +77,7 @@ Profiler::Profiler(App& app, double seconds, std::string filter) : Owner(app), f
   backtrace(first, 1);  // loads what it needs, which a signal mustn't
   taken = 0;
   struct sigaction action{};
-  action.sa_handler = look;
+  action.sa_handler = sample;
   action.sa_flags = SA_RESTART;
   sigaction(SIGPROF, &action, nullptr);
 
@@ -103,7 +103,7 @@ std::string Profiler::report() {
   const int count = taken;
   std::map<std::string, std::pair<int, Found>> functions;
   for (int i = 0; i < count; ++i) {
-    Found found = find(looks[std::size_t(i)]);
+    Found found = find(samples[std::size_t(i)]);
     if (!filter.empty() && filter != found.kind && filter != found.name) continue;
     auto& [times, which] = functions[found.name];
     ++times;

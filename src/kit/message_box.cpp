@@ -71,6 +71,17 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   return box;
 }
 
+std::string armyText(const Context& context, std::span<const int> kinds) {
+  std::string text;
+  for (auto kind = kinds.begin(); kind != kinds.end(); ++kind) {
+    if (std::find(kinds.begin(), kind, *kind) != kind) continue;
+    const auto squads = std::count(kind, kinds.end(), *kind);
+    text += (text.empty() ? "" : ", ") + std::to_string(core::GROUP_SIZE * squads) + "\u00a0× " +
+            context.player.dict.units[*kind].name.text;
+  }
+  return text;
+}
+
 Popup& askToPay(Context& context, App& app, Purchase purchase) {
   const std::int64_t kept = context.player.wallet.amount(purchase.price.currency) - purchase.price.amount;
   if (!purchase.goods.empty()) purchase.goods += '\n';

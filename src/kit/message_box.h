@@ -1,5 +1,7 @@
 // The small notice with one button. It lies above everything until it is closed.
 #pragma once
+#include <span>
+
 #include "kit/window.h"
 #include "store/dictionary.h"
 
@@ -51,6 +53,7 @@ struct Purchase {
   std::function<void()> agreed;
 };
 Popup& askToPay(Context&, engine::App&, Purchase);
+std::string armyText(const Context&, std::span<const int> kinds);  // who comes with a ready army
 
 struct ReturnToBase {};  // sent when an online message sends the player home
 

@@ -8,6 +8,7 @@
 #include "kit/message_box.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "player/receipts.h"
 
 namespace kit {
 
@@ -47,7 +48,13 @@ void promise(player::Player& player, const char* name, const json& what) {
 Payments::Payments(engine::App& app, Context& context)
     : Owner(app), context(context), prefix(context.player.edition.store) {
   app.ports().store.start([this](const engine::Transaction& transaction) { happened(transaction); });
-  after(100, [this] { askPrices(); });
+  after(100, [this] {
+    askPrices();
+    creditOwed();
+  });
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "orders") after(0, [this] { creditOwed(); });
+  });
 }
 
 void Payments::sell(std::string key, std::string price, std::function<void()> credit) {
@@ -106,24 +113,27 @@ void Payments::cancel(const std::string& key) {
 }
 
 // The game may end after a purchase was credited and before the store heard of it: it then tells of it again.
-// So the newest receipts are kept with what they brought.
-constexpr const char* CREDITED = "credited";
-constexpr std::size_t RECEIPTS = 50;
-
-bool Payments::isCredited(const std::string& receipt) const {
-  const json orders = context.player.settings.getJson("orders");
-  const auto known = orders.is_object() ? orders.find(CREDITED) : orders.end();
-  return known != orders.end() && std::ranges::find(*known, json(receipt)) != known->end();
+// So it is written down together with what it brings.
+bool Payments::credit(const Product& product, const json& purchase) {
+  player::Player& player = context.player;
+  return player.transaction([&] {
+    json orders = player.settings.getJson("orders");
+    player::receipts::credited(orders, purchase);
+    player.settings.setJson("orders", orders);
+    player.setSetting("last_save_date", 0);  // a new phone gets what the copy holds, and no more
+    const std::string goods = purchase["goods"];
+    return product.credit(
+               {.goods = goods.empty() ? nullptr : &goods, .hasTime = purchase.contains("has_time")}) &&
+           player.offers.meetPurchaseTarget() && player.addSettingValue("pches", 1);
+  });
 }
 
-void Payments::remember(const std::string& receipt) {
-  json orders = context.player.settings.getJson("orders");
-  if (!orders.is_object()) orders = json::object();
-  json& known = orders[CREDITED];
-  if (!known.is_array()) known = json::array();
-  known.push_back(receipt);
-  if (known.size() > RECEIPTS) known.erase(known.begin());
-  context.player.settings.setJson("orders", orders);
+// A copy of the game was loaded that is from before them.
+void Payments::creditOwed() {
+  for (const json& purchase : player::receipts::owed(context.player.settings.getJson("orders"))) {
+    const auto found = products.find(purchase["key"].get_ref<const std::string&>());
+    if (found != products.end()) credit(found->second, purchase);
+  }
 }
 
 void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
@@ -192,18 +202,17 @@ void Payments::happened(const engine::Transaction& transaction) {
   context.vars.erase(RUNNING);
   const auto done = std::exchange(product.done, {});
   const bool isBought = transaction.state == engine::Transaction::purchased;
-  if (isBought && isCredited(transaction.receipt)) {
+  if (isBought &&
+      player::receipts::isCredited(context.player.settings.getJson("orders"), transaction.receipt)) {
     cancel(key);
   } else if (isBought) {
     if (app().ports().device.platform == "Android" && !transaction.receipt.empty())
       context.server.send(api::LogPurchase{transaction.product, transaction.receipt});
     const std::optional<Order> order = orderOf(key);
+    const json purchase{{"receipt", transaction.receipt}, {"key", key}, {"goods", order ? order->goods : ""}};
     const bool isSaved = context.player.transaction([&] {
       cancel(key);
-      if (!transaction.receipt.empty()) remember(transaction.receipt);
-      context.player.setSetting("last_save_date", 0);  // a new phone gets what the copy holds, and no more
-      return product.credit({order ? &order->goods : nullptr}) &&
-             context.player.offers.meetPurchaseTarget() && context.player.addSettingValue("pches", 1);
+      return credit(product, purchase);
     });
     if (!isSaved) {  // the store tells of it again at the next start
       if (done) done(false);

@@ -26,6 +26,7 @@ class Payments : public engine::Owner {
     // What `buy` was told of them; none: bought elsewhere, or the order is lost.
     const std::string* goods = nullptr;
     bool isRestored = false;  // a lasting thing that he had already
+    bool hasTime = false;     // the server has given him its premium time
   };
   using Credit = std::function<bool(const Purchase&)>;
   // isLasting: bought once and for all. The store tells of it at each start.
@@ -52,8 +53,8 @@ class Payments : public engine::Owner {
   std::optional<Order> orderOf(const std::string& key) const;
   void order(const std::string& key, std::string placement, std::string goods);
   void cancel(const std::string& key);
-  bool isCredited(const std::string& receipt) const;
-  void remember(const std::string& receipt);
+  bool credit(const Product&, const nlohmann::json& purchase);
+  void creditOwed();
   void happened(const engine::Transaction&);
   bool isOfAnotherEdition(std::string_view product) const;
   Context& context;

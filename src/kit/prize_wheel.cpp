@@ -11,33 +11,33 @@ using namespace engine;
 
 namespace {
 
-constexpr int STEPS = 52;
+constexpr int STEPS = 52, VEILED = 5;  // more
 constexpr Vec VIEW{850, 226};
 
 // Places from the left end of the wheel to the right one; cards are behind the ends.
 constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
 constexpr float SCALES[] = {0.45f, 0.55f, 0.65f, 0.75f, 0.65f, 0.55f, 0.45f};
 
-Ms timeOfStep(int step) {  // from 1
-  return step == 1 ? 100 : step == 2 ? 90 : step < 47 ? 60 : step < 49 ? 150 : step < STEPS ? 200 : 1200;
+Ms timeOfStep(int step, int left) {  // from 1
+  return step == 1 ? 100 : step == 2 ? 90 : left > 5 ? 60 : left > 3 ? 150 : left > 0 ? 200 : 1200;
 }
 
-float stepsAfter(Ms time) {
-  for (int step = 1; step <= STEPS; ++step) {
-    const Ms length = timeOfStep(step);
+float stepsAfter(Ms time, int steps) {
+  for (int step = 1; step <= steps; ++step) {
+    const Ms length = timeOfStep(step, steps - step);
     if (time < length) {
       const float part = float(time / length);
-      return float(step - 1) + (step == STEPS ? ease::outQuint(part) : part);
+      return float(step - 1) + (step == steps ? ease::outQuint(part) : part);
     }
     time -= length;
   }
-  return STEPS;
+  return float(steps);
 }
 
 }
 
-PrizeWheel::PrizeWheel(Parent parent, Context& context, float size)
-    : Group(parent), context(context), size(size) {
+PrizeWheel::PrizeWheel(Parent parent, Context& context, float size, bool isVeiled)
+    : Group(parent), context(context), size(size), steps(isVeiled ? STEPS + VEILED : STEPS) {
   const Vec view{VIEW.x, VIEW.y * size};
   add<Box>(view, Colour{0, 0, 0, 0.4f}, 8);
   window = &add<Clip>(view);
@@ -60,7 +60,7 @@ void PrizeWheel::fill(const std::vector<Card::Props>& prizes) {
   window->clear();
   cards.clear();
   for (const Card::Props& props : prizes) cards.push_back(&window->add<Card>(context, props));
-  place(0);
+  place(float(STEPS - steps));
 }
 
 void PrizeWheel::place(float steps) {
@@ -91,16 +91,16 @@ bool PrizeWheel::turn(std::function<void()> stopped) {
   light();
   spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {
     time += elapsed;
-    const float steps = stepsAfter(time);
-    place(steps);
-    if (steps < STEPS) return;
+    const float done = stepsAfter(time, steps);
+    place(done + float(STEPS - steps));
+    if (done < float(steps)) return;
     for (Spark* spark : std::exchange(sparks, {})) {
       spark->stop();
       spark->to({.alpha = 0}, {150}, [spark] { spark->remove(); });
     }
-    const auto done = std::move(stopped);  // outlives this task
+    const auto told = std::move(stopped);  // outlives this task
     spin.cancel();
-    done();
+    told();
   });
   return true;
 }

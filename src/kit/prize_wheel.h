@@ -10,7 +10,8 @@ class PrizeWheel : public Group {
  public:
   static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: place in the list
 
-  PrizeWheel(Parent, Context&, float size = 1);  // size: of the cards, and of its height with them
+  // size: of the cards, and of its height with them. A veiled prize is out of sight until the wheel turns.
+  PrizeWheel(Parent, Context&, float size = 1, bool isVeiled = false);
   void fill(const std::vector<Card::Props>&);
   bool turn(std::function<void()> stopped);  // false: it turns already, or is empty
   bool isTurning() const { return spin.active(); }
@@ -20,6 +21,7 @@ class PrizeWheel : public Group {
   void light();  // sparks run towards the pointer
   Context& context;
   const float size;
+  const int steps;
   engine::Clip* window;
   std::vector<Card*> cards;
   std::vector<Spark*> sparks;

@@ -47,7 +47,7 @@ void Spotlight::beckon() {
   shake(*arrow, 350, from * 9);
   // The words stand at the lower edge, unless they would cover what they speak of.
   const bool isCovered = at.y > stage.height - 180 && std::abs(at.x - stage.width / 2) < 330;
-  comment->place({stage.width / 2, isCovered ? 80 : stage.height - 80});
+  comment->place({stage.width / 2, isCovered ? 36 : stage.height - 80});
 }
 
 bool Spotlight::isLit(Vec point) const {

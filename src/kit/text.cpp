@@ -237,27 +237,6 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
   return !isTooWide && (style.height <= 0 || height() <= style.height);
 }
 
-void RichText::setColor(Colour text, std::string_view pattern) {
-  std::vector<std::string_view> pieces;
-  for (std::size_t i = 0; i < pattern.size();) {
-    const std::size_t end = std::min(pattern.find_first_of(" \n\t", i), pattern.size());
-    if (end > i) pieces.push_back(pattern.substr(i, end - i));
-    i = end + 1;
-  }
-  for (int i = 0; i < count(); ++i) {
-    auto& word = static_cast<TextShadow&>(child(i));
-    const bool isMeant = pieces.empty()
-                             ? pattern.empty()
-                             : std::any_of(pieces.begin(), pieces.end(), [&](std::string_view piece) {
-                                 return word.get().find(piece) != std::string::npos;
-                               });
-    if (!isMeant) continue;
-    TextStyle look = word.style();
-    look.colour = text;
-    word.restyle(look);
-  }
-}
-
 // --- plain text in a box
 
 TextShadow& write(Group& where, std::string text, float size, Vec at, Colour colour, float width,

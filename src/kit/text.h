@@ -66,8 +66,6 @@ class RichText : public Group {
       : RichText(parent, text, std::move(style), std::span(values.begin(), values.size())) {}
 
   void setText(std::string_view text, std::span<const core::Placeholder> values = {});
-  // Colours the words that contain one of the pieces of the pattern (cut at blanks); no pattern: all words.
-  void setColor(Colour text, std::string_view pattern = {});
   int lines() const { return lineCount; }
   float height() const;
   float widest() const { return longest; }  // of the lines

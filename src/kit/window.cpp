@@ -35,10 +35,12 @@ Button& Modal::addClose(Vec corner, std::string_view picture) {
 }
 
 // As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
-// means what has opened it.
-static void comes(Modal& window, Ms time) {
-  constexpr float FAR = 4000;
-  auto& shield = window.add<Box>(Vec{FAR, FAR}, Colour{0, 0, 0, 0});
+// means what has opened it. One that comes by itself has to be seen before it can be meant.
+static void comes(Modal& window, const Windows& all, Ms time) {
+  constexpr float BEYOND = 4000;
+  constexpr Ms SEEN = 900;
+  if (all.isSurprise()) time = SEEN;
+  auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
   shield.touchWhenHidden = true;
   block(shield);
   shield.after(time, [&shield] { shield.remove(); });
@@ -119,7 +121,7 @@ void Window::show() {
     tell(WindowEvent::showingEnded);
     app().bus.send(WindowAction{WindowAction::open, this});
   });
-  comes(*this, 300);
+  comes(*this, context.windows, 300);
 }
 
 void Window::hide(bool remove) {
@@ -164,19 +166,19 @@ Group& Window::extractContent() {
 
 // --- the window that slides
 
-constexpr float FAR = 4000, SLIDE = 1000;
+constexpr float BEYOND = 4000, SLIDE = 1000;
 
 Popup::Popup(Parent parent, Context& context, PopupStyle given)
     : Modal(parent, context), style(std::move(given)) {
   context.windows.stands(*this, style.isAnswer);
   if (!style.isSilent) app().bus.send(WindowAction{WindowAction::open});
 
-  auto& blocker = add<Box>(Vec{FAR, FAR}, Colour{0, 0, 0, 0});
+  auto& blocker = add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
   blocker.touchWhenHidden = true;
   block(blocker);
 
   slider = &add<Group>();
-  slider->add<Box>(Vec{FAR, FAR}, rgb(0x010b3f, 0.8f));
+  slider->add<Box>(Vec{BEYOND, BEYOND}, rgb(0x010b3f, 0.8f));
   inside = &slider->add<Group>();
   frameSize = style.frameSize;
   if (!style.frame.empty()) {
@@ -197,7 +199,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
   slider->y = SLIDE;
   slider->alpha = 0;
   slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
-  comes(*this, 500);
+  comes(*this, context.windows, 500);
 }
 
 void Popup::hide(bool) {

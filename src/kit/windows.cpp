@@ -77,9 +77,20 @@ void Windows::teaches(engine::Node& lesson) {
 
 void Windows::hasTaught(engine::Node& lesson) { take(lessons, lesson); }
 
+void Windows::celebrates(engine::Node& goods) {
+  take(gifts, goods);
+  gifts.emplace_back(goods);
+}
+
 void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
-  constexpr engine::Ms LOOK_AGAIN = 250;
-  if (!isAny(standing) && !isAny(lessons)) return open();
+  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // a finger that taps is on its way to something else
+  const bool isCalm = app.now() - app.input.lastTouch() >= CALM;
+  if (isCalm && !isAny(standing) && !isAny(lessons) && !isAny(gifts)) {
+    surprise = true;
+    open();
+    surprise = false;
+    return;
+  }
   owner.after(LOOK_AGAIN, [this, &owner, open = std::move(open)] { whenFree(owner, open); });
 }
 

@@ -49,8 +49,11 @@ class Windows {
   void leaves(engine::Node& window);   // it closes, but doesn't go for good
   void teaches(engine::Node& lesson);  // a lesson, or a light on what it speaks of
   void hasTaught(engine::Node& lesson);
-  // What comes from the server after a while waits until the player reads no other window and no lesson.
+  void celebrates(engine::Node& goods);  // for a moment
+  // What comes by itself waits until the player reads no other window and no lesson, has seen what he has got, and
+  // touches nothing.
   void whenFree(engine::Owner&, std::function<void()> open);
+  bool isSurprise() const { return surprise; }  // such a window opens just now
 
  private:
   template <class Request>
@@ -62,8 +65,9 @@ class Windows {
   static bool isAny(const Seen&);
   // Logs an error when the window lies beneath another one, or covers one by itself.
   void look(const engine::Node& window, bool mayCover) const;
-  Seen standing, lessons;
+  Seen standing, lessons, gifts;
   int count = 0;
+  bool surprise = false;
 };
 
 namespace open {

@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "net/client.h"
+#include "player/receipts.h"
 
 namespace net {
 
@@ -74,10 +75,22 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         if (isWhole && player.getSetting("last_save_date") == 0) return loadGameBackup(login, password, done);
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
+        // Premium time is with the account already.
+        json bought = json::array();
+        for (const auto& [receipt, key, goods] : answer->purchases)
+          bought.push_back({{"receipt", receipt}, {"key", key}, {"goods", goods}, {"has_time", true}});
+        // The game that ends here may be the only one with its purchases: nobody has saved it, or the server was put
+        // back to an earlier day.
+        const bool isHis = answer->id > 0 && answer->id == player.getSetting("id");
+        if (!isWhole || isHis)
+          for (json purchase : player::receipts::creditedIn(player.makeBackup())) {
+            if (isHis && purchase.is_object()) purchase["has_time"] = true;
+            bought.push_back(std::move(purchase));
+          }
         Identity whose{answer->id, answer->secret};
         bool isSound = false;
         const bool isSaved = player.transaction([&] {
-          isSound = player.restoreBackup(*backup);
+          isSound = player.restoreBackup(*backup, bought);
           if (!isSound) return false;
           if (whose.id < 2) whose.id = player.getSetting("id");  // a server that knows no secrets
           return identities.await(access.server, whose) && player.setSetting("id", whose.id) &&

@@ -59,6 +59,13 @@ void Client::enter() {
     become(*identity);
   else if (!identities.isNew() || access.server != OWN_SERVER)
     player.setSetting("id", 0);
+
+  // What another server has told of his clan isn't true here, and no news either.
+  const std::string told = player.getText("clan_server");
+  if (told == access.server || !player.setSetting("clan_server", access.server) || told.empty()) return;
+  player.setSetting("clan_id", 0);
+  player.setSetting("clan_id_temp", 0);
+  player.setSetting("player_leadership", 0);
 }
 
 bool Client::become(const Identity& identity) {

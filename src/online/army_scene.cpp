@@ -153,7 +153,7 @@ void ArmyScene::checkRights() {
     kit::showMessageWindow(context, app(), kit::Message::update);
 }
 
-void ArmyScene::leave() { app().scenes.go(base::OpenBase{}); }
+void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
 void ArmyScene::willHide() { search.leave(); }
 
 void ArmyScene::addLastArmy() {
@@ -203,7 +203,7 @@ float ArmyScene::addPack(float x, const std::string& title, const std::string& p
   pack = addArmyCard(x, title, price, currency, [=, this, kinds = std::vector(kinds.begin(), kinds.end())] {
     if (search.running()) return;
     if (context.player.wallet.missing(hire.price) > 0) return complain(hire.price);
-    hireArmy(title, hire.price, [=, this] {
+    hireArmy(title, hire.price, kinds, [=, this] {
       if (!search.running()) search.start({readyArmy(kinds, app().random), hire});
     });
   });

@@ -12,6 +12,7 @@
 #include "core/constants.h"
 #include "core/units.h"
 #include "player/army.h"
+#include "player/device.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -19,10 +20,12 @@
 
 namespace online {
 
-using battle::Side;
+using battle::Side, nlohmann::json;
 
 namespace {
-constexpr int NO_SKILLS = 26;  // a gadget that leaves both generals without their skills
+constexpr player::TextKey UNHEARD = "unheard_duels";
+constexpr const char* IS_UNHEARD = "unheard";  // in the running one, as long as the player's line is cut
+constexpr int NO_SKILLS = 26;                  // a gadget that leaves both generals without their skills
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
 
@@ -38,7 +41,7 @@ std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCou
 
 // What a result changes, by the order of the player's rank.
 int starsFor(DuelResult::Kind kind, int rank) {
-  if (kind == DuelResult::drawn || rank > 20) return 0;
+  if (kind == DuelResult::drawn || kind == DuelResult::unheard || rank > 20) return 0;
   if (kind == DuelResult::won) return rank <= 3 ? 3 : rank <= 6 ? 2 : 1;
   return rank <= 10 ? -1 : rank <= 13 ? -2 : -3;
 }
@@ -141,7 +144,8 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
   for (const battle::PlacedUnit& unit : duel.army)
     if (!unit.isAuto) ++own[unit.unitDictID];
   return player.transaction([&] {
-    if (!player.army.sendToBattle(own, duel.hire.price)) return false;
+    // A battle that the game's end breaks off is lost, and a hired army with it.
+    if (!player.army.sendToBattle(own) || !player.wallet.settle({duel.hire.price, {}})) return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
@@ -150,11 +154,25 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
   });
 }
 
+namespace {
+json unheard(const player::Player& player, std::int64_t battle) {
+  return {{"battle", battle}, {"server", player.device.server}, {"since", player.now()}};
+}
+
+bool keepUnheard(player::Player& player, const json& duel) {
+  json duels = player.settings.getJson(UNHEARD);
+  if (!duels.is_array()) duels = json::array();
+  duels.push_back(duel);
+  return player.settings.setJson(UNHEARD, duels);
+}
+}
+
 std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outcome& outcome,
-                                     const OpenDuel& duel) {
+                                     const OpenDuel& duel, bool isUnheard) {
   using battle::EndReason;
   DuelResult result;
-  result.kind = outcome.won                         ? DuelResult::won
+  result.kind = isUnheard                           ? DuelResult::unheard
+                : outcome.won                       ? DuelResult::won
                 : outcome.reason == EndReason::draw ? DuelResult::drawn
                                                     : DuelResult::lost;
   result.hasSurrendered =
@@ -181,7 +199,8 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     if (result.kind == DuelResult::lost)
       player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
     if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
-    if (result.kind != DuelResult::lost)
+    if (result.kind == DuelResult::unheard) keepUnheard(player, unheard(player, duel.battleId));
+    if (result.hasPrize())
       player.addSettingValue("prize_turns", player.getSetting("today_wins") == 1 ? 2 : 1);
     if (result.kind != DuelResult::won) return true;
     player.addSettingValue("recent_netplay_win", 1);
@@ -198,23 +217,67 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
   return isStored ? std::optional(result) : std::nullopt;
 }
 
+namespace {
+int loseStars(player::Player& player) {
+  const int stars = starsAtStake(player);
+  player.addSettingValue("stars", -stars);
+  player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+  return stars;
+}
+}
+
 std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
-  const nlohmann::json duel = player.settings.getJson("running_duel");
+  const json duel = player.settings.getJson("running_duel");
   if (!duel.is_object()) return {};
-  const auto before = int(player.getSetting("stars"));
-  const int rank = player.officers.getMilitaryRank(before).row->sort;
-  const int stars = std::max(0, before + starsFor(DuelResult::lost, rank));
+  const bool isUnheard = duel.contains(IS_UNHEARD);
+  int stars = 0;
   const bool isStored = player.transaction([&] {
     player.setSetting("running_duel", "");
-    player.setSetting("stars", stars);
-    player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+    if (isUnheard) return keepUnheard(player, duel[IS_UNHEARD]);
+    stars = loseStars(player);
     if (duel.value("is_hunt", false))
       server.send(api::ZevoFail{});
     else if (const auto battle = duel.value("battle", std::int64_t(0)))
       server.send(api::BotFail{battle});
     return true;
   });
-  return isStored ? std::optional(before - stars) : std::nullopt;
+  return isStored && !isUnheard ? std::optional(stars) : std::nullopt;
+}
+
+void noteLine(player::Player& player, std::int64_t battle, bool isCut) {
+  json duel = player.settings.getJson("running_duel");
+  if (!duel.is_object() || duel.contains(IS_UNHEARD) == isCut) return;
+  if (isCut)
+    duel[IS_UNHEARD] = unheard(player, battle);
+  else
+    duel.erase(IS_UNHEARD);
+  player.settings.setJson("running_duel", duel);
+}
+
+void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server& server,
+                        const std::function<void(int)>& lost) {
+  using Record = api::GetBattleData;
+  constexpr std::int64_t LONGEST = 3600;  // s, until the other one has told of his victory
+  for (const json& duel : player.settings.getJson(UNHEARD)) {
+    if (!duel.is_object() || duel.value("server", "") != player.device.server) continue;
+    const auto battle = duel.value("battle", std::int64_t(0));
+    const auto hear = [&player, &server, battle, duel, lost](const api::Result<Record>& record) {
+      json duels = player.settings.getJson(UNHEARD);
+      const auto his = std::ranges::find(duels, duel);
+      if (record.outcome() == api::Outcome::failed || his == duels.end()) return;
+      const bool isOver = record && record->status == Record::Answer::over,
+                 isLost = isOver && !record->isSpared;
+      if (record && !isOver && player.now() < duel.value("since", std::int64_t(0)) + LONGEST) return;
+      duels.erase(his);
+      int stars = 0;
+      const bool isStored = player.transaction([&] {
+        if (isLost) stars = loseStars(player), server.send(api::BotFail{battle});
+        return player.settings.setJson(UNHEARD, duels);
+      });
+      if (isStored && isLost) lost(stars);
+    };
+    server.ask(home, Record{battle}, hear);
+  }
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,

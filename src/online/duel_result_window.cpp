@@ -106,22 +106,25 @@ std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::End
   if (reason == winTime || reason == failTime) text = duel.hunt ? "army_time_out" : "duel_zones_held";
   if (reason == draw) text = "army_time_out";
   if (reason == winArmy) text = "enemy_army_destroyed";
-  if (reason == loseArmy || reason == failArmy) text = "army_fully_destroyed";
+  if (reason == loseArmy || reason == failArmy)
+    text = duel.hunt ? "army_fully_destroyed" : "brought_army_destroyed";
   if (reason == failDisconnect) text = "duel_line_lost";
   return text ? texts[text] : "";
 }
 }
 
 void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& duel, const DuelResult& result) {
-  const bool isWon = result.kind == DuelResult::won, isLost = result.kind == DuelResult::lost;
+  const bool isWon = result.kind == DuelResult::won, isLost = result.kind == DuelResult::lost,
+             isUnheard = result.kind == DuelResult::unheard;
   context.sounds.play(isWon ? "victory" : "lose");
-  const char* title = result.kind == DuelResult::drawn ? "draw"
-                      : result.hasSurrendered          ? (isWon ? "enemy_surrended" : "you_surrended")
-                      : isWon                          ? "network_win_title"
-                                                       : "network_lose_title";
+  const char* title = result.kind == DuelResult::drawn || isUnheard ? "draw"
+                      : result.hasSurrendered ? (isWon ? "enemy_surrended" : "you_surrended")
+                      : isWon                 ? "network_win_title"
+                                              : "network_lose_title";
   const bool isLate =
       isWon && duel.warEnd > 0 && context.player.now() > duel.warEnd;  // it counts for no clan
   const std::string reason = isLate               ? context.texts["duel_after_war"]
+                             : isUnheard          ? context.texts["network_problems"]
                              : duel.hunt && isWon ? ""
                                                   : reasonOf(context.texts, duel, result.reason);
   kit::Popup& popup = campaign::resultFrame(
@@ -131,7 +134,7 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
   addRank(popup.body(), context, result);
 
   const float low = popup.frame().y / 2 - 76;
-  const bool hasPrize = !isLost && context.windows.has<kit::open::BattlePrize>();
+  const bool hasPrize = result.hasPrize() && context.windows.has<kit::open::BattlePrize>();
   popup.body()
       .add<kit::Button>(context,
                         kit::plateButton(context.texts[hasPrize ? "receive_reward" : "continue_real"],

@@ -148,14 +148,17 @@ void DuelScene::begin() {
       console->add<kit::Hint>(context, context.texts["ships_carry_squads"], 7000);
   }
   if (duel.hunt) console->add<kit::Hint>(context, context.texts["hunt_together"], 7000);
+  if (!duel.hunt && !battle->setup().online.isOnWater) tellRule("zones_told");
   addCaptains();
   if (reporter) addSilenceSign();
-  if (reporter && !duel.hunt)
+  if (reporter && !duel.hunt) {
+    every(1000, [this](int) { noteLine(context.player, duel.battleId, session->isCut()); });
     verdict = std::make_unique<Verdict>(*this, context.server, *session,
                                         Verdict::Battle{duel.battleId, duel.isHost}, [this] {
                                           if (battle->over()) return finish();
                                           battle->give({.what = battle::order::Surrender{}});
                                         });
+  }
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
@@ -199,12 +202,24 @@ void DuelScene::hear(const battle::Event& event) {
   if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event);
       changed && versus && expected-- <= 0)
     versus->tell(battle->zones().zone(changed->zone).owner);
+  if (versus && battle->zones().holder() != Side::none) tellRule("zones_held");
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
+}
+
+// Once at the start, and once when a clock begins to run.
+void DuelScene::tellRule(const std::string& moment) {
+  constexpr engine::Ms LONG = 6000;
+  if (hint || !context.vars.insert(moment).second) return;
+  hint = console->add<kit::Hint>(context, context.texts["standard_fight"], LONG);
+  hint->y -= 125;  // above the places of squads
 }
 
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
-  if (!place && !hint) hint = console->add<kit::Hint>(context, context.texts["reinforcements_full"], READING);
+  if (!place && !hint) {
+    hint = console->add<kit::Hint>(context, context.texts["reinforcements_full"], READING);
+    hint->y -= 125;  // above the places that it speaks of
+  }
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   console->groups.refresh();
@@ -217,7 +232,8 @@ Other DuelScene::other() const {
 
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
-  if (verdict && verdict->isLost())
+  const bool isUnheard = verdict && verdict->isUnheard();
+  if (verdict && (verdict->isLost() || isUnheard))
     outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
   else if (verdict && outcome.won && !verdict->confirms())
     return;
@@ -225,7 +241,7 @@ void DuelScene::finish() {
     verdict->close();
   std::optional<DuelResult> stored;
   const bool isStored = context.player.transaction([&] {  // with what the server has to hear of it
-    stored = recordDuel(context.player, outcome, duel);
+    stored = recordDuel(context.player, outcome, duel, isUnheard);
     if (stored) tellServer(context.server, duel, outcome, *stored, other());
     return stored.has_value();
   });

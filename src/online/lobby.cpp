@@ -25,17 +25,20 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
         };
         return &window;
       });
-  if (const auto stars = loseBrokenDuel(context.player, context.server))
-    listen<base::ArrivedHome>(
-        [this, &context, stars = *stars, isTold = false](const base::ArrivedHome&) mutable {
-          if (std::exchange(isTold, true)) return;
-          context.windows.whenFree(*this, [this, &context, stars] {
-            kit::showNotice(context, this->app(),
-                            {.title = context.texts["network_lose_title"],
-                             .text = context.texts["duel_was_broken"],
-                             .values = {{"##1", std::to_string(stars)}}});
-          });
-        });
+  const auto tellLoss = [this, &context](int stars) {
+    context.windows.whenFree(*this, [this, &context, stars] {
+      kit::showNotice(context, this->app(),
+                      {.title = context.texts["network_lose_title"],
+                       .text = context.texts["duel_was_broken"],
+                       .values = {{"##1", std::to_string(stars)}}});
+    });
+  };
+  listen<base::ArrivedHome>(
+      [this, &context, tellLoss,
+       broken = loseBrokenDuel(context.player, context.server)](const base::ArrivedHome&) mutable {
+        if (const auto stars = std::exchange(broken, {})) tellLoss(*stars);
+        askForUnheardDuels(*this, context.player, context.server, tellLoss);
+      });
   context.windows.add<kit::open::Duels>(
       [&context](engine::Group& view, const kit::open::Duels&) { return &view.add<DuelsWindow>(context); });
 }

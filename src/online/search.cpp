@@ -14,7 +14,7 @@ namespace online {
 namespace {
 
 constexpr int MOST_FAILURES = 3;  // without a line nobody waits three minutes for an opponent
-constexpr engine::Ms AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
+constexpr engine::Ms SEARCH_AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
 constexpr int BRIEFING = 8;  // s; a commander of the server needs no more time than the player does
 
 api::BattleGeneral ownGeneral(const player::Player& player) {
@@ -70,7 +70,7 @@ void Search::answered(const api::Result<api::FindOpponent>& found) {
   if (isOver) return;
   if (!found) {
     if (++failures == MOST_FAILURES) return giveUp(true);
-    return tryAgain(AGAIN);
+    return tryAgain(SEARCH_AGAIN);
   }
   duel = {.battleId = found->battle, .key = found->key, .isHost = found->isHost, .isFake = found->isFake};
   if (duel.isFake) return fetch();
@@ -119,7 +119,7 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
     meeting.reset();
     if (isRefused) return giveUp(false);
     if (++failures == MOST_FAILURES) return giveUp(true);
-    return tryAgain(AGAIN);
+    return tryAgain(SEARCH_AGAIN);
   }
   const bool isFirst = record->sides[0].player == id;
   const auto &own = record->sides[isFirst ? 0 : 1], &other = record->sides[isFirst ? 1 : 0];

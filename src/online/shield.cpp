@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/tuning.h"
 #include "kit/colours.h"
+#include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/text.h"
 #include "player/officers.h"
@@ -66,16 +66,10 @@ void Shield::addFront(const std::string& metal) {
     const auto rank = player.officers.getMilitaryRank(who.stars);
     if (rank.row) kit::write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
   } else {
-    kit::write(front, context.texts.headed("wins_count") + ' ' + std::to_string(who.wins) + '%', 21, {0, 71},
+    kit::write(front, context.texts.headed("wins_count") + ' ' + context.texts.percent(who.wins), 21, {0, 71},
                GOLD, 170);
   }
-  if (who.clanLogo > 0) {
-    const bool isCoat = who.clanLogo <= player.tuning.clan_coats_num;
-    front.add<Picture>(isCoat ? "gui/clans/clan-logo-def" : "gui/clans/clan-logoflag-def", Vec{44, 44})
-        .place({-92, -100});
-    front.add<Picture>("gui/translate/flags/coat/" + std::to_string(who.clanLogo), Vec{34, 34})
-        .place({-92, -100});
-  }
+  if (who.clanLogo > 0) front.add<kit::ClanLogo>(context, who.clanLogo, 48).place({-92, -100});
   addMedals(front, 112);
 }
 
@@ -109,8 +103,8 @@ void Shield::addBack(const std::string& metal) {
     value.resize(value.find('.') + 2);
     if (value.ends_with(".0")) value.resize(value.size() - 2);
     kit::write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, IVORY, 210);
-    kit::write(back, (percent < 0 ? "-" : "+") + context.texts.number(value) + '%', 26, {0, y + 24}, GOLD,
-               120);
+    kit::write(back, (percent < 0 ? "-" : "+") + context.texts.percent(context.texts.number(value)), 26,
+               {0, y + 24}, GOLD, 120);
     y += 56;
   }
   float x = -58;

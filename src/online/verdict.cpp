@@ -36,7 +36,7 @@ void Verdict::step() {
   if (state == claimed && isSure()) return told();  // the line has come back
   const bool isAlone = session.state() == Session::alone && mayHaveMissedTheEnd();
   if ((state != open && state != claimed) || !isAlone) return;
-  if ((unanswered += OFTEN) > LONGEST) return lose();
+  if ((unanswered += OFTEN) > LONGEST) return end(false);
   if (!std::exchange(isAsking, true)) ask();
 }
 
@@ -45,14 +45,14 @@ void Verdict::ask() {
     isAsking = false;
     if (record.outcome() == api::Outcome::failed || (state != open && state != claimed)) return;
     unanswered = 0;
-    if (record && record->status == api::GetBattleData::Answer::over) return lose();
+    if (record && record->status == api::GetBattleData::Answer::over) return end(!record->isSpared);
     ++confirmed;
     if (state == claimed && isSure()) told();
   });
 }
 
-void Verdict::lose() {
-  state = lost;
+void Verdict::end(bool isLost) {
+  state = isLost ? lost : unheard;
   told();
 }
 

@@ -19,9 +19,9 @@ namespace {
 
 using kit::GOLD, kit::IVORY;
 
-constexpr Ms READING = 1800;  // an opponent who is found at once would look like no search at all
+constexpr Ms SHOWN_FOR = 1800;  // an opponent who is found at once would look like no search at all
 constexpr float TITLE_Y = 62, STRIP_Y = 66;  // from the upper and the lower edge
-enum { ZONES = 1, SUPER_HEAVY = 2 };
+enum { ZONES = 1, HUNT = 2 };
 
 }
 
@@ -71,7 +71,7 @@ void Versus::closed() {
 
   const auto& hints = context.player.dict.help_online;
   if (hints.size() > 0) tell(hints[app().random.whole(1, hints.size())].text.text, false);
-  after(READING, [this] {
+  after(SHOWN_FOR, [this] {
     isReady = true;
     if (const auto start = std::exchange(presentation, {})) start();
   });
@@ -130,7 +130,7 @@ void Versus::introduce(const Combatant& left, const Combatant& right, int gameTy
     after(300, [this] { present(); });
 
     Ms briefing = 0;
-    if (gameType == ZONES || gameType == SUPER_HEAVY) {
+    if (gameType == ZONES || gameType == HUNT) {
       briefing = 3000;
       tell(gameType == ZONES ? context.texts["standard_fight"]
                              : context.texts["your_target"] + " – " + context.texts["zevo"],

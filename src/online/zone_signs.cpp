@@ -23,6 +23,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
       zones(zones),
       called(std::move(called)),
       pole(field.pictures().picture("gui/netplay/flagpole")),
+      buoy(field.pictures().picture("gui/netplay/buoy")),
       white(field.pictures().picture("gui/netplay/flag-white")),
       flag(field.pictures().sheet("gui/netplay/flag")) {
   for (const battle::Zone& zone : zones.all()) {
@@ -117,7 +118,10 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
 void ZoneSigns::drawFlags(battlefield::Canvas& canvas) const {
   for (const battle::Zone& zone : zones.all()) {
     const Vec foot = toVec(zone.middle);
-    canvas.print({.stamp = &pole, .at = foot, .anchor = {0.5f, POLE_FOOT}, .depth = foot.y});
+    canvas.print({.stamp = zones.isAtSea(zone.number) ? &buoy : &pole,
+                  .at = foot,
+                  .anchor = {0.5f, POLE_FOOT},
+                  .depth = foot.y});
     const bool isWhite = zone.motion == battle::Zone::still && zone.flag == Side::none;
     if (isWhite) {
       canvas.print({.stamp = &white, .at = foot + Vec{12, LOW - WAY_UP + 12}, .depth = foot.y + 0.5f});

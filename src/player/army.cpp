@@ -58,9 +58,13 @@ bool Army::buryFallen(const Counts& left) {
   return units.removeAll(fallen);
 }
 
+bool Army::loseBattle(const Counts& left) {
+  return transaction([&] { return buryFallen(left) && setSetting("army_hire", 0); });
+}
+
 bool Army::endBattle(const Counts& back) {
   return transaction([&] {
-    if (!buryFallen({}) || !setSetting("army_hire", 0)) return false;
+    if (!loseBattle({}) || !setSetting("another_try", 0)) return false;
     for (const auto& [kind, number] : back)
       if (!addUnitsNumber(kind, number)) return false;
     return true;
@@ -77,9 +81,10 @@ Army::Home Army::comeHome() {
     back.back().status = Unit::ready;
   }
   home.units = int(back.size());
+  home.wasLost = getSetting("another_try") == 1 && home.units == 0;
   const bool isBack = transaction([&] {
     return units.updateAll(std::move(back)) && player.wallet.settle({{}, {store::goodsOf(home.hire)}}) &&
-           setSetting("army_hire", 0);
+           setSetting("army_hire", 0) && setSetting("another_try", 0);
   });
   return isBack ? home : Home();
 }

@@ -49,11 +49,15 @@ class Army : Affair {
   // Of those that are ready, as many as there are. `hire` is paid for a ready army.
   [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
   [[nodiscard]] bool buryFallen(const Counts& left);  // whoever isn't among these
-  [[nodiscard]] bool endBattle(const Counts& back);   // these come home, whoever else went is gone
+  // Lost, with what was paid for it. Who is left may try again, and is gone only when the battle is ended; an army that
+  // fell whole fights in another try all the same.
+  [[nodiscard]] bool loseBattle(const Counts& left);
+  [[nodiscard]] bool endBattle(const Counts& back);  // these come home, whoever else went is gone
   struct Home {
     int units = 0;
-    Price hire;  // is his again
-    explicit operator bool() const { return units > 0 || hire.amount > 0; }
+    Price hire;            // is his again
+    bool wasLost = false;  // it was another try, and nobody is left of the first one
+    explicit operator bool() const { return units > 0 || hire.amount > 0 || wasLost; }
   };
   Home comeHome();  // all that is left of a battle that nobody ended
 };

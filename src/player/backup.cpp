@@ -8,6 +8,7 @@
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/receipts.h"
 #include "player/records.h"
 #include "store/dictionary.h"
 #include "store/schema.h"
@@ -25,7 +26,8 @@ constexpr std::int64_t MOST_LAND = 200;    // pieces; each is built at every sta
 // What belongs to a device and what it has yet to say to the server. In an old copy that is said already: it would
 // give paid time twice, or lose a battle once more.
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
-                                              "reports",  "kept_army",    "clock_moved",   "lapsed_tasks"};
+                                              "reports",  "kept_army",    "clock_moved",   "lapsed_tasks",
+                                              "orders",   "clan_server",  "unheard_duels"};
 // Which prizes of the cup he has had. A former version's copy holds no units: his stay, and so does the note.
 constexpr std::string_view OF_THE_UNITS[] = {"last_tournament_id", "tournament_round_award"};
 
@@ -50,6 +52,7 @@ bool eachList(Player& player, Visitor visit) {
          visit("gadgets", officers.gadgets, known(dict.gadgets, &Gadget::dict_gadget_id)) &&
          visit("rewards", officers.rewards, known(dict.rewards, &Reward::reward_id)) &&
          visit("goals", records.goals, any) && visit("pack_goals", records.pack_goals, any) &&
+         visit("cup_prizes", records.cup_prizes, any) &&
          visit("buildings", estate.buildings, known(dict.buildings, &Building::dict_building_id)) &&
          visit("roads", estate.roads, any) && visit("barrels", estate.barrels, any) &&
          visit("prebuilded", estate.prebuilded, known(dict.buildings, &Prebuilded::dict_building_id)) &&
@@ -74,29 +77,13 @@ bool replace(store::Table<Row>& table, const json& backup, const char* name, Kno
   return table.clear() && (rows.empty() || table.addAll(std::move(rows)) != 0);
 }
 
-// Orders are the device's. But of a purchase that it or the copy has credited, its store may tell it again.
-json mergeOrders(json own, const json& copy) {
-  constexpr const char* CREDITED = "credited";
-  const json his = copy.is_string() ? json::parse(copy.get_ref<const std::string&>(), nullptr, false) : copy;
-  if (!his.is_object() || !his.contains(CREDITED) || !his[CREDITED].is_array()) return own;
-  if (!own.is_object()) own = json::object();
-  json& known = own[CREDITED];
-  if (!known.is_array()) known = json::array();
-  for (const json& receipt : his[CREDITED])
-    if (std::ranges::find(known, receipt) == known.end()) known.push_back(receipt);
-  return own;
-}
-
 bool restoreSettings(store::Settings& settings, const json& rows, bool hasUnits) {
   json his = json::array();
   for (const json& row : rows) {
     const auto var = row.is_object() ? row.find("var") : row.end();
     if (var == row.end() || !var->is_string()) continue;
     const std::string& name = var->get_ref<const std::string&>();
-    if (name == "orders" && row.contains("text"))
-      settings.setJson("orders", mergeOrders(settings.getJson("orders"), row["text"]));
-    else if (!isAmong(OF_THE_DEVICE, name) && (hasUnits || !isAmong(OF_THE_UNITS, name)))
-      his.push_back(row);
+    if (!isAmong(OF_THE_DEVICE, name) && (hasUnits || !isAmong(OF_THE_UNITS, name))) his.push_back(row);
   }
   return settings.restore(his);
 }
@@ -115,7 +102,7 @@ json Player::makeBackup() const {
   return backup;
 }
 
-bool Player::restoreBackup(const json& backup) {
+bool Player::restoreBackup(const json& backup, const json& bought) {
   if (!backup.is_object()) return false;
   const auto isForeign = [&](const Building& row) {
     return std::ranges::any_of(std::array{core::SOVIETS, core::GERMANS, core::AMERICANS}, [&](int party) {
@@ -125,7 +112,12 @@ bool Player::restoreBackup(const json& backup) {
   return transaction([&] {
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
       if (!restoreSettings(settings, *rows, backup.contains("units"))) return false;
+    const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
+    if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
+    // A former version's copy notes its prizes of the cup in the settings alone.
+    if (backup.contains("units") && !backup.contains("cup_prizes") && !records.cup_prizes.clear())
+      return false;
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });

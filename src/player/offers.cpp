@@ -7,6 +7,7 @@
 #include "core/tuning.h"
 #include "player/officers.h"
 #include "player/player.h"
+#include "player/quests.h"
 #include "store/dictionary.h"
 
 namespace player {
@@ -116,10 +117,14 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   return offer;
 }
 
-// Only the Soviet campaign has the mission pack, and nobody pays for it twice.
+// Only the Soviet campaign has the mission pack, and nobody pays for it twice, or while it waits as a prize.
 bool Offers::isForSale(const Offer& offer) const {
+  const auto isWon = [this](const dict::BigQuest& quest) {
+    return quest.prize_type == dict::BigQuest::missionPack && player.quests.isGlobalMissionReached(quest);
+  };
   return offer.type != Offer::missions ||
-         (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1);
+         (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1 &&
+          std::ranges::none_of(dict.big_quests, isWon));
 }
 
 std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {

@@ -95,7 +95,8 @@ class Player {
   // To be called before dates are looked at, since the device's may have been put right, or wrong.
   bool followClock();
   nlohmann::json makeBackup() const;
-  bool restoreBackup(const nlohmann::json&);  // checks all of it, then replaces all of it
+  // Checks all of it, then replaces all of it. `bought`: for real money, and perhaps missing in it (receipts.h).
+  bool restoreBackup(const nlohmann::json& backup, const nlohmann::json& bought);
 
  private:
   std::unique_ptr<Affairs> affairs;

@@ -369,6 +369,9 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
 void Quests::checkGlobalMissionCompleted() {
   std::ignore = transaction([&] {
     player.followClock();
+    if (const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
+        running && hasMissionPack(*running))
+      resetGlobalMission(0);
     if (const int quest = int(getSetting("current_global_mission"))) {
       const auto targets = targetsOf(dict, quest);
       std::int64_t done = 0;
@@ -431,21 +434,21 @@ std::int64_t Quests::reachedBefore(int type) const {
 
 int Quests::progressOf(const dict::BigQuest& quest) const {
   const auto targets = targetsOf(dict, quest.id);
-  const auto withPayments = [&](std::int64_t progress) {
-    if (progress >= 100) return int(progress);
-    const QuestState state = globalMission(quest.is_premium);
-    std::int64_t paid = 0;
-    for (const auto& [type, target] : targets)
-      if (const std::int64_t value = state.value(type); taskKind(type).currency && value < target)
-        paid += 100 * value / target;
-    return std::min(int(progress + paid / std::int64_t(targets.size())), 99);
+  const auto withParts = [&](std::int64_t progress) {
+    if (progress >= 100 || targets.empty()) return int(progress);
+    std::int64_t parts = 0;
+    for (const Objective& objective : globalMission(quest.is_premium).objectives)
+      if (const auto target = targets.find(objective.type);
+          target != targets.end() && !objective.isDone && objective.value < target->second)
+        parts += 100 * objective.value / target->second;
+    return std::min(int(progress + parts / std::int64_t(targets.size())), 99);
   };
   if (quest.is_premium) {
     const PremiumQuest* row = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
-    return withPayments(row ? row->progress : 0);
+    return withParts(row ? row->progress : 0);
   }
   if (getSetting("current_global_mission") == quest.id)
-    return withPayments(getSetting("current_global_mission_progress"));
+    return withParts(getSetting("current_global_mission_progress"));
   const auto reached = std::ranges::count_if(
       targets, [this](const auto& target) { return reachedBefore(target.first) >= target.second; });
   return targets.empty() ? 0 : int(100 * reached / std::int64_t(targets.size()));
@@ -518,6 +521,10 @@ bool Quests::payObjective(int questId, int type, std::int64_t amount) {
                               [&] { return updateGlobalMission(type, amount); });
 }
 
+bool Quests::hasMissionPack(const dict::BigQuest& quest) const {
+  return quest.prize_type == dict::BigQuest::missionPack && getSetting("mission_pack1") == 1;
+}
+
 bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {
   if (!quest.is_premium)
     return getSetting("current_global_mission") == quest.id &&
@@ -561,17 +568,17 @@ Quests::Availability Quests::isQuestAvailable(int questId) const {
   const Time time = now();
   for (const dict::BigQuestEvent& event : dict.big_quests_events) {
     const std::vector<int> ids = questsOf(event);
-    if (std::find(ids.begin(), ids.end(), questId) == ids.end()) continue;
+    if (questId != HERO && std::ranges::find(ids, questId) == ids.end()) continue;
     const auto start = core::parseDateTime(event.date_start, player.zone),
                end = core::parseDateTime(event.date_finish, player.zone);
-    answer.eventId = event.id;
-    answer.isAvailable &= start && end && *start <= time && time <= *end;
+    const bool isOn = start && end && *start <= time && time <= *end;
+    if (questId != HERO || isOn) answer.eventId = event.id;
+    answer.isAvailable &= isOn || questId == HERO;
   }
   return answer;
 }
 
 Quests::EventStatus Quests::getEventStatus(const dict::BigQuestEvent& event) const {
-  constexpr int HERO = 77;
   EventStatus status{.quests = questsOf(event)};
   status.end = core::parseDateTime(event.date_finish, player.zone).value_or(0);
   status.quests.push_back(HERO);
@@ -635,9 +642,8 @@ std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
   for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
-    if (quest->prize_type == dict::BigQuest::missionPack &&
-        (edition.party != core::SOVIETS || getSetting("mission_pack1") == 1))
-      continue;
+    if (quest->prize_type == dict::BigQuest::missionPack && edition.party != core::SOVIETS) continue;
+    if (hasMissionPack(*quest)) continue;
     // Of a chain only the first open quest is offered; a disabled one holds up those behind it.
     if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;
     if (quest->is_enabled && bool(quest->is_premium) == isPremium && isQuestAvailable(quest->id).isAvailable)

@@ -68,8 +68,8 @@ class Quests : Affair {
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   std::int64_t reachedBefore(int task) const;  // counts as soon as a quest with such a task begins
-  // In per cent, to be shown: what was paid of an objective counts at once. Of one that hasn't begun, what it would
-  // begin with. A premium one whose prize was taken: 101.
+  // In per cent, to be shown: half an objective counts, too. Of one that hasn't begun, what it would begin with. A
+  // premium one whose prize was taken: 101.
   int progressOf(const dict::BigQuest&) const;
   GoodsList prizeOf(const dict::BigQuest&) const;
   struct ObjectivePayment {
@@ -83,9 +83,10 @@ class Quests : Affair {
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
   bool hasGlobalMissionPrize() const;                        // of any quest
   bool takeGlobalMissionPrize(int questId);
+  static constexpr int HERO = 77;  // ends every event's list, and can be had at any time
   struct Availability {
     bool isAvailable = true;
-    int eventId = 0;
+    int eventId = 0;  // it belongs to
   };
   Availability isQuestAvailable(int questId) const;
   std::vector<int> questsOf(const dict::BigQuestEvent&) const;
@@ -118,6 +119,7 @@ class Quests : Affair {
 
  private:
   void resetGlobalMission(int questId);
+  bool hasMissionPack(const dict::BigQuest&) const;  // its prize is one that he has
   void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
   bool bringBack(const nlohmann::json& note);
   int startLocalQuest(int questId, Time duration);

@@ -12,6 +12,7 @@ Records::Records(Player& player, store::Store& store)
     : Affair(player),
       goals(store),
       pack_goals(store, "pack_goals"),
+      cup_prizes(store),
       top_daily(store, "top_daily"),
       top_month(store, "top_month"),
       top_total(store) {}

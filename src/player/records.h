@@ -26,12 +26,21 @@ struct Rating {  // a place of the server's lists; the id is the place
   COLUMNS("top_total", name, avatar, wins, is_premium)
 };
 
+struct CupPrize {  // the last stage of a cup that he was rewarded for
+  int id = 0;
+  std::string server;
+  std::int64_t cup = 0;
+  int stage = 0;
+  COLUMNS("cup_prizes", server, cup, stage)
+};
+
 // What the player has achieved: mission goals, levels, his place among others.
 class Records : Affair {
  public:
   Records(Player&, store::Store&);
 
   store::Table<Goal> goals, pack_goals;
+  store::Table<CupPrize> cup_prizes;
   store::Table<Rating> top_daily, top_month, top_total;
 
   struct UserData {  // the player as others see him in lists

@@ -40,7 +40,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
 
   const float y = 142;
   write(body(), context.texts["progress"], 24, {-152, y - 28}, CREAM, 270);
-  write(body(), std::to_string(status.percent) + '%', 42, {-152, y + 12}, {}, 270);
+  write(body(), context.texts.percent(status.percent), 42, {-152, y + 12}, {}, 270);
   write(body(), context.texts.headed("till_event_end"), 24, {152, y - 28}, CREAM, 270);
   write(body(), kit::timeLeft(context.texts, status.end - player.now()), 42, {152, y + 12}, {}, 270);
 

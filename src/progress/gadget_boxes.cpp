@@ -4,6 +4,7 @@
 
 #include "api/server.h"
 #include "core/tuning.h"
+#include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -104,10 +105,21 @@ void GadgetBoxes::buy(Grade grade) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
     return;
   }
+  kit::askToPay(context, app(),
+                {.title = context.texts["gadgets_shop"],
+                 .price = price,
+                 .agreed = [self = Ref<GadgetBoxes>(*this), grade] {
+                   if (self) self->open(grade);
+                 }});
+}
+
+void GadgetBoxes::open(Grade grade) {
+  if (isBought) return;
   turns = buyBox(player, grade);
   isBought = !turns.empty();
   if (!isBought) return;
 
+  const std::size_t i = std::size_t(grade - standard);
   chests[i]->openLid();
   Group& card = body().add<Group>();  // face down
   card.add<Picture>("gui/commanders/gad-" + std::string(kit::name(metalOf(grade))), Vec{251, 253});

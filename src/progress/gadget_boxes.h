@@ -29,6 +29,7 @@ class GadgetBoxes : public shop::SellingWindow {
  private:
   void addBox(Grade);
   void buy(Grade);
+  void open(Grade);
   void openWheel();
   void fillWheel();
   void turn();

@@ -5,9 +5,9 @@
 #include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
-#include "kit/skill_bar.h"
 #include "kit/windows.h"
 #include "player/player.h"
+#include "progress/skill_bar.h"
 #include "store/dictionary.h"
 
 namespace progress {

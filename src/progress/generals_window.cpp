@@ -3,11 +3,11 @@
 #include "core/constants.h"
 #include "kit/countdown.h"
 #include "kit/message_box.h"
-#include "kit/skill_bar.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "progress/generals.h"
+#include "progress/skill_bar.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 

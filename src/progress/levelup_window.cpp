@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/skills.h"
+#include "kit/colours.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -68,7 +70,10 @@ void LevelupWindow::draw() {
         [this, isOpen, number = skill.number] {
           if (isOpen) learn(number);
         });
-    button.place({375, y + 44});
+    button.place({375, y + (isOpen ? 36 : 44)});
+    if (isOpen)
+      write(*content, context.texts.number(percentText(core::SKILLS[std::size_t(skill.number - 1)].rate)), 20,
+            {375, y + 80}, kit::GREEN, 80);
     auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
     plus.y = -2;
     if (!isOpen) plus.look.saturation = 0;

@@ -24,8 +24,8 @@ using kit::CREAM, kit::GOLD, kit::write;
 
 namespace {
 
-constexpr float TOP = -214, BOTTOM = 322;  // of both fields
-constexpr Vec LIST{388, BOTTOM - TOP}, ROW{372, 104};
+constexpr float HEADLINE = -214, BOTTOM = 322;  // of both fields
+constexpr Vec LIST{388, BOTTOM - HEADLINE}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
 constexpr Vec BLOCK{222, 200};                 // of an objective
 constexpr float DETAILS = 458, ACTIONS = 264;  // width of the details; height at which their button lies
@@ -35,6 +35,20 @@ bool hasObjective(const store::Dictionary& dict, int quest, int type) {
   return std::ranges::any_of(dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
     return task.big_quest_id == quest && task.type == type;
   });
+}
+
+void showPrize(kit::Context& context, App& app, const store::GoodsList& prize) {
+  const store::Dictionary& dict = context.player.dict;
+  kit::Notice notice{.title = context.texts["congratulations"]};
+  for (const store::Goods& goods : prize) {
+    if (goods.kind == store::Goods::building)
+      notice.text = context.texts["prize_to_build"],
+      notice.values = {{"##1", std::string(dict.buildings[goods.id].name)}};
+    if (goods.kind == store::Goods::reward)
+      notice.text = context.texts["prize_on_shield"],
+      notice.picture = "gui/loading/" + dict.rewards[goods.id].pic;
+  }
+  notice.text.empty() ? shop::showGoods(context, app, prize) : void(kit::showNotice(context, app, notice));
 }
 
 }
@@ -52,18 +66,18 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider&
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-    field.place({x, (TOP + BOTTOM) / 2});
+    field.place({x, (HEADLINE + BOTTOM) / 2});
   }
   tabs = &body().add<kit::Tabs>(
       context, std::vector<std::string>{context.texts["ordinary"], context.texts["premium"]},
       [this](int tab) { openTab(tab == 1); }, 190);
-  tabs->place({LIST_X, TOP});
-  body().add<Picture>("gui/premium/badge", Vec{44, 44}).place({LIST_X + 26, TOP - 32});
+  tabs->place({LIST_X, HEADLINE});
+  body().add<Picture>("gui/premium/badge", Vec{44, 44}).place({LIST_X + 26, HEADLINE - 32});
   mark = &body().add<Picture>("gui/force/excl-icon", Vec{38, 38});
-  mark->place({LIST_X + 186, TOP - 56});
+  mark->place({LIST_X + 186, HEADLINE - 56});
   kit::pulse(*mark, {.time = 500, .range = 0.05f});
   list = &body().add<ScrollView>(Vec{LIST.x - 8, LIST.y - 8}, ScrollStyle{.bounce = true});
-  list->place({LIST_X, (TOP + BOTTOM) / 2});
+  list->place({LIST_X, (HEADLINE + BOTTOM) / 2});
   details = &body().add<Group>();
   details->x = DETAILS_X;
 
@@ -108,9 +122,15 @@ void QuestsWindow::drawList() {
   rows.clear();
   float y = ROW.y / 2 + 4;
   std::vector<const Quest*> offered = player.quests.getOfferedGlobalQuests(isPremium);
-  // Those of an event, which has its days, come first.
+  // What is done already comes first, then those of an event, which has its days.
+  const auto isOfEvent = [this](const Quest* quest) {
+    return player.quests.isQuestAvailable(quest->id).eventId != 0;
+  };
+  const auto others = std::ranges::stable_partition(offered, isOfEvent);
+  std::ranges::stable_partition(offered.begin(), others.begin(),
+                                [](const Quest* quest) { return quest->id != player::Quests::HERO; });
   std::ranges::stable_partition(
-      offered, [this](const Quest* quest) { return player.quests.isQuestAvailable(quest->id).eventId != 0; });
+      offered, [this](const Quest* quest) { return player.quests.progressOf(*quest) == 100; });
   for (const Quest* quest : offered) {
     Group& row = content.add<Group>();
     row.place({list->size.x / 2, y});
@@ -140,17 +160,20 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   const float x = 34, width = 220;
   row.add<kit::RichText>(quest.name.text, kit::RichStyle{.size = 23, .width = width, .height = 50})
       .place({x, -16});
-  if (player.quests.isGlobalMissionReached(quest)) {
-    write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
+  const bool hasPrize = player.quests.isGlobalMissionReached(quest);
+  if (hasPrize || (!isPremium && progress == 100)) {
     auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
     sign.place({-166, -34});
     kit::pulse(sign, {.time = 500, .range = 0.05f});
+  }
+  if (hasPrize) {
+    write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
   } else {
     row.add<Picture>("gui/kit/bar-bg", Vec{170, 18}).place({x - 30, 28});
     auto& bar = row.add<Picture>("gui/kit/bar-green", Vec{164, 12});
     bar.place({x - 30, 28});
     bar.wipe = {Wipe::linear, float(std::min(progress, 100)) / 100};
-    write(row, std::to_string(progress) + '%', 21, {x + 88, 27}, CREAM, 56);
+    write(row, context.texts.percent(progress), 21, {x + 88, 27}, CREAM, 56);
   }
   if (const int event = player.quests.isQuestAvailable(quest.id).eventId)
     if (const std::string& sign = player.dict.big_quests_events[event].icon; !sign.empty())
@@ -173,14 +196,14 @@ void QuestsWindow::drawDetails() {
   details->clear();
   const Quest* quest = player.dict.big_quests.find(shown);
   if (!quest) return;
-  write(*details, quest->name.text, 29, {0, TOP - 44}, GOLD, DETAILS);
-  write(*details, context.texts["big_missions_objectives"], 20, {0, TOP - 14}, CREAM, DETAILS);
+  write(*details, quest->name.text, 29, {0, HEADLINE - 44}, GOLD, DETAILS);
+  write(*details, context.texts["big_missions_objectives"], 20, {0, HEADLINE - 14}, CREAM, DETAILS);
 
   std::vector<const store::dict::BigQuestTask*> tasks;
   for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
     if (task.big_quest_id == quest->id) tasks.push_back(&task);
   auto& field = details->add<ScrollView>(Vec{DETAILS - 4, 2 * BLOCK.y + 8});
-  field.y = TOP + 6 + field.size.y / 2;
+  field.y = HEADLINE + 6 + field.size.y / 2;
   for (std::size_t i = 0; i < tasks.size(); ++i) {
     Group& block = field.content().add<Group>();
     const bool isAlone = i + 1 == tasks.size() && i % 2 == 0;
@@ -279,6 +302,11 @@ void QuestsWindow::drawActions(const Quest& quest) {
   if (player.quests.isGlobalMissionReached(quest)) {
     auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
+    if (!quest.is_premium)  // the prize waits no longer than the task
+      write(*details,
+            context.texts.headed("time_left") + ' ' +
+                kit::timeLeft(context.texts, player.quests.endOf(quest) - player.now()),
+            21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
   } else if (quest.is_premium) {
     if (player.quests.progressOf(quest) < 100)
       countDown("premium_mission_time_left", player.quests.endOf(quest) - player.now());
@@ -309,7 +337,14 @@ void QuestsWindow::start(const Quest& quest) {
                       isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow)] {
     if (isCounted) context.server.send(api::ResetWinsInRow{});
   };
-  if (const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")))) {
+  const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
+  if (running && player.quests.isGlobalMissionReached(*running)) {  // its prize would be lost
+    const store::GoodsList prize = player.quests.prizeOf(*running);
+    if (!player.quests.takeGlobalMissionPrize(running->id)) return;
+    showPrize(context, app(), prize);
+    running = nullptr;
+  }
+  if (running) {
     kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
                            {.quest = quest.id, .current_quest_name = running->name.text, .listener = reset});
   } else if (player.quests.startGlobalMission(quest.id)) {
@@ -320,15 +355,7 @@ void QuestsWindow::start(const Quest& quest) {
 void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing() || !player.quests.takeGlobalMissionPrize(quest.id)) return;
-  closed = [&context = context, &game = app(), prize] {
-    const auto building = std::ranges::find(prize, store::Goods::building, &store::Goods::kind);
-    if (building == prize.end()) return shop::showGoods(context, game, prize);
-    const store::dict::Building& kind = context.player.dict.buildings[building->id];
-    kit::showNotice(context, game,
-                    {.title = context.texts["congratulations"],
-                     .text = context.texts["prize_to_build"],
-                     .values = {{"##1", std::string(kind.name)}}});
-  };
+  closed = [&context = context, &game = app(), prize] { showPrize(context, game, prize); };
   hide();
 }
 
@@ -341,7 +368,7 @@ void QuestsWindow::buy(const shop::Product& premium) {
 
 void QuestsWindow::drawLock() {
   Group& lock = details->add<Group>();
-  lock.y = (TOP + BOTTOM) / 2;
+  lock.y = (HEADLINE + BOTTOM) / 2;
   auto& dark = lock.add<Box>(Vec{DETAILS - 2, LIST.y - 2}, Colour{0, 0, 0, 0.78f}, 10);
   kit::block(dark);
   lock.add<Picture>("gui/kit/lock", Vec{0, 100}).y = -120;

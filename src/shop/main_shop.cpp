@@ -6,6 +6,7 @@
 #include "kit/box_cards.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/motion.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -100,9 +101,16 @@ void MainShop::open(kit::open::Shop::Section wish) {
   if (isTopDue) return;  // it lies near the top
   const float to = isDailyDue ? dailyAt : wish == kit::open::Shop::medals ? medalsAt : resourcesAt;
   const Ms time = isDailyDue ? 300 : wish == kit::open::Shop::medals ? 400 : 800;
-  after(300, [this, to, time] {
+  constexpr Ms STANDS = 300, SEEN = 300;
+  after(STANDS, [this, to, time] {
     list->scrollTo(std::clamp(to, 0.f, list->range()), {time, 0, ease::inOutCubic});
   });
+  // Until it has stopped, a finger means what was there the last time.
+  auto& shield = body().add<Box>(ROOM, Colour{0, 0, 0, 0});
+  shield.y = list->y;
+  shield.touchWhenHidden = true;
+  kit::block(shield);
+  shield.after(STANDS + time + SEEN, [&shield] { shield.remove(); });
 }
 
 Group& MainShop::section(float height, bool hasGround) {
@@ -168,11 +176,17 @@ void MainShop::addBox() {
 
 void MainShop::buyBox() {
   const Product box = drawBox(player);
-  sell(box, "main_shop", [this, box](Provider::Outcome outcome) {
-    if (outcome != Provider::sold) return;
-    player.addSettingValue("main_shop_counter", 1);
-    reveal(box);
-  });
+  const auto buy = [self = Ref<MainShop>(*this), box] {
+    if (self)
+      self->sell(box, "main_shop", [self, box](Provider::Outcome outcome) {
+        if (outcome != Provider::sold) return;
+        self->player.addSettingValue("main_shop_counter", 1);
+        self->reveal(box);
+      });
+  };
+  const store::Price price = priceOf(box);
+  if (player.wallet.missing(price)) return buy();  // he is shown where there are more
+  kit::askToPay(context, app(), {.title = context.texts["shop"], .price = price, .agreed = buy});
 }
 
 // The cards have the screen to themselves; each leaves at a tap.

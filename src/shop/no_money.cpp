@@ -1,6 +1,6 @@
 #include "shop/no_money.h"
 
-#include "base/model/economy.h"
+#include "home/economy.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "player/estate.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/model/economy.h"
-#include "base/model/orders.h"
 #include "base/scene/placement.h"
+#include "home/economy.h"
+#include "home/orders.h"
 #include "kit/card.h"
 #include "kit/motion.h"
 #include "player/estate.h"

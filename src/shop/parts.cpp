@@ -36,7 +36,7 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
 
 Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::string_view text,
                                      std::int64_t days, std::string placement, store::GoodsList extra,
-                                     std::function<void()> shown) {
+                                     std::function<void()> shown, std::function<void()> sold) {
   const core::Placeholder values[] = {{"#", std::to_string(days)},
                                       {"##3", std::to_string(product.subscr_days)}};
   Group& band = where.add<Group>();
@@ -52,13 +52,15 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   if (const Product* usual = dearerPremium(app(), player, product))
     addOldPrice(band, provider.price(*usual), 22, {172, -48});
   button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
-                     shown = std::move(shown)] {
+                     shown = std::move(shown), sold = std::move(sold)] {
     button.setActive(false);
     provider.buy(
         product, placement,
-        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, &provider = provider,
-         &context = context, &game = app(), days = product.subscr_days](Provider::Outcome outcome) {
+        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, sold,
+         &provider = provider, &context = context, &game = app(),
+         days = product.subscr_days](Provider::Outcome outcome) {
           if (outcome == Provider::sold) {
+            if (sold) sold();
             showPremium(context, game, days);
             return provider.whenPremium([window, shown] {
               if (window && shown) shown();
@@ -99,7 +101,7 @@ void addTape(Group& where, kit::Context& context, int percent, Vec at) {
   Group& tape = where.add<Group>();
   tape.place(at);
   tape.add<Picture>("gui/store/discount-tape", Vec{68, 104});
-  write(tape, std::to_string(percent) + '%', 26, {0, -22});
+  write(tape, context.texts.percent(percent), 26, {0, -22});
   write(tape, context.texts["discount"], 15, {0, 6}, {}, 56);
   kit::shake(tape, 900, {2, 0});
 }
@@ -344,12 +346,15 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
   context.sounds.play("coins");
   Group& all = app.stage().add<Group>();
   all.place(app.stage().centre());
+  context.windows.celebrates(all);
   const std::size_t count = std::min<std::size_t>(goods.size(), 5);
   float x = -110 * float(count - 1);
   for (std::size_t i = 0; i < count; ++i) {
     Group& place = all.add<Group>();
     place.x = x;
     x += 220;
+    if (goods[i].kind == store::Goods::building)  // or it would seem to stand on the base
+      place.add<Picture>("gui/kit/card-bg-small", Vec{262, 222});
     auto& card = place.add<kit::Card>(context, goods[i]);
     place.scale(kit::Card::evenScale(card.props.kind));
   }

@@ -221,7 +221,7 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
     fill.anchor = {0, 0.5f};
     fill.place({46 - BAR / 2, 50});
   }
-  print(ticket, std::to_string(code.progress) + '%', 20, {140, 50}, part < 0.5f ? RED : GREEN, 50);
+  print(ticket, context.texts.percent(code.progress), 20, {140, 50}, part < 0.5f ? RED : GREEN, 50);
 }
 
 void PromoCodesView::drawNew(Group& ticket, const Promo& code) {

@@ -5,11 +5,11 @@
 
 #include "api/goods.h"
 #include "api/server.h"
-#include "base/model/economy.h"
-#include "base/model/orders.h"
 #include "base/open_base.h"
 #include "core/constants.h"
 #include "core/store_keys.h"
+#include "home/economy.h"
+#include "home/orders.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/offers.h"
@@ -163,7 +163,7 @@ std::string Provider::price(const Product& product) const {
 
 bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments::Purchase& purchase) {
   const std::string* goods = purchase.goods;
-  if (premiumDays > 0 && !owePremium(premiumDays)) return false;
+  if (premiumDays > 0 && !purchase.hasTime && !owePremium(premiumDays)) return false;
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(base::TrainsChanged{}); });
     return bool(player.wallet.settle({{}, {{Goods::secondTrack}}}));
@@ -272,6 +272,7 @@ bool Provider::pay(const Product& product, const store::GoodsList& extra) {
   price.amount = int(std::min<std::int64_t>(price.amount, his));
   return bool(player.wallet.settle({price, {}}, [&] {
     kit::promise(player, PREMIUM, nullptr);
+    player.setSetting("last_save_date", 0);  // the server has given the time, whichever copy is loaded
     return shop::credit(app(), player, product, extra);
   }));
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "kit/payments.h"
-#include "kit/units_shop.h"
 #include "player/player.h"
+#include "shop/units_shop.h"
 #include "store/dictionary.h"
 
 namespace shop {

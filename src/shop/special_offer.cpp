@@ -287,7 +287,7 @@ void SpecialOfferWindow::addSkill(const store::dict::General& leaving, const sto
     auto& bar = body().add<Picture>(side ? "gui/kit/bar-green" : "gui/kit/bar-orange", Vec{242, 18});
     bar.place({x, y + 32});
     bar.wipe = {Wipe::linear, std::min(float(values[side]) / full, 1.f)};
-    write(body(), '+' + std::to_string(values[side]) + '%', 20, {x, y + 31});
+    write(body(), '+' + context.texts.percent(values[side]), 20, {x, y + 31});
   }
 }
 

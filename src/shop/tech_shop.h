@@ -1,7 +1,7 @@
 #pragma once
-#include "kit/units_shop.h"
 #include "player/offers.h"
 #include "shop/parts.h"
+#include "shop/units_shop.h"
 
 namespace shop {
 

@@ -1,7 +1,7 @@
 #include "shop/win_bonus.h"
 
-#include "base/model/economy.h"
 #include "core/constants.h"
+#include "home/economy.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/wallet.h"

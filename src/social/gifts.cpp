@@ -321,6 +321,8 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
 
 void addGifts(kit::Context& context, kit::Payments& payments) {
   payments.sell("present", "0.99 USD", [&player = context.player](const kit::Payments::Purchase& purchase) {
+    if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole())
+      return false;  // first he sends that one
     GiftSet set = readGiftSet(json::parse(purchase.goods ? *purchase.goods : "", nullptr, false));
     if (!set.isWhole())  // what he had chosen is lost
       for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();

@@ -227,9 +227,12 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"zevo_building", 0, false},
     {"net_reward", 0, false},
     {"prize_turns", 0, false},  // of the wheel that he has earned online and not turned yet
+    {"prize_seed", 0, false},   // what lies on it
     {"army_given", 0, false},   // a new player's first one
     {"army_hire", 0, false},    // what he paid for the ready army that fights now
     {"army_hire_currency", 0, false},
+    {"last_mission", 0, false},
+    {"another_try", 0, false},  // the battle that runs had been lost before
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},   // days that are paid for; the server hasn't heard of them yet
@@ -254,17 +257,19 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"tanks_offer"},
     {"last_search_data"},
     {"last_net_army"},
-    {"kept_army", "", false},     // half placed when the game was put away
-    {"clock_moved", "", false},   // what ran when the date was put back
-    {"lapsed_tasks", "", false},  // big ones that a date has moved or ended: it may be wrong
-    {"clan_news", "", false},     // a text that he hasn't seen yet
-    {"running_duel", "", false},  // until it has a result
-    {"bonus_apps", "", false},    // other games whose bonus the player has: numbers, a space after each
+    {"kept_army", "", false},      // half placed when the game was put away
+    {"clock_moved", "", false},    // what ran when the date was put back
+    {"lapsed_tasks", "", false},   // big ones that a date has moved or ended: it may be wrong
+    {"clan_news", "", false},      // a text that he hasn't seen yet
+    {"unheard_duels", "", false},  // whose end nobody could tell him
+    {"running_duel", "", false},   // until it has a result
+    {"bonus_apps", "", false},     // other games whose bonus the player has: numbers, a space after each
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},
-    {"orders", "", false},   // at the store of the device, until it has answered
-    {"reports", "", false},  // of battles, until a server has answered
+    {"clan_server", "", false},  // that has told of his clan
+    {"orders", "", false},       // at the store of the device, until it has answered
+    {"reports", "", false},      // of battles, until a server has answered
     {"saved_units_from_editor", "", false},
 };
 

@@ -9,6 +9,7 @@
 #include <cstdlib>
 
 #include "clans/claims.h"
+#include "player/device.h"
 #include "player/player.h"
 #include "server/actions.h"
 #include "server/clans.h"
@@ -238,6 +239,7 @@ class Community {
   void takeStages(Person& person, const json& data) {
     game.setSetting("id", person.id);
     game.setSetting("tournament_id", data["tournament_id"]);
+    game.device.server = text(person.id);  // each has notes of his own
     game.setSetting("last_tournament_id", person.cup);
     game.setSetting("tournament_round_award", person.cupStages);
     while (data["tournament_active"] > 1 || person.cup) {

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "../player/someone.h"
-#include "base/model/economy.h"
-#include "base/model/factories.h"
-#include "base/model/orders.h"
 #include "core/constants.h"
 #include "engine/owner.h"
+#include "home/economy.h"
+#include "home/factories.h"
+#include "home/orders.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/offers.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
-#include "base/model/newcomer.h"
-#include "base/model/orders.h"
 #include "core/constants.h"
+#include "home/newcomer.h"
+#include "home/orders.h"
 #include "player/estate.h"
 #include "player/quests.h"
 

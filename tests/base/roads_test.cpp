@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/model/roads.h"
+#include "home/roads.h"
 
 using namespace base;
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
-#include "base/model/newcomer.h"
 #include "base/scene/base_scene.h"
 #include "base/windows/factory_window.h"
 #include "core/constants.h"
+#include "home/newcomer.h"
 #include "kit/lessons.h"
 #include "kit/loading_screen.h"
 #include "kit/overlays.h"

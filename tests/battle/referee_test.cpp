@@ -93,6 +93,7 @@ TEST(Referee, GoalsAndSurvivorsOfAVictory) {
   const Outcome& outcome = battle.referee().outcome();
   EXPECT_TRUE(outcome.won);
   EXPECT_EQ(outcome.newGoals, (std::vector<int>{1, 4}));  // 2 and 5: one was lost; 3 was held before
+  EXPECT_EQ(outcome.reached, (std::array{true, false, true, true, false}));
   EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
 }
 

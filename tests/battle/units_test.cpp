@@ -708,7 +708,7 @@ TEST(Units, WhoArrivesWhereSomebodyStandsMovesOn) {
   for (const Unit& one : field.world.units)
     for (const Unit& other : field.world.units) {
       const bool areBeside = &one < &other && !one.building && !other.building && one.type == other.type;
-      EXPECT_TRUE(!areBeside || screenDistance(one.at, other.at) > (one.type->infantry() ? 12 : 65));
+      EXPECT_TRUE(!areBeside || !one.near(other, one.type->infantry() ? 14 : 60));
     }
 }
 

@@ -57,12 +57,13 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   EXPECT_NE(std::ranges::find(game.server.asked, "unitStats?mission_id=2&units=[[9,2]]"),
             game.server.asked.end());
 
+  ASSERT_TRUE(game.player.army.loseBattle({{9, 1}}));
   open.isRestart = true;
   game.app.scenes.go(open);
   ASSERT_TRUE(game.waitForBattle(2));
   EXPECT_EQ(ready(), 1);
   EXPECT_TRUE(game.ends.empty());
-  EXPECT_FALSE(game.player.army.comeHome());  // the first try has lost it
+  EXPECT_EQ(game.player.army.comeHome().units, 1);  // the other one fell in the first try
 
   // The ready army is paid when its battle begins, and for another try it isn't paid again. Who is thrown out of his
   // first try gets its price back.
@@ -73,9 +74,11 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
     EXPECT_EQ(game.player.getSetting("steel"), battle == 3 ? steel : steel - 20);
     ASSERT_TRUE(game.waitForBattle(battle));
     EXPECT_EQ(game.player.getSetting("steel"), steel - 20);
+    ASSERT_TRUE(game.player.army.loseBattle({}));
     open.isRestart = true;
   }
-  EXPECT_FALSE(game.player.army.comeHome());
+  const player::Army::Home home = game.player.army.comeHome();
+  EXPECT_TRUE(home.wasLost && home.units == 0 && home.hire.amount == 0);
   open.isRestart = false;
   game.app.scenes.go(open);
   ASSERT_TRUE(game.waitForBattle(5));

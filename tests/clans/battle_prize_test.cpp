@@ -13,8 +13,8 @@ TEST(BattlePrize, TheWheelIsFullAtEveryLevel) {
     kit::Game game;
     if (level > 0)
       game.player.estate.buildings.add({.dict_building_id = game.player.edition.hqId, .level = level});
-    for (int i = 0; i < 50; ++i) {
-      const store::GoodsList wheel = clans::drawBattlePrizes(game.player);
+    for (std::uint64_t seed = 1; seed <= 50; ++seed) {
+      const store::GoodsList wheel = clans::drawBattlePrizes(game.player, seed);
       ASSERT_EQ(wheel.size(), kit::PrizeWheel::CARDS);
       for (const store::Goods& prize : wheel) {
         EXPECT_GT(prize.number, 0) << level;

@@ -10,6 +10,7 @@
 #include "clans/founding_form.h"
 #include "clans/growth_window.h"
 #include "kit/payments.h"
+#include "player/device.h"
 #include "player/officers.h"
 #include "player/wallet.h"
 #include "shop/provider.h"
@@ -46,6 +47,28 @@ TEST(Cup, EachWonStageIsRewardedOnce) {
   game.player.setSetting("tournament_id", 3);
   for (const int rewarded : {7, 8, 0})  // he comes back when the cup is over
     EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, 7, 8)), rewarded);
+}
+
+TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
+  kit::Game games[2];  // the second one's first prize of all comes by a wrong date
+  games[0].player.setSetting("last_tournament_id", 90);  // seen by a former version while the date was ahead
+  const struct {
+    const char* server;
+    std::int64_t now, cup;
+    int last, rewarded, game = 0;
+  } VISITS[] = {{"own", 9, 8, 6, 0},     {"own", 9, 9, 6, 6},      {"own", 9, 9, 6, 0},
+                {"friends", 9, 9, 7, 6}, {"friends", 9, 9, 7, 7},  {"friends", 9, 9, 7, 0},
+                {"own", 80, 80, 6, 6},   {"own", 9, 9, 6, 0},      {"own", 10, 10, 6, 6},
+                {"own", 80, 80, 6, 6},   {"own", 80, 80, 6, 6, 1}, {"own", 9, 9, 5, 0, 1},
+                {"own", 10, 9, 6, 6, 1}};
+  for (const auto& visit : VISITS) {
+    player::Player& player = games[visit.game].player;
+    player.device.server = visit.server;
+    player.setSetting("tournament_id", visit.now);
+    EXPECT_EQ(clans::Claims::takeStage(player, {.id = visit.now, .won = {{visit.cup, 6, visit.last}}}),
+              visit.rewarded)
+        << &visit - VISITS;
+  }
 }
 
 TEST(Cup, NobodyHasWonBeforeTheResultsAreCounted) {
@@ -129,7 +152,7 @@ TEST(FoundingForm, PaysForAFoundedClan) {
   game.type("Foxes");
   game.server.answers["newClan"] = {{"result", 0}};
   found();
-  EXPECT_EQ(game.server.asked.back(), "newClan?flag=20&name=Foxes");
+  EXPECT_EQ(game.server.asked.back(), "newClan?flag=20&known_clan=0&name=Foxes");
   EXPECT_EQ(game.player.getSetting("badges"), 12);
   EXPECT_FALSE(isFounded);
   game.tap(game.stage.centre() + engine::Vec{0, 116});  // closes the notice
@@ -142,8 +165,14 @@ TEST(FoundingForm, PaysForAFoundedClan) {
 
 // Whoever leads a clan already pays for another one only if there is one.
 TEST(Founding, PaysLaterForWhatWasFounded) {
-  for (const int clan : {7, 8}) {
+  const struct {
+    int clan;
+    const char* server;
+    int left;
+  } STARTS[] = {{7, "own", 12}, {8, "own", 7}, {8, "friends", 12}};
+  for (const auto& [clan, server, left] : STARTS) {
     kit::Game game;
+    game.player.device.server = "own";
     game.player.setSetting("badges", 12);
     game.player.setSetting("clan_id", 7);
     game.player.setSetting("player_leadership", 1);
@@ -151,8 +180,9 @@ TEST(Founding, PaysLaterForWhatWasFounded) {
     founding.ask({3, "Foxes"}, {5, store::Currency::badges}, [](const auto&) {});  // no answer comes
     game.run(100);
     game.player.setSetting("clan_id", clan);
+    game.player.device.server = server;
     game.app.bus.send(base::ArrivedHome{});
-    EXPECT_EQ(game.player.getSetting("badges"), clan == 7 ? 12 : 7);
+    EXPECT_EQ(game.player.getSetting("badges"), left);
   }
 }
 
@@ -177,7 +207,7 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
   game.server.answers["getClanInfo"] = clan;
   game.windows.open(kit::open::ClanLevelup{});
   game.windows.open(kit::open::ClanLevelup{});  // one prize for one victory
-  game.run(600);
+  game.run(1000);
   EXPECT_EQ(game.player.getSetting("upclan"), 0);
   ASSERT_EQ(game.player.officers.gadgets.size(), 1);
   EXPECT_EQ(game.player.officers.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "game.h"
-#include "kit/amount_slider.h"
 #include "kit/button.h"
 #include "kit/window.h"
 
@@ -122,20 +121,6 @@ TEST(Press, ActsAfterItsAnimationAndOnlyWhereItBegan) {
   game.drag(AT, {500, 300});
   game.run(400);
   EXPECT_EQ(deeds, 1);
-}
-
-TEST(AmountSlider, FollowsTheFingerBetweenItsEnds) {
-  Game game;
-  int heard = -1;
-  auto& slider = game.stage.add<AmountSlider>(game.context, AmountSlider::Style{.from = 0, .to = 20},
-                                              [&](int amount) { heard = amount; });
-  slider.place(AT);
-  game.drag(AT + Vec{-117.5f, 0}, AT);
-  EXPECT_EQ(slider.value(), 10);
-  game.drag(AT, AT + Vec{400, 50});
-  EXPECT_EQ(heard, 20);
-  game.drag(AT + Vec{117, 0}, AT + Vec{-400, 0});
-  EXPECT_EQ(heard, 0);
 }
 
 TEST(Press, PushTintsAndRests) {

@@ -55,14 +55,14 @@ TEST(RichText, AlignsAndColours) {
   EXPECT_NEAR(edges(Align::right).y, 200, 3);
   EXPECT_NEAR(edges(Align::centre).x, -edges(Align::centre).y, 3);
 
-  auto& text = game.stage.add<RichText>("Defeat 10 soldiers, 5%", RichStyle{});
-  text.setColor(rgb(0xff0000), "10 5%");
+  auto& text =
+      game.stage.add<RichText>("Defeat (@10@) soldiers of 100", RichStyle{.highlight = rgb(0xff0000)});
   std::string red;
   for (int i = 0; i < text.count(); ++i) {
     const auto& word = static_cast<const TextShadow&>(text.child(i));
     if (word.style().colour == rgb(0xff0000)) red += word.get() + ";";
   }
-  EXPECT_EQ(red, "10;5%;");
+  EXPECT_EQ(red, "10;");
 }
 
 TEST(TextShadow, ShrinksToItsPlate) {

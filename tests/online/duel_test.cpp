@@ -162,7 +162,8 @@ TEST(Duel, ResultsAreWrittenByRank) {
                                                                     {EndReason::surrendered, 52, 50, 0}}) {
     kit::Game game;
     game.player.setSetting("stars", stars);
-    const battle::Outcome outcome{.reason = reason, .won = wins > 0, .survivors = {{9, 2}}};
+    battle::Outcome outcome{.reason = reason, .won = wins > 0, .survivors = {{9, 2}}};
+    outcome.tally.kills = {{9, 1}};  // a draw without a fight brings no prize
     EXPECT_EQ(recordDuel(game.player, outcome)->stars, after);
     EXPECT_EQ(game.player.getSetting("stars"), after);
     EXPECT_EQ(game.player.getSetting("wins"), wins);

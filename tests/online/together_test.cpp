@@ -4,7 +4,9 @@
 #include "air.h"
 #include "battle/units.h"
 #include "battle/zones.h"
+#include "online/duel.h"
 #include "online/duel_scene.h"
+#include "player/device.h"
 
 // Two whole games in one process fight each other over a line in memory, each with a bot for its player.
 
@@ -58,11 +60,12 @@ struct Together : testing::Test {
     }
   }
   // The server's word on the guest's battle: 1 it runs, 2 it is over.
-  void say(int status) const {
+  void say(int status, bool isSpared = false) const {
     const json card{{"name", "Ann"}};
     guest->server.answers["getBattleData"] = {
-        {"player_id1", 7},      {"player_id2", 8},      {"army1", ""},         {"army2", ""},
-        {"player_data1", card}, {"player_data2", card}, {"map_file", "field"}, {"status", status}};
+        {"player_id1", 7},     {"player_id2", 8},      {"army1", ""},
+        {"army2", ""},         {"player_data1", card}, {"player_data2", card},
+        {"map_file", "field"}, {"status", status},     {"is_spared", int(isSpared)}};
   }
   bool isOver() const { return (!host || !host->ended.empty()) && (!guest || !guest->ended.empty()); }
   void runToTheEnd(int minutes) {
@@ -84,7 +87,7 @@ TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
     runToTheEnd(30);
     const battle::Battle &here = *host->battle(), &there = *guest->battle();
     EXPECT_EQ(host->ended[0].isDraw, guest->ended[0].isDraw);
-    EXPECT_NE(host->ended[0].isWon, guest->ended[0].isWon && !guest->ended[0].isDraw);
+    EXPECT_EQ(host->ended[0].isWon + guest->ended[0].isWon, host->ended[0].isDraw ? 0 : 1);
     for (int zone = 1; zone <= 5; ++zone)
       EXPECT_EQ(here.zones().zone(zone).owner, battle::other(there.zones().zone(zone).owner));
     // Over a bad line the last to fall may be told too late.
@@ -142,14 +145,48 @@ TEST_F(Together, WhoeverStaysAloneWins) {
   EXPECT_EQ(guest->server.count("iWin"), 1);
 }
 
-TEST_F(Together, ALostLineIsToldToTheServer) {
-  begin();
-  run(20);
-  air.ends[1]->isLost = true;
-  runToTheEnd(15);
-  EXPECT_EQ(guest->server.count("iWin"), 0);
-  EXPECT_EQ(guest->server.count("iCheated"), int(guest->ended[0].isWon));
-  EXPECT_EQ(guest->server.count("botFail"), int(!guest->ended[0].isWon && !guest->ended[0].isDraw));
+// Who reaches neither the other one nor the server hears at home how it has ended.
+TEST_F(Together, NobodyLosesWhereNobodyHasWon) {
+  for (const auto& [status, isSpared] : {std::pair(1, false), {2, true}, {2, false}}) {
+    const bool isLost = status == 2 && !isSpared;
+    SCOPED_TRACE(status + int(isLost));
+    begin();
+    guest->player.setSetting("stars", 20);
+    run(20);
+    air.ends[1]->isLost = true;
+    runToTheEnd(15);
+    EXPECT_FALSE(guest->ended[0].isWon || guest->ended[0].isDraw);
+    const auto ask = [&] {
+      int lost = -1;
+      online::askForUnheardDuels(guest->ear, guest->player, guest->server, [&](int stars) { lost = stars; });
+      run(1);
+      return lost;
+    };
+    EXPECT_EQ(ask(), -1) << "the server is still away";
+    EXPECT_EQ(guest->player.getSetting("stars"), 20);
+    say(status, isSpared);
+    guest->player.device.server = "another one";
+    EXPECT_EQ(ask(), -1);
+    guest->player.device.server = "";
+    EXPECT_EQ(ask(), isLost ? 1 : -1);
+    EXPECT_EQ(ask(), -1);
+    EXPECT_EQ(guest->player.getSetting("stars"), isLost ? 19 : 20);
+    for (const char* victory : {"iWin", "iCheated"}) EXPECT_EQ(guest->server.count(victory), 0);
+    EXPECT_EQ(guest->server.count("botFail"), int(isLost));
+    host.reset(), guest.reset();
+  }
+}
+
+TEST_F(Together, WhoseGameEndsWithoutALineHearsLaterToo) {
+  for (const bool isCut : {false, true}) {
+    begin();
+    run(20);
+    air.ends[1]->isLost = isCut;
+    run(10);
+    EXPECT_EQ(online::loseBrokenDuel(guest->player, guest->server).has_value(), !isCut);
+    EXPECT_EQ(guest->player.settings.getJson("unheard_duels").size(), std::size_t(isCut));
+    host.reset(), guest.reset();
+  }
 }
 
 // The other one has heard nothing any more and was given the victory: whoever was cut off is told so.
@@ -159,7 +196,7 @@ TEST_F(Together, WhoseLineIsLostHearsThatHeHasLost) {
   air.ends[1]->isLost = true;
   run(10);
   EXPECT_TRUE(guest->ended.empty()) << "as long as nobody knows";
-  run(20);
+  run(17);
   ASSERT_EQ(host->ended.size(), 1u);
   EXPECT_TRUE(host->ended[0].isWon);
   say(2);

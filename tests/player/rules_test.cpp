@@ -364,7 +364,7 @@ TEST(LocalQuests, OnceKeptInSettings) {
     dict.quests_local = Someone::list<dict::LocalQuest>(
         {{.time = 100}, {.time = 100, .mission_type = 3, .mission_count = 10}});
   });
-  ASSERT_TRUE(player->restoreBackup(old->makeBackup()));
+  ASSERT_TRUE(player->restoreBackup(old->makeBackup(), {}));
   EXPECT_EQ(player->quests.quests_local.size(), 2);
   EXPECT_EQ(player->quests.quests_local.newest().time_end, 1100);
   EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 50);

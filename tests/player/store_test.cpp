@@ -51,11 +51,12 @@ TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
                    "SELECT group_concat(name, ' ') FROM (SELECT name FROM sqlite_master WHERE type = 'table' "
                    "AND name NOT LIKE 'sqlite%' ORDER BY name)");
   ASSERT_TRUE(tables.step());
-  EXPECT_EQ(tables.text(0),
-            "barrels big_quests buildings cached_images events gadgets generals generals_enabled goals "
-            "level_caches notifications pack_goals parcels popup_queue prebuilded premium_quests promo "
-            "quests_local "
-            "researches rewards roads settings special_offers top_daily top_month top_total units");
+  EXPECT_EQ(
+      tables.text(0),
+      "barrels big_quests buildings cached_images cup_prizes events gadgets generals generals_enabled goals "
+      "level_caches notifications pack_goals parcels popup_queue prebuilded premium_quests promo "
+      "quests_local "
+      "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
 
 TEST_F(StoreTest, KeepsEveryKindOfValue) {
@@ -301,14 +302,17 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   old->estate.addPrebuilded(5, 1, 2);
   old->officers.addReward(4);
   old->officers.activateGeneral(14, 24);
-  old->setSetting("orders", R"({"credited": ["b"], "gold1": {}})");
+  const auto bought = [](const char* receipt) {
+    return nlohmann::json{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}};
+  };
+  old->settings.setJson("orders", {{"credited", {"b", bought("c")}}, {"gold1", nlohmann::json::object()}});
   old->setSetting("last_tournament_id", 8);
   const nlohmann::json backup = nlohmann::json::parse(old->makeBackup().dump());
 
   Someone player;
   player->setSetting("userdata", "mine");
   player->setSetting("premium_owed", 7);
-  player->setSetting("orders", R"({"credited": ["a"]})");
+  player->setSetting("orders", R"({"credited": ["a"], "gold2": {}})");
   player->army.addUnitsNumber(1, 7);
   player->setSetting("last_tournament_id", 9);
   player->estate.buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
@@ -316,7 +320,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
                              R"({"settings": [{"var": "base_location_size", "int": 900000000000}]})", "5"}) {
     auto broken = backup;
     broken.merge_patch(nlohmann::json::parse(change));
-    EXPECT_FALSE(player->restoreBackup(broken)) << change;
+    EXPECT_FALSE(player->restoreBackup(broken, {})) << change;
   }
   EXPECT_EQ(player->estate.buildings.size(), 2);
   EXPECT_EQ(player->getSetting("steel"), 120);
@@ -325,7 +329,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   strange["buildings"].push_back({{"id", 9}, {"dict_building_id", 999}});
   strange["settings"].push_back({{"var", "unheard_of"}, {"int", 5}});
   strange["settings"].push_back({{"var", "horns"}, {"int", std::numeric_limits<std::int64_t>::max()}});
-  EXPECT_TRUE(player->restoreBackup(strange));
+  EXPECT_TRUE(player->restoreBackup(strange, {bought("c"), bought("d")}));
   EXPECT_EQ(player->estate.buildings.size(), 1);
   EXPECT_EQ(player->estate.buildings.newest().position.cell, "3-4");
   EXPECT_EQ(player->officers.currentGeneral()->wins, 2);
@@ -342,19 +346,28 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->estate.getPrebuilded(5).count, 1);
   EXPECT_EQ(player->officers.rewards.size(), 1);
   EXPECT_EQ(player->officers.generals_enabled.size(), 1);
-  EXPECT_EQ(player->settings.getJson("orders"), nlohmann::json::parse(R"({"credited": ["a", "b"]})"));
+  EXPECT_EQ(player->settings.getJson("orders"), (nlohmann::json{{"credited", {"b", bought("c")}},
+                                                                {"elsewhere", {"a"}},
+                                                                {"owed", {bought("d")}},
+                                                                {"gold2", nlohmann::json::object()}}));
   EXPECT_EQ(player->getSetting("last_tournament_id"), 8);
 
   auto former = backup;  // from before units were saved: these stay, and what they came by isn't given again
   former.erase("units");
   player->setSetting("last_tournament_id", 9);
-  EXPECT_TRUE(player->restoreBackup(former));
+  EXPECT_TRUE(player->restoreBackup(former, {}));
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("last_tournament_id"), 9);
 
+  former = backup;  // from before each cup had a row: its note counts
+  former.erase("cup_prizes");
+  player->records.cup_prizes.add({.server = "own", .cup = 8, .stage = 6});
+  EXPECT_TRUE(player->restoreBackup(former, {}));
+  EXPECT_TRUE(player->records.cup_prizes.empty());
+
   auto leaderless = backup;  // somebody is always in command
   leaderless["generals"] = nlohmann::json::array();
-  EXPECT_TRUE(player->restoreBackup(leaderless));
+  EXPECT_TRUE(player->restoreBackup(leaderless, {}));
   ASSERT_NE(player->officers.currentGeneral(), nullptr);
   EXPECT_EQ(player->officers.currentGeneral()->dict_general_id, 1);
 }

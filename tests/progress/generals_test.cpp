@@ -217,7 +217,10 @@ TEST(GadgetBoxes, PremiumPlayersTurnOnceMore) {
   game.windows.open<kit::open::GadgetBoxes>();
   game.run(1000);
   game.tapWindow({-282, 138});
-  game.run(1500);
+  game.run(1000);
+  EXPECT_EQ(player.getSetting("badges"), 1) << "he is asked first";
+  game.tapWindow({130, 116});
+  game.run(2500);
   const auto count = [&] {
     return std::ranges::count_if(player.officers.gadgets, [&](const player::Gadget& row) {
       return player.dict.gadgets[row.dict_gadget_id].type == 1;

@@ -81,6 +81,9 @@ TEST_F(Society, ClansKeepTheirRights) {
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}));
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}})) << "the answer was lost";
   EXPECT_EQ(ask(bob, "newClan", {{"flag", "3"}, {"name", "FOXES"}})["result"], -1) << "taken";
+  const auto his = std::to_string(books.number("SELECT max(id) FROM clans"));
+  EXPECT_EQ(ask(ann, "newClan", {{"flag", "4"}, {"name", "Foxes"}, {"known_clan", his}})["result"], -1)
+      << "by him";
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Füchse"}}));
   EXPECT_EQ(ask(ann, "findClan", {{"target_name", "Foxes"}})["result"], 0) << "it ended with its last member";
   const std::int64_t foxes = ask(ann, "findClan", {{"target_name", "FÜCHSE"}})["clan_data"]["clan_id"];
@@ -245,7 +248,10 @@ TEST_F(Society, CommandersSpeakAllLanguages) {
 }
 
 TEST_F(Society, VictoriesRaiseTheClan) {
-  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
+  fight(eve);
+  does(eve, "newClan", {{"flag", "4"}, {"name", "Owls"}});
+  EXPECT_FALSE(ask(eve, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "won when she had none";
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const net::FormFields clan{{"clan_id", text(clanOf(ann))}};
   EXPECT_TRUE(ask(bob, "getClanInfo", clan).contains("refused"));
@@ -392,6 +398,7 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
     ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
   }
   EXPECT_EQ(load(ian, "Commander"), 0) << "whose?";
+  EXPECT_EQ(ask(ian, "findPlayer", {{"target_name", "Commander"}})["result"], 0) << "which one?";
   EXPECT_EQ(load(bob, "Commander"), bob);
   books.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the other one isn't from here";

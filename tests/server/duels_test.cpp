@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "server/actions.h"
-#include "server/rivals.h"
+#include "server/clans.h"
+#include "server/people.h"
 
 namespace {
 
@@ -51,6 +52,22 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
   }
   for (const char* broken : {"", "{1,2}", "{1,5,0,1,1}{", "{9,5,0,1,1}", "[{\"unitGroup\":1}]"})
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
+}
+
+// Players know them from the cup and the chat, with their ranks.
+TEST_F(Duels, CommandersAreTheSameEverywhere) {
+  ask(ann, "changeClanNew", {{"clan_id", "1"}});
+  std::set<std::int64_t> met;
+  for (int i = 0; i < 40; ++i) {
+    const json battle = ask(ann, "getBattleData", {{"battle_id", search(ann)["request_id"].dump()}});
+    const json enemy = battle["player_data2"];
+    const std::int64_t one =
+        ask(ann, "findPlayer", {{"target_name", enemy["name"].get<std::string>()}})["result"];
+    EXPECT_EQ(enemy["stars"], server::personOf(books, one)->stars);
+    EXPECT_NE(server::membershipOf(books, one).clan, 1);
+    met.insert(one);
+  }
+  EXPECT_GT(met.size(), 5u);
 }
 
 // Two who search at the same time get one record; one of them is its host.
@@ -141,7 +158,9 @@ TEST_F(Duels, OfTwoWhoseLinesAreCutTheFirstWins) {
   now += 60;
   ask(ann, "iCheated", battle);
   EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 2);
+  EXPECT_EQ(ask(bob, "getBattleData", battle)["is_spared"], 1);
   ask(bob, "botFail", battle);
+  EXPECT_EQ(ask(bob, "getBattleData", battle)["is_spared"], 0);
   EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 1);
   EXPECT_EQ(ask(bob, "getMyData")["online_loses"], 1);
 }

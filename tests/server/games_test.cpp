@@ -15,6 +15,7 @@
 #include "net/client.h"
 #include "player/estate.h"
 #include "player/player.h"
+#include "player/receipts.h"
 #include "server/books.h"
 #include "server/server.h"
 #include "store/dictionary.h"
@@ -108,8 +109,8 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
   EXPECT_EQ(bob.player.getSetting("badges"), 8);
 
-  for (int i = 0; i < 2; ++i) ann.ask(api::LogPurchase{"store.medals10", "receipt 1"});
-  EXPECT_EQ(books.number("SELECT count(*) FROM purchases"), 1);
+  for (const char* receipt : {"1", "1", "2"}) ann.ask(api::LogPurchase{"store.medals10", receipt});
+  EXPECT_EQ(books.number("SELECT count(*) FROM purchases"), 2);
 
   ann.ask(api::AddMultipleUserNotifications{"play", "60,,x,90000,-5,120"});
   EXPECT_EQ(books.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
@@ -296,8 +297,33 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   save(phone, 5, 101);
   save(phone, 4, 102);  // an even older one
   EXPECT_EQ(load(phone), 200);
+  save(phone, 5, 103);
+  save(phone, 6, 104);
+  EXPECT_EQ(load(tablet), 200);
+  save(phone, 8, 105);  // he has played on, and not by mistake
+  EXPECT_EQ(load(tablet), 105);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
+
+  // What he has paid for on one of them is owed to him on the other one, and on a phone that nobody has saved.
+  const auto buy = [](Machine& on, const char* receipt) {
+    on.player.settings.setJson("orders",
+                               {{"credited", {{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}}}}});
+    on.player.setSetting("last_save_date", 0);
+  };
+  const auto owed = [](Machine& on) {
+    std::string receipts;
+    for (const auto& purchase : player::receipts::owed(on.player.settings.getJson("orders")))
+      receipts += purchase["receipt"];
+    return receipts;
+  };
+  buy(phone, "a");
+  save(phone, 9, 300);
+  save(tablet, 9, 300);
+  Machine fresh(server.access());
+  buy(fresh, "b");
+  for (Machine* device : {&phone, &tablet}) EXPECT_EQ((load(*device), owed(*device)), "a");
+  EXPECT_EQ((load(fresh), owed(fresh)), "ab");
 }
 
 TEST_F(Servers, FilesComeWholeOrNotAtAll) {

@@ -2,8 +2,8 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
-#include "base/model/orders.h"
 #include "core/tuning.h"
+#include "home/orders.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/offers.h"
@@ -116,6 +116,21 @@ TEST(Shop, AnOrderOutlivesTheRun) {
   game.store.buy(prefix + "heavytanksdisco");  // cheaper with premium
   game.run(100);
   EXPECT_GT(game.player.army.units.size(), before);
+}
+
+TEST(Shop, WhatTheLoadedGameLacksIsCreditedOnce) {
+  Market game;
+  game.player.settings.setJson(
+      "orders", {{"owed",
+                  {{{"receipt", "a"}, {"key", "medals50"}, {"goods", ""}},
+                   {{"receipt", "b"}, {"key", "subscription7d_real"}, {"goods", ""}, {"has_time", true}},
+                   {{"receipt", "c"}, {"key", "unheard_of"}, {"goods", ""}}}}});
+  game.run(300);
+  game.player.setSetting("orders", game.player.getText("orders"));
+  game.run(300);
+  EXPECT_EQ(game.player.wallet.amount(Currency::badges), 1 + 50);
+  EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
+  EXPECT_EQ(game.player.settings.getJson("orders")["owed"].size(), 1);
 }
 
 TEST(Shop, LastingGoodsCanBeRestored) {

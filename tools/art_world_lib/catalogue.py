@@ -88,6 +88,10 @@ BATTLE_BUILDINGS = [
     BattleBuilding("bunker4", 2, 2, (128, 112), 2, 1, 22, 14, 800, 60, False),
     BattleBuilding("bridge-x", 6, 3, (400, 192), 3, 0, 0, 0, 700, 30),
     BattleBuilding("bridge-y", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30),
+    BattleBuilding("bridge-y-left", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30, False),  # halves of a broad one
+    BattleBuilding("bridge-y-right", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30, False),
+    BattleBuilding("bridge-x-rail", 6, 3, (400, 192), 3, 0, 0, 0, 700, 30, False),
+    BattleBuilding("bridge-y-rail", 3, 6, (400, 192), 3, 0, 0, 0, 700, 30, False),
 ]
 
 # Pillboxes have no winter rows in the game's tables; the battlefield itself takes their snowed copies.
@@ -102,7 +106,7 @@ for b in BATTLE_BUILDINGS:
                     winter=bool(season), base=(b.w, b.h), held=held)
 
 # --- Small things on the map --------------------------------------------------------------------------------------
-BROKEN = ["fence-x", "fence-y", "wall-x", "wall-y", "hedge"]
+BROKEN = ["fence-x", "fence-y", "wall-x", "wall-y", "hedge-x", "hedge-y"]
 PLANTS = [f"tree{i}" for i in range(1, 9)]
 SMALL = [f"bush{i}" for i in range(1, 5)] + [f"rock{i}" for i in range(1, 5)] + ["haystack"]
 for season in ("", "-w"):
@@ -170,7 +174,7 @@ for mask in ditch_masks():
 # Soft-edged stains that break up the ground. Shores are water over land; the level tool lays them with any overlap.
 PATCHES = [("mud", 320, 160), ("mud", 192, 96), ("field", 448, 224), ("field", 320, 160), ("dry", 384, 192),
            ("dry", 224, 112), ("lush", 448, 224), ("flowers", 256, 128), ("water", 512, 256), ("water", 320, 160),
-           ("craters", 384, 192), ("snow", 448, 224)]
+           ("craters", 384, 192), ("snow", 448, 224), ("ford", 448, 224)]
 for i, (kind, w, h) in enumerate(PATCHES, 1):
     for ending, winter in seasons(kind):
         pic(f"terrain/patch{i}{ending}", w, h, "terrain:patch", kind=kind, seed=i, winter=winter)

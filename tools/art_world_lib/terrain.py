@@ -272,6 +272,9 @@ def patch(entry):
         dice = np.random.default_rng(seed)
         pits = [(w * (0.2 + 0.6 * dice.random()), h * (0.25 + 0.5 * dice.random()), w * (0.06 + 0.08 * dice.random())) for _ in range(7)]
         return to_image(holes(w, h, d, pits, seed))
+    if kind == "ford":  # a block of 5 x 5 cells of a river, so shallow that the ground and its ruts show through
+        out = np.maximum(*np.abs(ground.local(shape, d, (0, 0)))) + 4 * np.clip(noise(60, 31, 3.2), -1.5, 1.5)
+        return to_image(layer(ground.paint("water", noise, seed=2), 0.62 * smooth(92, 82, out)))
     ys, xs = np.mgrid[0:shape[0], 0:shape[1]] / d
     r = np.hypot((xs - w / 2) / (w / 2), (ys - h / 2) / (h / 2))
     if kind == "field":  # a ploughed field keeps to the map's lines

@@ -4,12 +4,12 @@
 #include <string>
 #include <vector>
 
-#include "base/model/economy.h"
-#include "base/model/newcomer.h"
-#include "base/model/orders.h"
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "engine/owner.h"
+#include "home/economy.h"
+#include "home/newcomer.h"
+#include "home/orders.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"

@@ -18,6 +18,7 @@
 #include "battle/vision.h"
 #include "beginner.h"
 #include "core/tuning.h"
+#include "crowd.h"
 #include "record.h"
 #include "store/dictionary.h"
 #include "tools/shipped_levels.h"
@@ -42,12 +43,13 @@ constexpr const char* USAGE =
     "named\n"
     "  --taught   all go where the lessons point, and each squad attacks whom it meets\n"
     "  --forgets  has the goal's words in mind and not the briefing's map\n"
+    "  --crowd    tells how many units stood in one another, too\n"
     "  -v         tells every loss and every end of a silence, once a minute how things stand, and at the end who is left\n";
 
 struct Arguments {
   int edition = 3, mission = 1;
   bool pack = false, idle = false, levels = false, tell = false, help = true, lazy = false, forgets = false,
-       taught = false;
+       taught = false, crowd = false;
   std::uint64_t seed = 1;
   std::string level, paths, map;
   std::vector<int> army;
@@ -74,6 +76,8 @@ Arguments read(int count, char** words) {
       arguments.taught = arguments.idle = true;
     else if (is(at, "--forgets"))
       arguments.forgets = true;
+    else if (is(at, "--crowd"))
+      arguments.crowd = true;
     else if (is(at, "-v"))
       arguments.tell = true;
     else if (at + 1 == count)
@@ -277,6 +281,7 @@ int main(int count, char** words) {
     Record record(battle, dictionary);
     if (!arguments.march.empty()) march(battle, arguments.march);
     Pupil pupil;
+    Crowd crowd;
     while (!battle.over() && battle.time() < arguments.minutes * 60000) {
       if (arguments.lazy && std::fmod(battle.time(), 30000) < FRAME) march(battle, {spot(battle)});
       if (arguments.taught) pupil.step(battle);
@@ -284,9 +289,10 @@ int main(int count, char** words) {
       battle.step(FRAME);
       const double silence = record.step(battle);
       if (arguments.tell) tell(battle, silence);
+      if (arguments.crowd) crowd.step(battle);
     }
     if (arguments.tell) tellWhoIsLeft(battle);
-    std::puts(record.line(battle).c_str());
+    std::puts((record.line(battle) + (arguments.crowd ? " " + crowd.line() : "")).c_str());
     return battle.referee().outcome().won ? 0 : 1;
   } catch (const std::exception& problem) {
     std::fprintf(stderr, "fight: %s\n", problem.what());

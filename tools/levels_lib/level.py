@@ -30,14 +30,21 @@ BUILDINGS = {name: (row["width"], row["height"]) for name, row in GEOMETRY.items
 HEIGHTS = {  # of their walls; a bridge has none
     name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
     for name, row in GEOMETRY.items()}
+ROOF = 50  # of houses, as high
 FENCES = ("fence", "wall", "hedge")
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
-           "shelled": (11,), "snow": (12,)}
-PONDS = {9: 33, 10: 14}  # squares of the cells from their middle that lie under water
+           "shelled": (11,), "snow": (12,), "ford": (13,)}
+PONDS = {9: (26, 40), 10: (13, 18)}  # squares of the cells from their middle that are deep, and that are wet
 
 
 class Problem(Exception):
     pass
+
+
+def around(cells, far):
+    """These and all others so near."""
+    steps = range(-far, far + 1)
+    return {(x + i, y + j) for x, y in cells for i in steps for j in steps}
 
 
 class Level:
@@ -141,14 +148,17 @@ class Level:
             self.patches.append((self.random.choice(PATCHES[kind]), self.cell(at)))
 
     def do_pond(self, *cells):
-        """A round pond that nobody wades through, but for a road."""
+        """A round pond that nobody wades through, but on a road; its shallow edge may be driven on."""
         for at in cells:
             self.do_patch("pond", at)
-            number, (x, y) = self.patches[-1]
-            deep = max(13, PONDS[number] - 7)  # its shallow edge may be driven on
-            disc = {(x + i, y + j) for i in range(-5, 6) for j in range(-5, 6) if i * i + j * j <= deep}
+            disc = self.disc(*self.patches[-1], 0)
             self.closed |= disc
             self.tilled |= disc
+
+    def disc(self, number, middle, part):
+        """Cells of a pond: the deep ones, or all that are wet."""
+        return {(middle[0] + i, middle[1] + j) for i in range(-6, 7) for j in range(-6, 7)
+                if i * i + j * j <= PONDS[number][part]}
 
     def do_road(self, *points):
         """Straight pieces look straight on the screen, so a road that goes aside does it in one bend half way."""
@@ -256,7 +266,7 @@ class Level:
         for (ax, ay), (bx, by) in zip(corners, corners[1:]):
             cells = self.line([f"{ax},{ay}", f"{bx},{by}"])[:-1]
             gate = len(cells) // 2
-            way = "" if edge == "hedge" else "-x" if ay == by else "-y"
+            way = "-x" if ay == by else "-y"
             self.things += [(edge + way, cell) for i, cell in enumerate(cells) if i not in (gate, gate - 1)]
 
     def do_farm(self, at):
@@ -337,7 +347,7 @@ class Level:
         cells = self.line(points)
         for i, (x, y) in enumerate(cells):
             near = cells[min(i + 1, len(cells) - 1)] if i + 1 < len(cells) else cells[i - 1]
-            way = "" if kind == "hedge" else "-x" if near[0] != x else "-y"
+            way = "-x" if near[0] != x else "-y"
             self.things.append((kind + way, (x, y)))
 
     def do_fence(self, *points):
@@ -430,8 +440,9 @@ class Level:
         return {(at[0] - 1 - i, at[1] - 1 - j) for i in range(w) for j in range(h)}
 
     def step_aside(self):
-        """A house that its author put on a road or into a trench stands beside it, or units would walk through walls."""
-        ways = self.roads | set(self.rails) | self.trench
+        """A house that its author put on a road, or into a trench or pond, stands beside it, or units would walk through
+        walls."""
+        ways = self.roads | set(self.rails) | self.trench | self.ponds()
         full = ways | self.water | self.deep | set(self.spawn) | {at for _, _, at, _, _ in self.units}
         near = [(i, j) for i in range(-4, 5) for j in range(-4, 5)]
         for number, (kind, (x, y), garrison) in enumerate(self.buildings):
@@ -453,9 +464,29 @@ class Level:
                     self.buildings[number] = kind, (x + i, y + j), garrison
                     break
 
+    def bridge(self, kind, x, y):
+        """One with a track on it, or half of a broad one, has its own picture."""
+        beside = {"-left": (kind, (x + 3, y), None), "-right": (kind, (x - 3, y), None)}
+        endings = ["-rail"] * bool(self.footprint(kind, (x, y)) & set(self.rails))
+        endings += [side for side, other in beside.items() if other in self.buildings]
+        return next((kind + ending for ending in endings if kind + ending in BUILDINGS), kind)
+
+    def land(self, bx, by):
+        """The ground that a block shows: water, if it covers most of it."""
+        wet = sum((bx * GROUND_BLOCK + i, by * GROUND_BLOCK + j) in self.water for i in range(1, 6) for j in range(1, 6))
+        return "water" if wet >= 13 else self.ground.get((bx, by), self.base)
+
+    def shore(self):
+        """Cells in which waves are drawn, though they are land: water runs out over the next ground."""
+        wet = {(x, y) for y in range(-1, self.height + 2) for x in range(-1, self.width + 2)
+               if self.land((x - 1) // GROUND_BLOCK, (y - 1) // GROUND_BLOCK) == "water"}
+        return around(wet, 1) - self.deep
+
     def finish(self):
         bridges, walls = set(), set()
         self.step_aside()
+        self.buildings = [(self.bridge(kind, *at) if kind.startswith("bridge") else kind, at, garrison)
+                          for kind, at, garrison in self.buildings]
         for kind, (x, y), _ in self.buildings:
             base = self.footprint(kind, (x, y))
             for cell in base:
@@ -471,7 +502,7 @@ class Level:
             walls |= base
             self.blocks_fire |= base
             self.taken |= base | {(x, y)}
-        self.trench -= walls
+        self.trench -= walls | self.ponds(0)
         self.closed |= walls
         self.water = {cell for cell in self.water if self.on_map(cell)}
         self.closed |= self.water - bridges
@@ -499,15 +530,18 @@ class Level:
                 self.closed.add(cell)
         self.grow_wild(placed, things, keep_free | bridges)
         self.things = [(name, cell) for name, cell in things if cell not in self.ponds()]
-        self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed}
+        wet = self.shore() - bridges
+        if not self.start_cells():  # nobody begins in the waves, before a train, in a wall or on sandbags
+            solid = walls | {at for name, at in things if name == "post"}
+            full = around(wet, 1) | self.ponds() | around(self.rails, 2) | around(solid, 1)
+            self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed | full}
         self.no_tanks -= self.roads | set(self.rails) | set(self.spawn) | (keep_free if self.start_cells() else set())
         self.closed -= (self.roads | set(self.rails)) - self.water - walls
-        self.place_units()
+        self.place_units(self.closed | (wet - self.roads))
 
-    def ponds(self):
-        """Cells that their pictures show under water."""
-        return {(x + i, y + j) for number, (x, y) in self.patches if number in PONDS
-                for i in range(-5, 6) for j in range(-5, 6) if i * i + j * j <= PONDS[number]}
+    def ponds(self, part=1):
+        """Cells that their pictures show under water, or only the deep ones."""
+        return set().union(*(self.disc(number, at, part) for number, at in self.patches if number in PONDS))
 
     def grow_wild(self, placed, things, keep_free):
         keep_free = keep_free | set(self.zone) | self.tilled
@@ -524,7 +558,7 @@ class Level:
             if kind != "bush":
                 self.closed.add(cell)
 
-    def place_units(self):
+    def place_units(self, shut):
         used, placed = set(), []
         for side, kind, (x, y), count, facing in self.units:
             near = sorted(((i * i + j * j, x + i, y + j) for i in range(-4, 5) for j in range(-4, 5)))
@@ -532,7 +566,7 @@ class Level:
                 if count == 0:
                     break
                 cell = cx, cy
-                if self.on_map(cell) and cell not in used and (cell not in self.closed or kind in (63, 64, 88)):
+                if self.on_map(cell) and cell not in used and (cell not in shut or kind in (63, 64, 88)):
                     used.add(cell)
                     placed.append((side, kind, cell, facing))
                     count -= 1
@@ -560,6 +594,7 @@ class Level:
             found.append("the last columns or rows would never carry fog")
         if self.name.startswith("multiplayer_") and self.start_cells():
             found += self.check_online()
+        found += self.check_sights()
         if len(self.spawn) >= 9:
             blocked = [c for c in self.spawn if c in self.closed or c in self.no_tanks]
             if blocked:
@@ -576,6 +611,26 @@ class Level:
                     near = min(max(abs(x - a), abs(y - b)) for a, b in self.spawn)
                     if near < 10:
                         found.append(f"unit {kind} at {x},{y} stands {near} cells from the army")
+        return found
+
+    def check_sights(self):
+        """Ways end at a place or the map's edge, and nothing hides a bridge."""
+        found, bases = [], {(kind, at): self.footprint(kind, at) for kind, at, _ in self.buildings}
+        places = around(set().union(self.water, self.deep, self.rails, self.zone, self.spawn, *bases.values()), 3)
+        for x, y in self.roads - places:
+            sides = [(x + 1, y), (x - 1, y), (x, y + 1), (x, y - 1)]
+            ground = self.land((x - 1) // GROUND_BLOCK, (y - 1) // GROUND_BLOCK)
+            if sum(side in self.roads or not self.on_map(side) for side in sides) < 2 and ground not in ("sand", "ice"):
+                found.append(f"the road ends in nothing at {x},{y}")
+        for (x, y), way in self.rails.items():
+            i, j = (1, 0) if way == "x" else (0, 1)
+            if any(self.on_map(side) and side not in self.rails for side in ((x + i, y + j), (x - i, y - j))):
+                found.append(f"the railway ends in nothing at {x},{y}")
+        for bridge in (base for (kind, _), base in bases.items() if kind.startswith("bridge")):
+            for (kind, at), base in bases.items():
+                high = 0 if kind.startswith("bridge") else int(HEIGHTS[kind] + ROOF) // 32
+                if 2 * sum(any((x + i, y + i) in base for i in range(1, high + 1)) for x, y in bridge) >= len(bridge):
+                    found.append(f"{kind} at {at[0]},{at[1]} hides a bridge")
         return found
 
     def check_doors(self):

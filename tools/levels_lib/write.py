@@ -57,23 +57,18 @@ class Writer:
         return (f'{{ name = "{name}", type = "tilelayer", width = {level.width}, height = {level.height}, '
                 f"data = {{ {data} }} }}")
 
-    def patch(self, name, cell):
+    def patch(self, name, cell, group="soil"):
         """A picture whose middle lies on this cell."""
         down = round((self.sizes[name][1] / 2 - 16) / 32)
-        self.thing("soil", name, (min(cell[0] + down, self.level.width), min(cell[1] + down, self.level.height)))
+        self.thing(group, name, (min(cell[0] + down, self.level.width), min(cell[1] + down, self.level.height)))
 
     def land(self):
         level, random = self.level, self.level.random
         kinds = {}
         for by in range((level.height + GROUND_BLOCK - 1) // GROUND_BLOCK):
             for bx in range((level.width + GROUND_BLOCK - 1) // GROUND_BLOCK):
-                kind = level.ground.get((bx, by), level.base)
+                kinds[bx, by] = kind = level.land(bx, by)
                 cell = min((bx + 1) * GROUND_BLOCK, level.width), min((by + 1) * GROUND_BLOCK, level.height)
-                block = [(bx * 5 + i, by * 5 + j) for i in range(1, 6) for j in range(1, 6)]
-                wet = sum(c in level.water for c in block)
-                if wet >= 13:
-                    kind = "water"
-                kinds[bx, by] = kind
                 self.thing("ground", self.season(f"terrain/ground-{kind}{random.randint(1, 4)}"), cell)
         for corner in ((1, 1), (level.width, 1), (1, level.height), (level.width, level.height)):
             self.thing("terrain", "terrain/corner", corner)
@@ -97,14 +92,13 @@ class Writer:
                 self.patch("terrain/soft-water", (-2, by * 5 + 3))
             if own == "water" and by == 0:
                 self.patch("terrain/soft-water", (bx * 5 + 3, -2))
-        for number, cell in level.patches:
-            if cell in level.water if number in PATCHES["pond"] else self.wet(cell):
-                continue
-            self.patch(self.season(f"terrain/patch{number}"), cell)
+        for number, cell in sorted(level.patches, key=lambda patch: patch[0] in PATCHES["pond"]):  # nothing lies on water
+            if number in PATCHES["pond"] or number not in PATCHES["ford"] and not self.wet(cell):
+                self.patch(self.season(f"terrain/patch{number}"), cell)
 
     def wet(self, cell):
         """Grass and soil there would float on the water."""
-        steps = range(-3, 4)
+        steps = range(-4, 5)
         return any((cell[0] + i, cell[1] + j) in self.level.water for i in steps for j in steps)
 
     def is_road(self, cell, opposite):
@@ -122,6 +116,9 @@ class Writer:
             self.thing("roads", f"terrain/way{piece}{ending}", (x, y))
         for cell, along in sorted(level.rails.items()):  # over the road, where they cross
             self.thing("roads", f"terrain/rail-{along}{ending}", cell)
+        for number, cell in level.patches:
+            if number in PATCHES["ford"]:  # its ruts show through the water
+                self.patch(f"terrain/patch{number}", cell, "roads")
         # Roads and tracks cross on solid ground; tanks need more of it than the road itself.
         solid = level.trench & (level.roads | set(level.rails))
         solid |= {(x + i, y + j) for x, y in solid & level.ditch for i, j in TRENCH_SIDES}

@@ -1,8 +1,8 @@
 #include "base/scene/base_scene.h"
 
-#include "base/model/newcomer.h"
 #include "base/scene/arrival.h"
 #include "base/scene/workbench.h"
+#include "home/newcomer.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/quests.h"

@@ -1,11 +1,11 @@
 #pragma once
 #include <array>
 
-#include "base/model/lattice.h"
 #include "base/scene/building_art.h"
+#include "base/scene/pin.h"
+#include "home/lattice.h"
 #include "kit/button.h"
 #include "kit/countdown.h"
-#include "kit/pin.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 

@@ -2,10 +2,10 @@
 
 #include <set>
 
-#include "base/model/newcomer.h"
 #include "core/constants.h"
 #include "core/format.h"
 #include "core/lessons.h"
+#include "home/newcomer.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"

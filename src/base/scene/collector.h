@@ -2,9 +2,9 @@
 #include <map>
 
 #include "base/scene/hud.h"
+#include "base/scene/notices.h"
+#include "base/scene/pin.h"
 #include "base/scene/traffic.h"
-#include "kit/notices.h"
-#include "kit/pin.h"
 #include "player/player.h"
 
 namespace player {

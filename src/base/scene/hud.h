@@ -1,11 +1,11 @@
 #pragma once
 #include <array>
 
+#include "base/scene/battle_button.h"
+#include "base/scene/hud_buttons.h"
 #include "base/scene/site.h"
-#include "kit/battle_button.h"
-#include "kit/hud_buttons.h"
+#include "base/scene/task_panel.h"
 #include "kit/info_bar.h"
-#include "kit/task_panel.h"
 #include "store/goods.h"
 
 namespace base {

@@ -1,9 +1,9 @@
 #pragma once
 #include <functional>
 
-#include "base/model/grid.h"
 #include "base/scene/building_art.h"
 #include "engine/widgets.h"
+#include "home/grid.h"
 #include "kit/context.h"
 
 namespace base {

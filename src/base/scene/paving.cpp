@@ -1,6 +1,6 @@
 #include "base/scene/paving.h"
 
-#include "base/model/newcomer.h"
+#include "home/newcomer.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "base/model/roads.h"
 #include "base/scene/land.h"
+#include "home/roads.h"
 
 namespace player {
 struct Building;

@@ -1,8 +1,8 @@
 #include "base/scene/placement.h"
 
-#include "base/model/newcomer.h"
 #include "core/constants.h"
 #include "core/lessons.h"
+#include "home/newcomer.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "player/estate.h"
@@ -44,7 +44,8 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 // --- a new building
 
 void Placement::begin(int kind) {
-  if (!player.dict.buildings.find(kind) || dark) return;
+  const store::dict::Building* meta = player.dict.buildings.find(kind);
+  if (!meta || dark) return;
   const bool isFree = player.estate.getPrebuilded(kind).count > 0;
   const store::Price price = player.estate.getBuildingPrice(kind);
   if (const std::int64_t missing = isFree ? 0 : player.wallet.missing(price)) {
@@ -53,6 +54,9 @@ void Placement::begin(int kind) {
         Offer{price.currency, missing, kind == player.edition.hqId ? Offer::headquarters : Offer::packs});
     return;
   }
+  const BaseGrid& grid = site.land->grid;
+  if (!grid.nearestFit({grid.columns() / 2, BaseGrid::ROWS / 2}, meta->width, meta->height, grid.columns()))
+    return askForLand(*meta);
   const int id = player.estate.addBuilding(kind, isFree);
   if (id == 0) return;
   traffic.cancel();
@@ -76,6 +80,16 @@ void Placement::begin(int kind) {
     hover();
   else
     site.land->showPoint(place.x, hover);
+}
+
+void Placement::askForLand(const store::dict::Building& meta) {
+  kit::showNotice(context, app(),
+                  {.title = std::string(meta.name.text),
+                   .text = context.texts["no_place_left"],
+                   .button = context.texts["extend_base"],
+                   .pressed = [placement = Ref(*this)] {
+                     if (placement) placement->site.land->showPoint(placement->hud.extend().x);
+                   }});
 }
 
 void Placement::wait(BuildingView& building) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/open_base.h"
 #include "base/scene/collector.h"
-#include "kit/destroy_area.h"
+#include "base/scene/destroy_area.h"
 #include "kit/overlays.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -23,8 +23,9 @@ class Placement : public engine::Owner {
   void enlarge(const store::Price&);
   void grow();  // the land shown, to what the player has
   void begin(int kind);
-  void wait(BuildingView&);  // a new one, for a finger that drags it
-  void look();               // whether it could stand where it waits
+  void askForLand(const store::dict::Building&);  // it fits nowhere
+  void wait(BuildingView&);                       // a new one, for a finger that drags it
+  void look();                                    // whether it could stand where it waits
   void moving(const BuildingMoving&);
   void lifted(BuildingView&);
   void lighten();

@@ -1,11 +1,11 @@
 #pragma once
 #include <memory>
 
-#include "base/model/economy.h"
 #include "base/scene/building_view.h"
 #include "base/scene/land.h"
 #include "base/scene/paving.h"
 #include "base/scene/station.h"
+#include "home/economy.h"
 #include "kit/events.h"
 #include "kit/windows.h"
 #include "player/player.h"

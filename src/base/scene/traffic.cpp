@@ -4,9 +4,9 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/model/newcomer.h"
 #include "core/tuning.h"
 #include "core/unit_kind.h"
+#include "home/newcomer.h"
 #include "player/army.h"
 #include "player/building_kind.h"
 #include "player/estate.h"

@@ -1,8 +1,8 @@
 #include "base/scene/workbench.h"
 
-#include "base/model/factories.h"
-#include "base/model/orders.h"
 #include "core/constants.h"
+#include "home/factories.h"
+#include "home/orders.h"
 #include "kit/button.h"
 #include "player/army.h"
 #include "player/estate.h"

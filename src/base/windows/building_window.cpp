@@ -7,6 +7,7 @@
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/tutor.h"
 #include "player/building_kind.h"
@@ -148,18 +149,30 @@ void BuildingWindow::addLevelsOffer(Group& band) {
                        &place);
 }
 
+void BuildingWindow::beginUpgrade() {
+  if (closing() || !startUpgrade(player, building)) return;
+  if (row().dict_building_id == core::BARRACKS)
+    closed = [&bus = app().bus, &player = player] {
+      kit::tutorial(bus, player, core::lesson::LABORATORY, 2);
+    };
+  hide();
+}
+
 void BuildingWindow::upgrade() {
   if (closing()) return;
   const Upgrade next = upgradeOf(player, row());
   if (next.isAvailable) {
     if (player.wallet.missing(next.price) > 0) return shortOf(next.price);
-    if (!startUpgrade(player, building)) return;
-    if (row().dict_building_id == core::BARRACKS)
-      closed = [&bus = app().bus, &player = player] {
-        kit::tutorial(bus, player, core::lesson::LABORATORY, 2);
-      };
-    return hide();
+    if (next.price.currency != store::Currency::badges) return beginUpgrade();
+    kit::askToPay(context, app(),
+                  {.title = player.dict.buildings[row().dict_building_id].name.text,
+                   .price = next.price,
+                   .agreed = [self = Ref<BuildingWindow>(*this)] {
+                     if (self) self->beginUpgrade();
+                   }});
+    return;
   }
+  if (row().status == player::Building::upgrading) return;  // no limit holds it up
   // No headquarters helps whoever has reached the last level of these.
   const auto kind = player::roleOf(row().dict_building_id);
   if (kind == player::BuildingRole::headquarters ||

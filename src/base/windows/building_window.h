@@ -1,6 +1,6 @@
 #pragma once
-#include "base/model/orders.h"
 #include "engine/widgets.h"
+#include "home/orders.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 #include "player/estate.h"
@@ -35,6 +35,7 @@ class BuildingWindow : public kit::Popup {
 
  private:
   void upgrade();
+  void beginUpgrade();
   void addUpgrade(std::string explanation);
   bool isForSale() const;
   void addLevelsOffer(engine::Group& band);

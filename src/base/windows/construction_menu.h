@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "base/model/orders.h"
+#include "home/orders.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 #include "player/player.h"

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/model/economy.h"
-#include "base/model/factories.h"
-#include "base/model/unit_bonuses.h"
 #include "base/windows/notices.h"
 #include "base/windows/trade_window.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/edition.h"
 #include "core/lessons.h"
+#include "home/economy.h"
+#include "home/factories.h"
+#include "home/unit_bonuses.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"

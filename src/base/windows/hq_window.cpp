@@ -8,6 +8,7 @@
 #include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "kit/message_box.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -215,7 +216,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
                      : isReached(highestLevel) ? highestLevel
                                                : copies;
   const Limits raised = player.estate.limitsAt(headquarters.level + 1, headquarters);
-  const bool isHelpful = !isReached(reason) || raised.*LIMIT[reason] > present[reason];
+  const bool isHelpful = isReached(reason) && raised.*LIMIT[reason] > present[reason];
   const bool isOffered = next.isAvailable && isHelpful;
   offer(208, isOffered ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade", next.price.amount,
         [this, best, isOffered] {
@@ -234,8 +235,13 @@ void HQLimitsWindow::upgrade(int headquarters) {
   if (player.wallet.missing(next.price) > 0)
     context.windows.open(
         kit::open::NoMoney{.currency = next.price.currency, .needValue = player.wallet.missing(next.price)});
-  else if (startUpgrade(player, headquarters))
-    hide();
+  else
+    kit::askToPay(context, app(),
+                  {.title = player.dict.buildings[building->dict_building_id].name.text,
+                   .price = next.price,
+                   .agreed = [self = Ref<HQLimitsWindow>(*this), headquarters] {
+                     if (self && startUpgrade(self->player, headquarters)) self->hide();
+                   }});
 }
 
 }

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/model/economy.h"
 #include "base/scene/building_view.h"
 #include "core/lessons.h"
+#include "home/economy.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"

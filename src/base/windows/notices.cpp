@@ -4,8 +4,8 @@
 #include <cmath>
 #include <tuple>
 
-#include "base/model/economy.h"
-#include "base/model/orders.h"
+#include "home/economy.h"
+#include "home/orders.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/model/economy.h"
+#include "home/economy.h"
 #include "kit/icon.h"
 #include "player/estate.h"
 #include "player/player.h"

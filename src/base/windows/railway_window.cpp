@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/scene/amount_slider.h"
 #include "base/scene/building_view.h"
 #include "core/lessons.h"
-#include "kit/amount_slider.h"
 #include "kit/icon.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -31,7 +31,7 @@ std::string trackGain(const kit::Context& context, int building) {
             next = std::max(levels.level(row.level + 1).resource_total_count, 1);
   const int part = 100 - 100 * now / next;  // rounded up
   return core::fill(core::fill(context.texts["increase_train_desc"], "##1", "20"), "##2",
-                    std::to_string(part) + '%');
+                    context.texts.percent(part));
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "base/model/economy.h"
 #include "base/windows/building_window.h"
+#include "home/economy.h"
 #include "kit/countdown.h"
 
 namespace base {

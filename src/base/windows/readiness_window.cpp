@@ -3,6 +3,7 @@
 #include "base/open_base.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/records.h"
 #include "player/wallet.h"
@@ -83,8 +84,13 @@ void ReadinessWindow::addStep() {
                              std::to_string(now.price.amount),
                          kit::ButtonColour::green, kit::ButtonSize::wide),
         [this] {
-          takeStep(this->context.player, now);
-          hide();
+          if (now.price.currency != store::Currency::badges) return take();
+          kit::askToPay(this->context, app(),
+                        {.title = this->context.texts["upgrade"],
+                         .price = now.price,
+                         .agreed = [self = Ref<ReadinessWindow>(*this)] {
+                           if (self) self->take();
+                         }});
         });
     button.y = 196;
     button.add<kit::Icon>(context, now.price.currency, 0.5f).place({button.size().x / 2 - 40, -4});
@@ -102,6 +108,11 @@ void ReadinessWindow::addStep() {
                          if (self) self->hide();
                        }},
                        &place);
+}
+
+void ReadinessWindow::take() {
+  takeStep(context.player, now);
+  hide();
 }
 
 void ReadinessWindow::addMission() {

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/model/readiness.h"
+#include "home/readiness.h"
 #include "kit/window.h"
 
 namespace base {
@@ -12,6 +12,7 @@ class ReadinessWindow : public kit::Popup {
  private:
   void addCards();
   void addStep();
+  void take();
   void addMission();
   kit::Context& context;
   const Readiness now;

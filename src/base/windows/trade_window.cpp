@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/model/orders.h"
+#include "base/scene/amount_slider.h"
 #include "base/windows/warehouse_windows.h"
-#include "kit/amount_slider.h"
+#include "home/orders.h"
 #include "kit/icon.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -65,10 +65,18 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
   button.add<kit::Icon>(context, price.currency, 0.46f).place({138, -5});
   auto& count = body().add<TextShadow>("", TextStyle{.size = 42, .colour = rgb(0xFFC322)});
   count.place({118, -26});
-  const auto choose = [this, &sum, &count, price](int value) {
+  auto& room = body().add<TextShadow>("", TextStyle{.size = 21});
+  room.place({118, 76});
+  const int free = player.estate.getWarehouseLimit().free;
+  if (deal == buy && free < most) {
+    room.setText(core::fill(context.texts["room_for_units"], "##1", std::to_string(std::max(free, 0))));
+    room.fit(240);
+  }
+  const auto choose = [this, &sum, &count, &room, price, free](int value) {
     number = value;
     count.setText(value);
     sum.setText(std::int64_t(value) * price.amount);
+    room.setColor(value > free ? rgb(0xF07459) : rgb(0xEEDEA6));
   };
   choose(1);
   body()

@@ -18,8 +18,8 @@ namespace {
 using kit::CREAM, kit::GOLD, kit::GREEN;
 
 constexpr Vec PICTURE{400, 560};
-constexpr float MIDDLE = 30, ROW = 70;  // of picture and figures, below the middle of the frame
-constexpr float LEFT = 16, BAR = 340;   // of the figures
+constexpr float INFO_MIDDLE = 30, ROW = 70;  // of picture and figures, below the middle of the frame
+constexpr float INFO_LEFT = 16, BAR = 340;   // of the figures
 
 double armor(const store::dict::Unit& unit) { return unit.armor; }
 double turning(const store::dict::Unit& unit) { return unit.tower_rotation_speed; }
@@ -31,7 +31,7 @@ UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
             {.frame = "gui/basescene/popup-914x711", .title = context.player.dict.units[id].name.text}) {
   const store::dict::Unit& unit = context.player.dict.units[id];
   Group& left = body().add<Group>();
-  left.place({-218, MIDDLE});
+  left.place({-218, INFO_MIDDLE});
   auto& ground = left.add<Box>(PICTURE, Colour{0, 0, 0, 0.28f}, 12);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   left.add<Picture>("gui/kit/glow", Vec{430, 430}).alpha = 0.5f;
@@ -54,7 +54,7 @@ UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
                              {"vision", "stat_vision", figure::vision}};
   std::erase_if(rows, [&](const Shown& row) { return row.figure(unit) == 0; });
   const std::map<Figure, double> bonuses = unitBonuses(context.player, unit);
-  float y = MIDDLE - ROW * float(rows.size() - 1) / 2;
+  float y = INFO_MIDDLE - ROW * float(rows.size() - 1) / 2;
   for (const Shown& row : rows) {
     addFigure(row, y, unit, bonuses);
     y += ROW;
@@ -72,7 +72,7 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
       best = shown.isTime ? std::min(best, its) : std::max(best, its);
 
   Group& row = body().add<Group>();
-  row.place({LEFT, y});
+  row.place({INFO_LEFT, y});
   kit::fitInto(row.add<Picture>(std::string("gui/unit-info/icon-") + shown.icon), {52, 48}, {26, 0});
   kit::write(row, context.texts[shown.text], 23, {64, -13}, CREAM, 176, Align::left);
   const std::string unitOfTime = ' ' + context.texts["sec"];

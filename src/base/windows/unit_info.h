@@ -1,5 +1,5 @@
 #pragma once
-#include "base/model/unit_bonuses.h"
+#include "home/unit_bonuses.h"
 #include "kit/window.h"
 
 namespace base {

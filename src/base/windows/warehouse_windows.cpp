@@ -34,7 +34,7 @@ std::string storeGain(const kit::Context& context, int building) {
   const auto& storage = context.player.dict.storage;
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
   const int percent = 100 - int(std::lround(100.0 * now / std::max(next, 1)));
-  return "@+" + std::to_string(percent) + "%@ " +
+  return "@+" + context.texts.percent(percent) + "@ " +
          core::fill(context.texts["to_wh_capacity"], "##1", std::to_string(next));
 }
 
@@ -49,12 +49,12 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   rise.rotation = -std::atan2(HEIGHT, WIDTH) * 180 / std::numbers::pi_v<float>;
   kit::write(where, texts["wh_level"], 20, {-46, -HEIGHT - 24}, CREAM, 300, Align::left);
   kit::write(where, std::to_string(int(TOP_LEVEL)), 20, {-24, 8 - HEIGHT}, CREAM);
-  kit::write(where, "0", 20, {-18, 4}, CREAM);
   kit::write(where, texts["wh_capacity"], 20, {WIDTH / 2, 56}, CREAM, 300);
   kit::write(where, "MAX", 20, {WIDTH, 24}, CREAM);
 
   const float part = float(level) / TOP_LEVEL;
   const Vec at{WIDTH * part, -HEIGHT * part};
+  if (at.y < -30) kit::write(where, "0", 20, {-18, 4}, CREAM);
   where.add<Box>(Vec{at.x, 2}, guide).place({at.x / 2, at.y});
   where.add<Box>(Vec{2, -at.y}, guide).place({at.x, at.y / 2});
   where.add<Picture>("gui/kit/btn-round-orange", Vec{26, 26}).place(at);

@@ -143,12 +143,9 @@ std::optional<Fallen> CampaignJudge::fallen() const {
   const auto away = [](core::Cell a, core::Cell b) { return std::hypot(a.x - b.x, a.y - b.y); };
   for (const Unit* unit : std::as_const(world.units).of(Side::enemy)) {
     if (!unit->alive() || world.map.zoneOf(unit->cell) != primary.zone || places.empty()) continue;
-    core::Cell sum;
-    for (const core::Cell place : places) sum = sum + place;
     return Fallen{
         *std::ranges::min_element(places, {}, [&](core::Cell place) { return away(place, unit->cell); }),
-        {sum.x / int(places.size()), sum.y / int(places.size())},
-        unit->type->id};
+        middleOf(places), unit->type->id};
   }
   return {};
 }
@@ -161,6 +158,7 @@ void CampaignJudge::settle(Outcome& outcome) const {
     const std::array<bool, core::STARS> reached = {
         outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
         outcome.battleTime < medal, tally.armyLosses < tally.killCount, tally.armyLosses == 0};
+    outcome.reached = reached;
     for (std::size_t star = 0; star < reached.size(); ++star)
       if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
   }

@@ -33,6 +33,19 @@ def flagpole(a):
     a.emblem(circle(123.3, 8, 5.5), "gold", line_=1, bevel=4, shadow=None)
 
 
+@picture("gui/netplay/buoy", 247, 151)
+def buoy(a):
+    """The same pole on a float, for zones at sea; rings run out from it over the water."""
+    for r, alpha in ((27, 0.25), (21, 0.45)):
+        ring_ = a.mask(ellipse(123, 137, r, r * 0.45)) - a.mask(ellipse(123, 137, r - 2, r * 0.45 - 1.4))
+        a.lay((205, 226, 230), a.blur(np.clip(ring_, 0, 1), 0.5) * alpha)
+    a.plate(rrect(120.5, 8, 5.6, 116, 2.5), "silver", bevel=2.4, outline=0.9)
+    a.emblem(circle(123.3, 8, 5.5), "gold", line_=1, bevel=4, shadow=None)
+    a.plate(poly([(115, 112), (132, 112), (140, 136), (134, 142), (123, 144), (112, 142), (106, 136)]), "red", bevel=4,
+            outline=1.1)
+    a.plate(poly([(112, 120), (135, 120), (137.5, 128), (109, 128)]), "white", bevel=2, outline=0.6)
+
+
 @picture("gui/netplay/flag-white", 23, 62)
 def flag_white(a):
     cloth = curve((3, 2), (10, 6, 15, 10, 14, 20), (22, 28, 16, 40, 20, 58), (14, 61, 8, 58, 4, 60), (2, 40, 6, 20, 3, 2))

@@ -52,6 +52,9 @@ def house_of(row):
     return f"{HOUSES}{name}{'3' if row['type'] == '1' else ''}.png"
 
 
+# As a prize stands there when it comes.
+FIRST = {row["building_id"]: f"{HOUSES}{row['pic']}.png" for row in rows("building_level_pic") if row["building_level"] == "1"}
+
 done = set()
 for row in rows("buildings"):
     name = row["pic"].replace("/", "")
@@ -64,7 +67,7 @@ for row in rows("buildings"):
             building(a, path)
 
     @picture(f"gui/award-popup/{name}", 245, 215)
-    def _(a, path=house_of(row)):
+    def _(a, path=FIRST.get(row["id"]) or house_of(row)):
         # Prizes stand in a warm light, without a card.
         a.lay((255, 214, 120), a.blur(a.mask(circle(122, 104, 54)), 26) * 0.5)
         building(a, path)

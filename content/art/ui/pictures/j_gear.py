@@ -20,7 +20,7 @@ def rows(table):
 # The thing that shows each gadget; the others are named like their pictures.
 GADGETS = {"whetstone": "whetstone", "helmet": "sol", "spade": "spade", "guards-badge": "premium", "track-links": "tracklinks",
            "tow-rope": "towrope", "side-skirts": "skirts", "fuel-can": "fuelcan", "tank-sight": "sight",
-           "tungsten-shell": "shell", "gun-shield": "gunshield", "range-table": "book", "bomb-sight": "lamp",
+           "tungsten-shell": "shell", "gun-shield": "gunshield", "range-table": "book", "bomb-sight": "bombsight",
            "flight-jacket": "jacket", "map-case": "mapcase", "binoculars": "lens", "watch": "clock", "aerial-photo": "photo",
            "broken-baton": "baton", "armour-plates": "armour", "firing-map": "map", "clan-pennant": "pennant",
            "clan-standard": "standard", "clan-banner": "banner"}

@@ -1,0 +1,144 @@
+#include "base/scene/battle_button.h"
+
+#include "core/tuning.h"
+#include "kit/colours.h"
+#include "kit/events.h"
+#include "kit/icon.h"
+#include "kit/press.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "player/records.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
+
+namespace kit {
+
+using namespace engine;
+
+constexpr engine::Ms IDLE = 10'000;  // until the button calls for attention
+constexpr Vec STRIP{420, 110};
+constexpr float IN = -STRIP.x;  // place of the strip within its clip when it is in; out: 0
+
+int offeredMission(const player::Player& player) {
+  const int last = player.edition.maxMission, current = int(player.getSetting("current_mission"));
+  auto goals = player.records.getAllMissionGoalCount();
+  if (current < last || goals[current] == 0) return current;
+  for (int mission = 1; mission <= last; ++mission)
+    if (goals[mission] < core::STARS) return mission;
+  return 0;
+}
+
+BattleButton::BattleButton(Parent parent, Context& context)
+    : Group(parent), context(context), offered(offeredMission(context.player)) {
+  if (offered > 0) build();
+  main = &add<Button>(
+      context,
+      ButtonStyle{.onImg = {"basescene/battle-btn" + std::to_string(context.player.edition.party)},
+                  .onLabel = context.texts["to_battle"],
+                  .labelSize = 28,
+                  .yShift = 53,
+                  .labelWidth = 168},
+      [this] { app().bus.send(ButtonPressed{ButtonPressed::toBattle}); });
+  if (offered == 0) return;
+  opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300}, [this] {
+    openPanel();
+    keepPlace(app());  // beneath it lies the way to the missions
+  });
+  opener->place({92, -62});
+  reset();
+}
+
+void BattleButton::build() {
+  arm = &add<Group>();
+  auto& clip = arm->add<Clip>(STRIP);
+  clip.place({100 + STRIP.x / 2, 14});
+  panel = &clip.add<Group>();
+  panel->x = IN;
+  panel->add<Picture>("basescene/battle-panel", STRIP);
+
+  panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD}).place({-164, -5});
+  // A tap pays for the ready army and begins the battle, so it says that.
+  constexpr float MIDDLE = -22, WIDTH = 210;
+  if (const auto* mission = context.player.dict.missions.find(offered))
+    write(*panel, mission->name.text, 24, {MIDDLE, -20}, {}, WIDTH);
+  write(*panel, context.texts["base_army"], 17, {MIDDLE, 2}, CREAM, WIDTH);
+  write(*panel, context.texts["base_army_desc"], 17, {MIDDLE, 19}, CREAM, WIDTH);
+  const int price = core::missionArmy(context.player.edition.party, offered).price;
+  panel->add<Icon>(context, store::Currency::steel, 0.42f).place({129, -17});
+  auto& cost = panel->add<TextShadow>(std::to_string(price), TextStyle{.size = 24});
+  cost.place({129, 10});
+  cost.fit(56);
+
+  auto& cross = panel->add<Group>();
+  cross.place({186, -4});
+  cross.add<Picture>("basescene/battle-panel-close");
+  cross.add<Box>(Vec{100, 100}, Colour{0, 0, 0, 0}).touchWhenHidden = true;
+
+  const auto rest = [this] {  // a shake may be on: stand still and straight
+    panel->stop();
+    panel->x = 0;
+    arm->stop();
+    arm->rotation = 0;
+  };
+  cross.onTap([this, rest, &cross](const Tap&) {
+    rest();
+    playPress(context, cross, Press::press);
+    reset();
+    closePanel();
+    keepPlace(app());
+    return true;
+  });
+  panel->onTap([this, rest, price](const Tap&) {
+    if (isPressed) return true;
+    isPressed = true;
+    rest();
+    playPress(context, *panel, Press::press, [this, price, before = context.windows.opened()] {
+      isPressed = false;
+      if (context.windows.opened() != before) return;
+      app().bus.send(ButtonPressed{ButtonPressed::missionPanel, price, offered});
+    });
+    return true;
+  });
+}
+
+bool BattleButton::isPanelOpen() const { return panel && panel->x >= 0; }
+
+void BattleButton::reset() {
+  if (!panel) return;
+  idle.cancel();
+  idle = every(IDLE, [this](int) { callAttention(); });
+}
+
+void BattleButton::callAttention() {
+  if (covers && covers(arm->boundsOnScreen())) return closePanel();
+  isPanelOpen() ? shakePanel() : openPanel();
+}
+
+void BattleButton::openPanel() {
+  if (!panel || isPanelOpen()) return;
+  reset();
+  opener->visible = false;
+  panel->stop();
+  panel->to({.x = 0}, {800, 0, ease::outBounce});
+}
+
+void BattleButton::closePanel() {
+  if (!isPanelOpen()) return;
+  panel->to({.x = IN}, {500, 0, ease::inQuart}, [this] { opener->visible = true; });
+}
+
+void BattleButton::shakePanel() {
+  if (!isPanelOpen()) return;
+  panel->stop();
+  panel->x = 0;
+  arm->stop();
+  arm->rotation = 0;
+  if (isTiltNext)
+    arm->to({.rotation = 30}, {600, 0, ease::inBack},
+            [this] { arm->to({.rotation = 0}, {500, 0, ease::outBounce}); });
+  else
+    panel->to({.x = -150}, {200}, [this] { panel->to({.x = 0}, {500, 0, ease::outBounce}); });
+  isTiltNext = !isTiltNext;
+}
+
+}

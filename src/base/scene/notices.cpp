@@ -1,0 +1,38 @@
+#include "base/scene/notices.h"
+
+#include "core/lessons.h"
+#include "kit/lessons.h"
+
+namespace kit {
+
+NoticeScheduler::NoticeScheduler(Group& sceneView, Context& context, std::function<bool()> isReady)
+    : Owner(sceneView.app()), view(sceneView), context(context), isReady(std::move(isReady)) {}
+
+void NoticeScheduler::plan(open::Congratulation notice) {
+  queue.push_back(std::move(notice));
+  work();
+}
+
+void NoticeScheduler::work() {
+  constexpr Ms LOOK_AGAIN = 250;
+  if (queue.empty() || isBusy) return;
+  isBusy = true;
+  const auto goOn = [this] {
+    isBusy = false;
+    work();
+  };
+  context.windows.whenFree(*this, [this, goOn] {
+    if (!isReady()) return void(after(LOOK_AGAIN, goOn));
+    const open::Congratulation notice = queue.front();
+    queue.pop_front();
+    Node* window = context.windows.open(notice, &view);
+    if (!window) return goOn();
+    own(window->onRemove([this, notice, goOn] {
+      if (queue.empty() && notice.subject == open::Congratulation::researched && notice.id == 2)
+        tutorial(app().bus, context.player, core::lesson::FIRST_GUN, 1);
+      goOn();
+    }));
+  });
+}
+
+}

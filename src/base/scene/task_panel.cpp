@@ -1,0 +1,209 @@
+#include "base/scene/task_panel.h"
+
+#include <algorithm>
+
+#include "api/reports.h"
+#include "api/server.h"
+#include "kit/icon.h"
+#include "kit/motion.h"
+#include "kit/press.h"
+#include "kit/reward_button.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
+
+namespace kit {
+
+using namespace engine;
+
+constexpr Vec PANEL_STRIP{440, 134};
+constexpr float ROUND = 64;  // middle of the reward, from the left edge
+constexpr Vec TUBE{184, 18};
+
+TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPanel&, Event)> listener)
+    : Group(parent),
+      is_bad(!context.player.quests.getCurrentLocalQuest().row ||
+             !context.player.quests.getCurrentLocalQuest().meta),
+      context(context),
+      listener(std::move(listener)),
+      countdown(*this) {
+  if (is_bad) return;
+  const auto quest = context.player.quests.getCurrentLocalQuest();
+  quest.progress >= 100 ? buildReward() : buildTask(quest);
+}
+
+void TaskPanel::drawReward(Group& group, float side) {
+  const auto& meta = *context.player.quests.getCurrentLocalQuest().meta;
+  Icon* icon;
+  switch (meta.reward_type) {
+    case store::dict::LocalQuest::units:
+      icon = &group.add<Icon>(context, Icon::unit, meta.reward_id, IconStyle{.mode = IconMode::big});
+      break;
+    case store::dict::LocalQuest::gadgets:
+      icon = &group.add<Icon>(context, Icon::gadget, meta.reward_id);
+      break;
+    default:
+      icon = &group.add<Icon>(context, store::Currency::badges);
+  }
+  fitInto(*icon, {side, side}, {0, -4});
+  auto& badge = group.add<Group>();
+  badge.place({36, -30});
+  badge.add<Picture>("gui/basescene/count", Vec{42, 45});
+  auto& number = badge.add<TextShadow>(std::to_string(meta.reward_count), TextStyle{.size = 24});
+  number.y = -2;
+  number.fit(32);
+  auto& ribbon = group.add<Group>();
+  ribbon.y = 40;
+  ribbon.add<Picture>("gui/kit/ribbon", Vec{126, 30});
+  auto& word = ribbon.add<TextShadow>(context.texts["reward"], TextStyle{.size = 18});
+  word.y = -2;
+  word.fit(92);
+}
+
+void TaskPanel::buildStrip(const char* picture) {
+  auto& clip = add<Clip>(Vec{PANEL_STRIP.x, PANEL_STRIP.y + 20});
+  clip.x = PANEL_STRIP.x / 2;
+  strip = &clip.add<Group>();
+  block(strip->add<Picture>(picture, PANEL_STRIP));
+  auto& prize = strip->add<Group>();
+  prize.place({ROUND - PANEL_STRIP.x / 2, -4});
+  prize.scale(0.84f);
+  drawReward(prize, 84);
+
+  mbutton = &add<Button>(context, ButtonStyle{.onImg = {"gui/kit/round-bg", 124, 126}, .lock = 300},
+                         [this] { unfold(); });
+  mbutton->x = ROUND;
+  drawReward(*mbutton, 84);
+}
+
+// --- a task that runs
+
+void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
+  buildStrip("gui/netplay/task-item1");
+  strip->x = -PANEL_STRIP.x;
+  strip->alpha = 0;
+
+  const auto& meta = *quest.meta;
+  const std::string target = '@' + std::to_string(meta.mission_count) + '@';
+  std::string goal = meta.text;
+  for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
+  if (meta.mission_type == store::dict::LocalQuest::produceUnit)
+    if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
+  const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
+  constexpr float MIDDLE = 11;  // of the field for text
+  strip->add<RichText>(goal, style).place({MIDDLE, -28});
+
+  strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 6});
+  fill = &strip->add<Picture>("gui/kit/bar-green", TUBE);
+  fill->place({MIDDLE, 6});
+  fill->wipe.kind = Wipe::linear;
+  count = &strip->add<TextShadow>("", TextStyle{.size = 20});
+  count->place({MIDDLE, 5});
+  strip->add<Picture>("gui/basescene/clock-icon-blue").place({MIDDLE - 54, 30});
+  clock = &strip->add<TextShadow>("00:00", TextStyle{.size = 22, .align = Align::left});
+  clock->place({MIDDLE - 36, 29});
+
+  auto& close = strip->add<Button>(
+      context, ButtonStyle{.onImg = {"basescene/battle-panel-close"}, .lock = 300}, [this] {
+        fold();
+        keepPlace(app());
+      });
+  close.place({PANEL_STRIP.x / 2 - 46, -4});
+
+  showProgress(quest);
+  const std::int64_t left = quest.row->time_end - context.player.now();
+  if (left > 0) return runOut(left);
+  context.server.send(api::SendQuestStats{meta.id, "failed"});
+  listener(*this, timeOver);
+}
+
+void TaskPanel::showProgress(const player::Quests::CurrentQuest& quest) {
+  const int target = std::max(quest.meta->mission_count, 1);
+  fill->to({.shown = std::clamp(float(quest.result) / float(target), 0.f, 1.f)}, {300, 0, ease::outCubic});
+  count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.meta->mission_count));
+}
+
+void TaskPanel::runOut(std::int64_t seconds) {
+  countdown.start(
+      seconds, [this](std::int64_t left) { clock->setText(fullTime(this->context.texts, left)); },
+      [this] {
+        const auto quest = context.player.quests.getCurrentLocalQuest();
+        if (quest.progress >= 100) return buildReward();
+        if (quest.meta) context.server.send(api::SendQuestStats{quest.meta->id, "failed"});
+        listener(*this, timeOver);
+      });
+}
+
+void TaskPanel::unfold() {
+  if (!isFolded || isMoving) return;
+  isFolded = false;
+  isMoving = true;
+  mbutton->setLocked(true);  // a further press would stop its fading
+  strip->to({.alpha = 1}, {100});
+  strip->to({.x = 0}, {200, 0, ease::outCubic}, [this] {
+    fadeOut(*mbutton, 200, false, [this] {
+      mbutton->visible = false;
+      isMoving = false;
+    });
+  });
+}
+void TaskPanel::fold() {
+  if (isFolded || isMoving) return;
+  isFolded = true;
+  isMoving = true;
+  mbutton->visible = true;
+  mbutton->alpha = 1;
+  mbutton->setLocked(false);
+  strip->to({.alpha = 0}, {100, 100});
+  strip->to({.x = -PANEL_STRIP.x}, {200, 0, ease::outCubic}, [this] { isMoving = false; });
+}
+
+// --- a reward that waits
+
+void TaskPanel::buildReward() {
+  isCompleted = true;
+  countdown.stop();
+  clear();
+  buildStrip("gui/netplay/task-item2");
+  mbutton->visible = false;
+  isFolded = isMoving = false;
+  const bool isPremium = context.player.isPremium();
+  for (const bool isDouble : {false, true})
+    strip->add<RewardButton>(context, isDouble, isDouble == isPremium, [this] { take(); })
+        .place({isDouble ? 124.f : -24.f, 29});
+}
+
+void TaskPanel::take() {
+  auto& player = context.player;
+  const auto quest = player.quests.getCurrentLocalQuest();
+  if (!quest.row || !quest.meta || quest.progress < 100) return;
+  const int id = quest.meta->id;
+  const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
+  engine::Node* boxes = nullptr;  // which pay what they hold: together with the reward, or not at all
+  const bool isTaken = player.transaction([&] {
+    if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return false;
+    boxes = context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});
+    return true;
+  });
+  if (!isTaken) {
+    if (boxes) boxes->remove();
+    return;
+  }
+  context.server.send(api::SendQuestStats{id, "completed"});
+  listener(*this, taken);
+}
+
+void TaskPanel::update() {
+  if (is_bad || isCompleted) return;
+  const auto quest = context.player.quests.getCurrentLocalQuest();
+  if (!quest.row || !quest.meta) return;
+  if (quest.progress >= 100) return buildReward();
+  showProgress(quest);
+  countdown.stop();
+  if (const auto left = quest.row->time_end - context.player.now(); left > 0) runOut(left);
+}
+
+}

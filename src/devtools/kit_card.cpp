@@ -1,0 +1,403 @@
+#include "devtools/kit_card.h"
+
+#include "base/scene/amount_slider.h"
+#include "base/scene/battle_button.h"
+#include "base/scene/destroy_area.h"
+#include "base/scene/hud_buttons.h"
+#include "base/scene/pin.h"
+#include "base/scene/task_panel.h"
+#include "kit/box_cards.h"
+#include "kit/card.h"
+#include "kit/conveyer.h"
+#include "kit/fit.h"
+#include "kit/info_bar.h"
+#include "kit/input_box.h"
+#include "kit/loading_screen.h"
+#include "kit/message_box.h"
+#include "kit/motion.h"
+#include "kit/overlays.h"
+#include "kit/press.h"
+#include "kit/tabs.h"
+#include "kit/tutor.h"
+#include "kit/window.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/wallet.h"
+#include "progress/skill_bar.h"
+#include "shop/units_shop.h"
+#include "store/goods.h"
+
+namespace kit {
+
+using namespace engine;
+
+namespace {
+
+struct Page {
+  std::string_view name;
+  void (*fill)(KitCard&, Context&);
+};
+
+void buttons(KitCard& card, Context& c) {
+  float y = 80;
+  for (ButtonSize size : {ButtonSize::normal, ButtonSize::small, ButtonSize::wide}) {
+    float x = 140;
+    for (ButtonColour colour : {ButtonColour::green, ButtonColour::orange, ButtonColour::blue,
+                                ButtonColour::red, ButtonColour::grey}) {
+      card.add<Button>(c, plateButton(c.texts["pick_up_reward"], colour, size)).place({x, y});
+      x += size == ButtonSize::wide ? 265 : 250;
+    }
+    y += 90;
+  }
+  auto& dim = card.add<Button>(c, plateButton(c.texts["upgrade"]));
+  dim.place({140, y});
+  dim.setActive(false);
+  auto& bw = card.add<Button>(c, plateButton(c.texts["upgrade"]));
+  bw.place({390, y});
+  bw.setGrey(true);
+  card.add<Button>(c, ButtonStyle{.onImg = {"basescene/build-btn"}}).place({600, y + 20});
+  card.add<Button>(c, ButtonStyle{.onImg = {"basescene/settings-btn"}}).place({720, y + 10});
+  card.add<Button>(
+          c, ButtonStyle{.onImg = {"basescene/netplay-btn"}, .onLabel = c.texts["online_game"], .yShift = 37})
+      .place({860, y + 20});
+  card.add<Button>(
+          c, ButtonStyle{.onImg = {"basescene/commanders-btn"}, .onLabel = c.texts["generals"], .yShift = 25})
+      .place({1060, y + 20});
+  card.add<SimpleButton>(c, "DEV", 40).place({1230, y});
+
+  y += 130;
+  for (int value : {0, 30, 100})
+    card.add<AmountSlider>(c, AmountSlider::Style{.value = value})
+        .place({150 + float(value) * 4.4f + (value == 30 ? 170.f : 0.f), y});
+  card.add<Timer>(c).place({850, y});
+  auto& timer = card.add<Timer>(c);
+  timer.place({1000, y});
+  timer.start(3725);
+  auto& late = card.add<Timer>(c);
+  late.place({1150, y});
+  late.start(45);
+  y += 70;
+  card.add<Spinner>(c).place({60, y});
+  card.add<Spinner>(c, Spinner::yellow).place({130, y});
+  float x = 220;
+  for (const char* kind : {"def", "gold", "silver", "bronze"}) {
+    auto& cup = card.add<Cup>(c, CupStyle{.kind = kind, .width = 62, .height = 60});
+    cup.place({x, y});
+    cup.shine();
+    x += 80;
+  }
+  auto& grey = card.add<Cup>(c, CupStyle{.width = 62, .height = 60});
+  grey.place({x, y});
+  grey.grayscale(true);
+}
+
+void texts(KitCard& card, Context&) {
+  float y = 60;
+  for (float size : {20.f, 28.f, 40.f, 65.f}) {
+    card.add<TextShadow>("To battle! 1.234.567 ЖДЁМ ÜÉŐŻ", TextStyle{.size = size, .align = Align::left})
+        .place({40, y});
+    y += size * 1.2f + 16;
+  }
+  const core::Placeholder values[] = {{"##1", "Fire support"}, {"##2", "12 tanks"}, {"#", "5"}};
+  float x = 180;
+  for (Align align : {Align::left, Align::centre, Align::right}) {
+    card.add<Box>(Vec{300, 210}, rgb(0x202018, 0.5f)).place({x, 440});
+    card.add<RichText>(
+            "The general asks for ##1 ##< : @double@ strength, and ##2 before noon. ##N Days left: @#@ !",
+            RichStyle{.size = 28, .width = 300, .align = align}, values)
+        .place({x, 440});
+    x += 330;
+  }
+  card.add<Box>(Vec{300, 210}, rgb(0x202018, 0.5f)).place({x, 440});
+  card.add<RichText>(
+          "Words flow around a picture in the corner, and below it they have the whole width again.",
+          RichStyle{.size = 26, .width = 300, .align = Align::left, .gap = {100, 80}})
+      .place({x, 440});
+  card.add<Box>(Vec{90, 70}, rgb(0xc08030)).place({x - 100, 390});
+  auto& fitted = card.add<TextShadow>("A long label that shrinks until it fits", TextStyle{.size = 40});
+  fitted.place({300, 640});
+  fitted.fit(400);
+  card.add<TextShadow>(wrap(card.app(), "Plain text on several lines, wrapped by measure", {.size = 30}, 300),
+                       TextStyle{.size = 30})
+      .place({760, 650});
+}
+
+void languages(KitCard& card, Context&) {
+  float y = 60;
+  for (const char* text : {"Chỉ huy trưởng, đội xe tăng số 34", "مرحبا أيها القائد، 12 دبابة T-34 وصلت",
+                           "ผู้บัญชาการ รถถังพร้อมรบแล้ว", "指挥官，十二辆坦克已经到达。",
+                           "司令官、戦車が到着しました。", "지휘관님, 전차가 도착했습니다"}) {
+    card.add<TextShadow>(text, TextStyle{.size = 40}).place({360, y});
+    card.add<Text>(text, TextStyle{.font = "RussiaBlack", .size = 24, .width = 300}).place({950, y});
+    y += 110;
+  }
+}
+
+void fitting(KitCard& card, Context& c) {
+  float x = 160;
+  for (const Fit& way : {Fit{.size = {200, 0}}, Fit{.size = {200, 200}, .mode = Fit::contain},
+                         Fit{.size = {200, 200}, .mode = Fit::fill, .isCropped = true},
+                         Fit{.size = {200, 200}, .mode = Fit::fill, .isCropped = true, .alignX = -1}}) {
+    card.add<Box>(Vec{200, 200}, rgb(0x202018, 0.5f)).place({x, 180});
+    auto& picture = card.add<Picture>("maps/level1");
+    picture.place({x, 180});
+    fit(picture, way);
+    x += 260;
+  }
+  auto& band = card.add<Conveyer>(
+      Conveyer::Style{.length = 1600, .width = 120, .speed = 0.2f, .isGroundVisible = true});
+  band.place({600, 460});
+  for (int i = 0; i < 8; ++i) band.put(card.add<Cup>(c, CupStyle{.kind = "gold"}), 100 + float(i) * 200);
+  band.forward();
+}
+
+void hud(KitCard& card, Context& c) {
+  const float w = card.app().stage().width;
+  float y = 60;
+  for (auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers,
+                    store::Currency::badges}) {
+    auto& bar = card.add<InfoBar>(c, InfoBar::Style{.kind = kind,
+                                                    .value = c.player.wallet.amount(kind),
+                                                    .limit = kind <= store::Currency::steel ? 5000 : 0});
+    bar.place({130, y});
+    if (kind == store::Currency::badges) bar.showExcl(true);
+    y += 82;
+  }
+  auto& battle = card.add<BattleButton>(c);
+  battle.place({130, 650});
+  battle.openPanel();
+  card.add<Button>(c, ButtonStyle{.onImg = {"basescene/build-btn"}}).place({80, 480});
+  card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {}).place({160, 440});
+  card.add<ArmyButton>(c).place({w - 100, 560});
+  card.add<MegaTaskButton>(c).place({w - 90, 420});
+  auto& shop = card.add<UnitsShopBtn>(c);
+  shop.place({w - 90, 270});
+  shop.setMode(UnitsShopBtn::red, 7260);
+  card.add<UnitsShopBtn>(c).place({w - 260, 270});
+  card.add<ClansButton>(c).place({w / 2, 6});
+  card.add<ExtendButton>(c, Vec{900, 400});
+  auto& award = card.add<DailyAwardBtn>(c);
+  award.place({700, 400});
+  award.update();
+  float x = 420;
+  for (Pin::Kind kind : {Pin::money, Pin::metal, Pin::sol, Pin::tech, Pin::research, Pin::gadget}) {
+    card.add<Pin>(c, Pin::Style{.kind = kind, .id = kind == Pin::tech ? 1 : 0, .value = 25, .info = 1},
+                  [](int) {})
+        .place({x, 290});
+    x += 110;
+  }
+  auto& area = card.add<BuildingDestroyArea>(c, [](BuildingDestroyArea::Answer, Node&) {});
+  area.place({w - 380, 0});
+  area.show();
+}
+
+void cards(KitCard& card, Context& c) {
+  using P = Card::Props;
+  const P props[] = {{P::resource, store::Currency::balance, 0, 250},
+                     {P::resource, store::Currency::steel, 0, 40},
+                     {P::resource, store::Currency::soldiers, 0, 8},
+                     {P::resource, store::Currency::badges, 0, 3},
+                     {P::resource, store::Currency::horns, 0, 5},
+                     {P::unit, {}, 31, 5},
+                     {P::unit, {}, 5, 2},
+                     {P::gadget, {}, 1, 4},
+                     {P::building, {}, 26, {}},
+                     {P::general, {}, 5, 24},
+                     {P::reward, {}, 1, {}}};
+  float x = 110, y = 130;
+  for (const P& p : props) {
+    auto& group = card.add<Group>();
+    group.place({x, y});
+    group.scale(Card::evenScale(p.kind));
+    group.add<Card>(c, p).animate();
+    x += 205;
+    if (x > 1300) x = 110, y += 220;
+  }
+  card.add<SkillBar>(c, SkillBar::wide, 20, 15, 10).place({1240, 320});
+  card.add<SkillBar>(c, SkillBar::narrow, 150, 100, 0).place({1240, 360});
+  x = 80;
+  for (int id : {1, 5, 20, 31, 39, 45, 60}) {
+    card.add<Icon>(c, Icon::unit, id, IconStyle{.hasBackground = true}).place({x, 560});
+    card.add<Icon>(c, Icon::unit, id, IconStyle{.mode = IconMode::pin}).place({x, 670});
+    x += 120;
+  }
+  card.add<Icon>(c, Icon::general, 5, IconStyle{.hasBackground = true}).place({x + 20, 560});
+  card.add<Icon>(c, Icon::general, 6).place({x + 160, 560});
+  card.add<Icon>(c, Icon::gadget, 2, IconStyle{.scale = 0.5f}).place({x + 300, 560});
+  for (auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers,
+                    store::Currency::badges, store::Currency::horns, store::Currency::gold}) {
+    card.add<Icon>(c, kind, 0.8f).place({x, 680});
+    x += 80;
+  }
+}
+
+template <WindowKind KIND>
+void window(KitCard& card, Context& c) {
+  auto& w = card.add<Window>(c, WindowStyle{.kind = KIND, .title = c.texts["generals"]});
+  w.body().add<Button>(c, plateButton(c.texts["upgrade"])).y = w.frame().y / 2 - 66;
+  w.show();
+}
+
+void tasks(KitCard& card, Context& c) {
+  if (!c.player.quests.getCurrentLocalQuest().row) c.player.quests.addNextLocalQuest();
+  auto& panel = card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {});
+  panel.place({20, 150});
+  c.player.setSetting("premium_end", 1);
+  const auto quest = c.player.quests.getCurrentLocalQuest();
+  const int reached = quest.meta->mission_count;
+  const auto count = [&](int result) {
+    std::ignore = c.player.quests.quests_local.update(quest.row->id,
+                                                      [&](player::LocalQuest& row) { row.result = result; });
+  };
+  count(reached);
+  card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {}).place({20, 400});
+  count(reached / 2);
+  panel.update();
+}
+
+void shop(KitCard& card, Context& c) {
+  auto& panel =
+      card.add<UnitsShop>(c, Seller{[](const store::dict::Product&) { return std::string("4,99 €"); }, {}},
+                          std::nullopt, [](const store::dict::Product&) {});
+  panel.y = 100;
+  card.add<Tabs>(c, std::vector<std::string>{"Tanks", "Artillery", "Aircraft"}, [](int) {}).place({400, 90});
+  card.add<InputBox>(c, InputStyle{.placeholder = c.texts["commander"]}).place({1000, 55});
+}
+
+void message(KitCard& card, Context& c) {
+  static const store::dict::MissionLimit limit{1, 1, 0, 1, 12};
+  showMessageWindow(c, card.app(), Message::more_units, {.limit = &limit});
+}
+void network(KitCard& card, Context& c) { showMessageWindow(c, card.app(), Message::disconnect); }
+
+void lesson(KitCard& card, Context& c) {
+  hud(card, c);
+  c.tutor.say(card, {.lesson = 1});
+}
+void wideLesson(KitCard& card, Context& c) {
+  hud(card, c);
+  c.tutor.say(card, {.lesson = 17});
+}
+void missionLesson(KitCard& card, Context& c) {
+  hud(card, c);
+  c.tutor.say(card, {.lesson = 1, .isMission = true});
+}
+void spotlight(KitCard& card, Context& c) {
+  hud(card, c);
+  c.tutor.light(card, {.target = {card, {130, 650}}, .size = 0.16f, .words = c.texts["to_battle"]});
+  card.add<Hint>(c, c.texts["message_header_no_units"], 100000);
+  auto& horn = card.add<Horn>(c);
+  horn.place({700, 300});
+  horn.use(3000);
+}
+void loading(KitCard& card, Context& c) {
+  hud(card, c);
+  auto& loader = card.app().stage().add<LoadingScreen>(c);
+  loader.show();
+  loader.run({}, [&loader] { loader.after(1000, [&loader] { loader.hide(true); }); });
+}
+void box(KitCard& card, Context& c) {
+  using P = Card::Props;
+  auto& prizes = card.add<BoxCards>(
+      c, std::vector<P>{
+             {P::resource, store::Currency::balance, 0, 250}, {P::unit, {}, 31, 5}, {P::gadget, {}, 1, 4}});
+  prizes.place({card.app().stage().width / 2, 520});
+  prizes.open();
+}
+
+void motion(KitCard& card, Context& c) {
+  const Vec size = card.app().stage().centre() * 2;
+  Box& ground = card.add<Box>(size, rgb(0, 0));  // swipes anywhere between the buttons
+  ground.place(size * 0.5f);
+  ground.touchWhenHidden = true;
+  auto& heard = card.add<TextShadow>("Swipe here", TextStyle{.size = 40});
+  heard.place({size.x / 2, 560});
+  onSwipe(ground, [&heard](const Swipe& swipe) {
+    constexpr const char* NAMES[] = {"right", "bottomRight", "bottom", "bottomLeft",
+                                     "left",  "topLeft",     "top",    "topRight"};
+    heard.setText(NAMES[int(swipe.direction)], TextAnimation::bounce);
+  });
+
+  constexpr std::pair<const char*, Press> PRESSES[] = {
+      {"embed", Press::embed}, {"push", Press::push}, {"press", Press::press}, {"slide", Press::slide}};
+  constexpr std::pair<const char*, void (*)(Node&)> MOTIONS[] = {
+      {"pulse", [](Node& node) { pulse(node, {.time = 500}); }},
+      {"bounce", [](Node& node) { bounce(node, {.time = 100}); }},
+      {"shake", [](Node& node) { shake(node, 60, {6, 0}); }},
+      {"flutter", [](Node& node) { flutter(node, 300, 12); }},
+      {"blink", [](Node& node) { blink(node, 500); }}};
+  const auto plate = [&](Vec at, const char* name) -> Group& {
+    Group& group = card.add<Group>();
+    group.place(at);
+    group.add<Picture>("gui/kit/btn-green", Vec{200, 76});
+    group.add<TextShadow>(name, TextStyle{.size = 30});
+    return group;
+  };
+  onPress(c, plate({1160, 140}, "blur"), [&card] {
+    Group& veil = blur(card);
+    veil.after(2000, [&veil] { fadeOut(veil, 400, true); });
+  });
+  float x = 160;
+  for (const auto& [name, kind] : PRESSES) {
+    onPress(c, plate({x, 140}, name), [] {}, kind);
+    x += 250;
+  }
+  x = 160;
+  for (const auto& [name, move] : MOTIONS) {
+    Group& group = plate({x, 320}, name);
+    group.onTap([&group, move](const Tap&) {
+      group.stop();
+      group.alpha = 1, group.scale(1);
+      move(group);
+      return true;
+    });
+    x += 250;
+  }
+}
+
+constexpr Page PAGES[] = {
+    {"buttons", buttons},
+    {"texts", texts},
+    {"languages", languages},
+    {"fitting", fitting},
+    {"motion", motion},
+    {"hud", hud},
+    {"cards", cards},
+    {"tasks", tasks},
+    {"shop", shop},
+    {"big", window<WindowKind::big>},
+    {"small", window<WindowKind::small>},
+    {"notice", window<WindowKind::notice>},
+    {"info", window<WindowKind::info>},
+    {"royal", window<WindowKind::royal>},
+    {"premium", window<WindowKind::premium>},
+    {"message", message},
+    {"network", network},
+    {"lesson", lesson},
+    {"wide-lesson", wideLesson},
+    {"mission-lesson", missionLesson},
+    {"spotlight", spotlight},
+    {"loading", loading},
+    {"box", box},
+};
+
+}
+
+KitCard::KitCard(Parent parent, Context& context, const OpenKitCard& open) : Scene(parent) {
+  const auto& stage = app().stage();
+  auto& ground = add<Box>(Vec{stage.width, stage.height}, rgb(0x6d7a4e));
+  ground.place(stage.centre());
+  ground.lower = rgb(0x4c5838);
+  for (const Page& page : PAGES)
+    if (page.name == open.page) page.fill(*this, context);
+  if (context.isDeveloper)
+    for (int i = 1; i < count(); ++i) makeMovable(child(i));
+}
+
+std::vector<std::string_view> KitCard::pages() {
+  std::vector<std::string_view> names;
+  for (const Page& page : PAGES) names.push_back(page.name);
+  return names;
+}
+
+}

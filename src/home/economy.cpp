@@ -1,0 +1,474 @@
+#include "home/economy.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <unordered_map>
+
+#include "core/constants.h"
+#include "core/edition.h"
+#include "engine/owner.h"
+#include "home/factories.h"
+#include "player/army.h"
+#include "player/building_kind.h"
+#include "player/estate.h"
+#include "player/offers.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+
+namespace base {
+
+namespace {
+
+constexpr int MAX_BARRELS = 3;
+
+// The factory that the shop sells works beside the Americans' own.
+bool makes(int building, int kind, const core::Edition& edition) {
+  return building == kind || (edition.party == core::AMERICANS && kind == core::AMERICAN_TANK_FACTORY &&
+                              building == core::ALLIED_FACTORY);
+}
+
+}
+
+Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus(bus) {}
+
+void Economy::second() {
+  const player::Time now = player.now();
+  arrive(now);
+  produce(now);
+  research(now);
+  upgrade(now);
+  drawGifts(now);
+}
+
+// --- oil ---
+
+void Economy::minute() {
+  if (!player.followClock()) return;
+  const player::Time now = player.now();
+  std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
+  if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back a little
+  if (minutes == 0) minutes = 1;
+
+  // One barrel of each rig a minute, always the emptiest of those that aren't full.
+  std::vector<player::Barrel> changed;
+  for (const player::Building& building : player.estate.buildings) {
+    if (player::roleOf(building.dict_building_id) != player::BuildingRole::oilRig) continue;
+    std::vector<player::Barrel> open;
+    for (const player::Barrel* barrel : player.estate.getBuildingBarrels(building.id))
+      if (barrel->value < barrel->capacity) open.push_back(*barrel);
+    const double speed = player.dict.pump_price.level(building.level).oil_fill_speed;
+    for (std::int64_t left = minutes; left > 0 && !open.empty(); --left) {
+      const auto barrel = std::ranges::min_element(open, {}, &player::Barrel::value);
+      barrel->value = std::min(barrel->capacity, int(std::ceil(barrel->value + speed)));
+      if (barrel->value < barrel->capacity) continue;
+      changed.push_back(*barrel);
+      open.erase(barrel);
+    }
+    changed.insert(changed.end(), open.begin(), open.end());
+  }
+  std::erase_if(changed, [&](const player::Barrel& barrel) {
+    return barrel.value == player.estate.barrels.find(barrel.id)->value;
+  });
+
+  // What can't be saved now flows in the next minute.
+  std::ignore = player.transaction(
+      [&] { return player.estate.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now); });
+}
+
+static int capacityOf(const store::dict::PumpPrice& level, int barrel) {  // the last one takes the rest
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  return level.oil_store_limit / count + (barrel == MAX_BARRELS ? level.oil_store_limit % count : 0);
+}
+
+bool Economy::createBarrels(int buildingId) {
+  const player::Building* rig = player.estate.buildings.find(buildingId);
+  if (!rig) return false;
+  if (player::roleOf(rig->dict_building_id) != player::BuildingRole::oilRig) return true;
+  const store::dict::PumpPrice& level = player.dict.pump_price.level(rig->level);
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  std::vector<player::Barrel> missing;
+  for (int number = 1; number <= count; ++number) {
+    const bool exists = std::ranges::any_of(player.estate.barrels, [&](const player::Barrel& barrel) {
+      return barrel.building_id == buildingId && barrel.barrel_number == number;
+    });
+    if (!exists) missing.push_back({0, buildingId, number, capacityOf(level, number), 0});
+  }
+  return missing.empty() || player.estate.barrels.addAll(missing) != 0;
+}
+
+bool Economy::fitBarrels(int buildingId) {
+  if (!createBarrels(buildingId)) return false;
+  const store::dict::PumpPrice& level =
+      player.dict.pump_price.level(player.estate.buildings.find(buildingId)->level);
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  std::vector<player::Barrel> changed;
+  int over = 0;  // more barrels may be smaller ones: what a full one can't hold any more flows on
+  for (player::Barrel barrel : player.estate.barrels) {
+    if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
+    barrel.capacity = capacityOf(level, barrel.barrel_number);
+    const int oil = barrel.value + over;
+    barrel.value = std::min(oil, barrel.capacity);
+    over = oil - barrel.value;
+    changed.push_back(barrel);
+  }
+  if (over > 0) changed.back().value += over;
+  return player.estate.barrels.updateAll(changed);
+}
+
+int Economy::collectOil(int buildingId, Loss loss) {
+  const std::int64_t waiting = player.estate.getBuildingBarrels(buildingId).total_value;
+  if (waiting == 0) return 0;
+  const std::int64_t room =
+      std::max<std::int64_t>(player.estate.getMoneyLimit() - player.getSetting("balance"), 0);
+  const std::int64_t coins = std::min(waiting, room);
+  if (coins < waiting && loss == Loss::refused) {
+    bus.send(TreasuryFull{store::Currency::balance, int(waiting - coins), buildingId, coins > 0});
+    return 0;
+  }
+  const player::Receipt done = player.wallet.settle({{}, {{store::Goods::balance, int(coins)}}},
+                                                    [&] { return player.estate.emptyBarrels(buildingId); });
+  return done ? int(coins) : 0;
+}
+
+// --- railway ---
+
+const player::Building* Economy::station() const {
+  const player::Building* last = nullptr;
+  for (const player::Building& building : player.estate.buildings)
+    if (player::roleOf(building.dict_building_id) == player::BuildingRole::station) last = &building;
+  return last;
+}
+
+Economy::Cargo Economy::split(int total, int steelPerMille) {
+  const double part = double(total) * (1000 - steelPerMille) / 1000;  // the larger share takes the rest
+  const int soldiers = int(steelPerMille <= 500 ? std::ceil(part) : std::floor(part));
+  return {total - soldiers, soldiers};
+}
+
+Economy::Cargo Economy::calcTrainLoad(int track) const {
+  const player::Building* at = station();
+  if (!at) return {};
+  const auto percent = track == 2 ? player.getSetting("track2_percent") : player.getSetting("track1_percent");
+  return split(player.dict.railway.level(at->level).resource_total_count, int(percent));
+}
+
+int Economy::trackCount() {
+  if (player.getSetting("track_count") == 0)
+    player.setSetting("track_count", player.estate.count(player.edition.hqId) > 1 ? 2 : 1);
+  return int(std::clamp<std::int64_t>(player.getSetting("track_count"), 1, 2));
+}
+
+namespace {
+struct Track {
+  store::NumberKey arrival, arrived, steel, soldiers;
+};
+const Track TRACKS[] = {{"track1_arrival", "track1_arrived", "track1_steel", "track1_soldiers"},
+                        {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers"}};
+}
+
+void Economy::arrive(player::Time now) {
+  if (!station()) return;
+  const int count = trackCount();
+  for (int i = 0; i < count; ++i) {
+    const Track& track = TRACKS[i];
+    if (player.getSetting(track.arrival) > now || player.getSetting(track.arrived) != 0) continue;
+    const Cargo cargo = calcTrainLoad(i + 1);
+    const bool isThere = player.transaction([&] {
+      return player.setSetting(track.arrived, 1) && player.setSetting(track.steel, cargo.steel) &&
+             player.setSetting(track.soldiers, cargo.soldiers);
+    });
+    if (isThere) bus.send(TrainArrived{i + 1, cargo.steel, cargo.soldiers});
+  }
+}
+
+std::int64_t Economy::uncollected(store::Currency currency) {
+  std::int64_t sum = 0;
+  if (currency == store::Currency::balance)
+    for (const player::Barrel& barrel : player.estate.barrels) sum += barrel.value;
+  if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
+  const int count = trackCount();
+  for (int i = 0; i < count; ++i) {
+    if (player.getSetting(TRACKS[i].arrival) > player.now()) continue;
+    const Cargo cargo = calcTrainLoad(i + 1);
+    sum += currency == store::Currency::steel ? cargo.steel : cargo.soldiers;
+  }
+  return sum;
+}
+
+void Economy::unloadTrains(Loss loss) {
+  const player::Time now = player.now();
+  const player::Building* at = station();
+  const int count = trackCount();
+  std::int64_t steel = player.getSetting("steel");
+  const std::int64_t limit = std::max<std::int64_t>(player.estate.getSteelLimit(), steel);
+  for (int i = 0; i < count; ++i)
+    if (player.getSetting(TRACKS[i].arrival) <= now) steel += calcTrainLoad(i + 1).steel;
+  if (steel > limit && loss == Loss::refused)
+    return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
+  std::ignore = player.transaction([&] {  // a train that can't be unloaded waits
+    for (int i = 0; i < count; ++i) {
+      const Track& track = TRACKS[i];
+      if (player.getSetting(track.arrival) > now) continue;
+      if (at) {
+        const Cargo cargo = calcTrainLoad(i + 1);
+        const std::int64_t room = player.estate.getSteelLimit() - player.getSetting("steel");
+        const store::GoodsList goods{
+            {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
+            {store::Goods::soldiers, cargo.soldiers}};
+        if (!player.wallet.settle({{}, goods})) return false;
+        player.setSetting(track.arrival, now + player.dict.railway.level(at->level).arrival_time);
+        player.setSetting(track.steel, 0);
+        player.setSetting(track.soldiers, 0);
+      }
+      player.setSetting(track.arrived, 0);
+    }
+    return true;
+  });
+  bus.send(TrainsChanged{});
+}
+
+// --- units ---
+
+std::vector<Economy::Slot> Economy::factoriesFor(int kind) const {
+  const player::Time now = player.now();
+  std::unordered_map<int, player::Time> ends;
+  for (const player::Unit& unit : player.army.units)
+    if (unit.status == player::Unit::inProduction)
+      ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
+  std::vector<Slot> factories;
+  for (const player::Building& building : player.estate.buildings)
+    if (makes(building.dict_building_id, kind, player.edition))
+      factories.push_back({building.id, std::max(now, ends[building.id])});
+  return factories;
+}
+
+void Economy::produce(player::Time now) {
+  std::vector<player::Unit> built, queued;
+  for (player::Unit unit : player.army.units) {
+    if (unit.status == player::Unit::queued) queued.push_back(unit);
+    const bool isBuilt = unit.status == player::Unit::inProduction && unit.time_end <= now;
+    if (!isBuilt && unit.status != player::Unit::produced) continue;
+    // A saved game may have brought another base, where nobody could collect it.
+    const player::Building* factory = player.estate.buildings.find(unit.building_id);
+    const bool isAtFactory =
+        factory && player::roleOf(factory->dict_building_id) == player::BuildingRole::factory;
+    if (!isBuilt && isAtFactory) continue;
+    unit.status = isAtFactory ? player::Unit::produced : player::Unit::ready;
+    built.push_back(unit);
+  }
+  std::ignore = player.army.units.updateAll(std::move(built));  // or in the next second
+
+  // Laid back to back in the order in which they were ordered; each one fills the queue that the next one sees.
+  std::map<int, std::vector<Slot>> factories;  // by kind
+  std::vector<player::Unit> scheduled;
+  for (player::Unit& unit : queued) {
+    const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
+    const int kind = meta.id == 0 ? 0 : factoryKind(meta, player.edition);
+    if (kind == 0) continue;
+    const auto [found, isNew] = factories.try_emplace(kind);
+    if (isNew) found->second = factoriesFor(kind);
+    if (found->second.empty()) continue;
+    Slot& slot = *std::ranges::min_element(found->second, {}, &Slot::start);
+    unit.status = player::Unit::inProduction;
+    unit.building_id = slot.building;
+    unit.time_start = slot.start;
+    unit.time_end = slot.start + player::Estate::productionTime(
+                                     meta.build_time, player.estate.buildings.find(slot.building)->level);
+    slot.start = unit.time_end;
+    scheduled.push_back(unit);
+  }
+  std::ignore = player.army.units.updateAll(scheduled);  // or in the next second
+}
+
+bool Economy::cancelUnitConstruction(int dictUnitId) {
+  const player::Time now = player.now();
+  int last = 0;
+  for (const player::Unit& unit : player.army.units)
+    if (unit.status == player::Unit::inProduction && unit.time_end > now && unit.dict_unit_id == dictUnitId)
+      last = unit.id;
+  if (last == 0) return false;
+  const store::Price price = player.dict.units[dictUnitId].price();
+  return bool(
+      player.wallet.settle({{}, {store::goodsOf(price)}}, [&] { return player.army.units.remove(last); }));
+}
+
+std::vector<player::Unit> Economy::collectUnits(int buildingId) {
+  std::vector<player::Unit> ready;
+  for (const player::Unit* unit : player.army.getBuildingUnits(buildingId, player::Unit::produced))
+    ready.push_back(*unit);
+  for (player::Unit& unit : ready) unit.status = player::Unit::ready;
+  const bool isCollected = player.transaction([&] {
+    return player.army.units.updateAll(ready) && std::ranges::all_of(ready, [&](const player::Unit& unit) {
+             return player.quests.countLocal(store::dict::LocalQuest::produceUnit, unit.dict_unit_id);
+           });
+  });
+  return isCollected ? ready : std::vector<player::Unit>();
+}
+
+// --- research ---
+
+void Economy::research(player::Time now) {
+  std::vector<player::Research> done;
+  for (const player::Research& row : player.army.researches)
+    if (row.status == player::Research::running && row.time_end <= now) done.push_back(row);
+  if (!done.empty()) {
+    for (player::Research& row : done) row.status = player::Research::done;
+    if (player.army.researches.updateAll(done)) {
+      for (const player::Research& row : done) {
+        bus.send(ResearchDone{row.dict_research_id, row.building_id});
+        bus.send(ResearchChanged{row.dict_research_id});
+      }
+    }
+  }
+
+  std::map<int, std::optional<player::Research>> next;  // by laboratory; empty: it is busy
+  for (const player::Research& row : player.army.researches) {
+    if (row.status == player::Research::running) next[row.building_id].reset();
+    if (row.status == player::Research::queued) next.try_emplace(row.building_id, row);
+  }
+  for (auto& [laboratory, row] : next) {
+    const player::Building* building = player.estate.buildings.find(laboratory);
+    if (!row || !building) continue;
+    row->status = player::Research::running;
+    row->time_start = now;
+    row->time_end = now + player::Estate::productionTime(player.dict.research[row->dict_research_id].time,
+                                                         building->level);
+    if (player.army.researches.update(*row)) bus.send(ResearchChanged{row->dict_research_id});
+  }
+}
+
+// --- upgrades ---
+
+void Economy::upgrade(player::Time now) {
+  std::vector<int> due;
+  for (const player::Building& building : player.estate.buildings)
+    if (building.status == player::Building::upgrading && building.time_end <= now)
+      due.push_back(building.id);
+  for (int id : due)
+    std::ignore = player.transaction([&] {  // or in the next second
+      const bool isHigher = player.estate.buildings.update(id, [](player::Building& building) {
+        building.status = player::Building::upgraded;
+        ++building.level;
+        building.time_start = building.time_end = 0;
+      });
+      if (!isHigher || !fitBarrels(id)) return false;
+      const player::Building& building = *player.estate.buildings.find(id);
+      player.quests.countLevel(building.dict_building_id, building.level);
+      return true;
+    });
+}
+
+const player::Deal HORN{{1, store::Currency::horns}, {}};
+
+// The horn is taken and the time shortened together, and only while there is time to shorten.
+bool Economy::speedUpBuilding(int buildingId) {
+  const player::Time soon = player.now() + 1;
+  const player::Building* row = player.estate.buildings.find(buildingId);
+  if (!row || row->status != player::Building::upgrading || row->time_end <= soon) return false;
+  return bool(player.wallet.settle(HORN, [&] {
+    return player.estate.buildings.update(buildingId,
+                                          [&](player::Building& building) { building.time_end = soon; });
+  }));
+}
+
+bool Economy::speedUpTrain(int track) {
+  if (track < 1 || track > 2) return false;
+  const player::Time soon = player.now() + 1;
+  if (player.getSetting(TRACKS[track - 1].arrival) <= soon) return false;
+  if (!player.wallet.settle(HORN, [&] { return player.setSetting(TRACKS[track - 1].arrival, soon); }))
+    return false;
+  bus.send(TrainsChanged{});
+  return true;
+}
+
+bool Economy::speedUpResearch(int researchId) {
+  const player::Research* running = player.army.researches.find(researchId);
+  if (!running || running->status == player::Research::done) return false;
+  const bool isDone = bool(player.wallet.settle(HORN, [&] {
+    return player.army.researches.update(researchId,
+                                         [](player::Research& row) { row.status = player::Research::done; });
+  }));
+  if (!isDone) return false;
+  const player::Research row = *player.army.researches.find(researchId);
+  bus.send(ResearchDone{row.dict_research_id, row.building_id});
+  bus.send(ResearchChanged{row.dict_research_id});
+  return true;
+}
+
+// --- gifts
+
+void Economy::drawGifts(player::Time now) {
+  std::vector<player::Building> changed;
+  for (player::Building building : player.estate.buildings) {
+    const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
+    if (yield.every == 0 || building.dict_resource_id != 0) continue;
+    if (building.time_end == 0) {
+      building.time_end = now + yield.every;
+    } else if (building.time_end <= now && player.dict.gadgets.size() > 0) {
+      building.dict_resource_id =
+          yield.kind == store::Goods::gadget ? player.random.whole(1, player.dict.gadgets.size()) : 1;
+      building.resource_count = yield.number;
+    } else {
+      continue;
+    }
+    changed.push_back(building);
+  }
+  std::ignore = player.estate.buildings.updateAll(changed);  // or in the next second
+}
+
+bool Economy::takeGift(int buildingId) {
+  const player::Building* building = player.estate.buildings.find(buildingId);
+  if (!building || building->dict_resource_id == 0) return false;
+  const player::Yield& yield = player::buildingKind(building->dict_building_id).yield;
+  const store::Goods gift{yield.kind, building->resource_count, building->dict_resource_id};
+  return bool(player.wallet.settle({{}, {gift}}, [&] {
+    return player.estate.buildings.update(buildingId, [&](player::Building& row) {
+      row.dict_resource_id = row.resource_count = 0;
+      row.time_end = player.now() + yield.every;
+    });
+  }));
+}
+
+bool Economy::removeBuilding(int buildingId) {
+  std::vector<player::Unit> units;
+  std::vector<int> homeless;
+  store::GoodsList prices;  // of those that nobody could finish
+  for (player::Unit unit : player.army.units) {
+    if (unit.building_id != buildingId) continue;
+    if (unit.status == player::Unit::produced) {
+      unit.status = player::Unit::ready;
+      units.push_back(unit);
+    } else if (unit.status == player::Unit::inProduction || unit.status == player::Unit::queued) {
+      const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
+      auto factories = factoriesFor(factoryKind(meta, player.edition));
+      std::erase_if(factories, [&](const Slot& slot) { return slot.building == buildingId; });
+      if (!factories.empty()) {
+        unit.building_id = std::ranges::min_element(factories, {}, &Slot::start)->building;
+        units.push_back(unit);
+      } else {
+        homeless.push_back(unit.id);
+        prices.push_back(store::goodsOf(meta.price()));
+      }
+    }
+  }
+  int laboratory = 0;
+  for (const player::Building& building : player.estate.buildings)
+    if (building.dict_building_id == player.edition.labId && building.id != buildingId)
+      laboratory = building.id;
+  std::vector<player::Research> researches;
+  for (player::Research row : player.army.researches) {
+    if (row.status == player::Research::done || row.building_id != buildingId || laboratory == 0) continue;
+    row.building_id = laboratory;
+    researches.push_back(row);
+  }
+  return bool(player.wallet.settle({{}, prices}, [&] {
+    return player.estate.buildings.remove(buildingId) && player.army.units.updateAll(units) &&
+           player.army.units.removeAll(homeless) && player.army.researches.updateAll(researches);
+  }));
+}
+
+}

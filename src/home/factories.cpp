@@ -1,0 +1,81 @@
+#include "home/factories.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+#include "core/unit_kind.h"
+#include "core/units.h"
+
+namespace base {
+
+namespace {
+
+using namespace core::unit;
+using core::Family;
+
+constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA_SOLDIER,
+                                SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
+constexpr int COLUMNS = 3;
+
+// Among the Americans' vehicles the first three columns are tanks, the next three carriers and cars.
+int columnOf(const store::dict::Unit& unit) { return unit.type % 10; }
+bool isTank(const store::dict::Unit& unit) {
+  return unit.family() == Family::vehicle && columnOf(unit) >= 1 && columnOf(unit) <= COLUMNS;
+}
+
+// Whose tanks a factory makes for others; 0: it is one of the player's own country.
+int guestOf(int factory) {
+  return factory == core::LENT_SOVIET_FACTORY   ? core::SOVIETS
+         : factory == core::LENT_GERMAN_FACTORY ? core::GERMANS
+         : factory == core::ALLIED_FACTORY      ? core::AMERICANS
+                                                : 0;
+}
+
+}
+
+int factoryKind(const store::dict::Unit& unit, const core::Edition& edition) {
+  const bool isAmerican = edition.party == core::AMERICANS;
+  if (isAmerican && unit.country == core::SOVIETS) return core::LENT_SOVIET_FACTORY;
+  if (isAmerican && unit.country == core::GERMANS) return core::LENT_GERMAN_FACTORY;
+  if (!isAmerican && unit.country == core::AMERICANS) return core::ALLIED_FACTORY;
+  switch (unit.family()) {
+    case Family::vehicle:
+      if (!isAmerican)
+        return unit.country == core::GERMANS ? core::GERMAN_TANK_FACTORY : core::SOVIET_TANK_FACTORY;
+      return isTank(unit)                    ? core::AMERICAN_TANK_FACTORY
+             : columnOf(unit) <= 2 * COLUMNS ? core::VEHICLE_FACTORY
+                                             : 0;
+    case Family::infantry:
+      return core::BARRACKS;
+    case Family::artillery:
+      return core::ARTILLERY_FACTORY;
+    case Family::aircraft:
+      return core::AIRFIELD;
+    default:
+      return 0;
+  }
+}
+
+std::vector<FactoryUnit> factoryUnits(const player::Player& player, int factory) {
+  const int guest = guestOf(factory);
+  std::vector<FactoryUnit> found;
+  for (const store::dict::Unit& unit : player.dict.units) {
+    const bool isMade =
+        guest ? unit.country == guest && (isTank(unit) || std::ranges::count(EXTRA_ALLIES, unit.id))
+              : unit.country == player.edition.party && factoryKind(unit, player.edition) == factory;
+    if (!isMade || core::unitKind(unit.id).unbuildable) continue;
+    int column = columnOf(unit);
+    if (unit.family() == Family::vehicle && column > COLUMNS) column -= COLUMNS;
+    found.push_back({unit.id, isAllied(player.edition, factory) ? std::max(unit.hq_level, 1) : unit.level,
+                     std::clamp(column, 1, COLUMNS)});
+  }
+  std::ranges::stable_sort(found, {}, [](const FactoryUnit& unit) { return unit.level * 10 + unit.column; });
+  return found;
+}
+
+bool isAllied(const core::Edition& edition, int factory) {
+  const int guest = guestOf(factory);
+  return guest && guest != edition.party;
+}
+
+}

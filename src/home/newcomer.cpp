@@ -1,0 +1,133 @@
+#include "home/newcomer.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+#include "core/edition.h"
+#include "player/estate.h"
+#include "player/player.h"
+
+namespace base {
+
+namespace {
+
+struct First {
+  int kind;
+  player::BuildingPlace at;
+};
+
+std::vector<First> firstBuildings(const core::Edition& edition) {
+  static const First HEADQUARTERS[] = {{core::SOVIET_HEADQUARTERS, {816, 254, "19-5"}},
+                                       {core::GERMAN_HEADQUARTERS, {624, 190, "14-4"}},
+                                       {core::AMERICAN_HEADQUARTERS, {432, 350, "11-8"}}};
+  static const First LABORATORIES[] = {{core::SOVIET_LABORATORY, {528, 350, "12-10"}},
+                                       {core::LABORATORY, {864, 294, "23-7"}},
+                                       {core::LABORATORY, {928, 614, "25-17"}}};
+  const std::size_t place = std::size_t(edition.party - 1);
+  return {HEADQUARTERS[place],
+          {core::RAILWAY_STATION, {1072, 158, "30-3"}},
+          {core::OIL_RIG, {1040, 462, "27-11"}},
+          {core::BARRACKS, edition.party == core::AMERICANS ? player::BuildingPlace{752, 238, "16-4"}
+                                                            : player::BuildingPlace{752, 558, "16-14"}},
+          LABORATORIES[place],
+          {core::EAST_GATE, {1344, 694, "38-22"}},
+          {core::WEST_GATE, {160, 102, "1-3"}},
+          {core::SOUTH_GATE, {1280, 726, "36-23"}}};
+}
+
+constexpr int FIRST_BUILDINGS = 5;  // rows of those with a purpose
+
+player::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
+BaseCell cell(player::RoadCell row) { return {row.column, row.row}; }
+
+}
+
+player::Road rowOf(const Road& road) {
+  player::Road stored{.id = road.id, .building_id = road.building, .start = row(road.start)};
+  if (road.finish) stored.finish = row(*road.finish);
+  for (BaseCell at : road.cells) stored.cells.push_back(row(at));
+  return stored;
+}
+
+std::vector<Road> storedRoads(player::Player& player) {
+  std::vector<player::Road> missing;
+  for (const Road& road : fixedRoads())
+    if (!player.estate.roads.find(road.id)) missing.push_back(rowOf(road));
+  if (!missing.empty()) std::ignore = player.estate.roads.addAll(std::move(missing));  // or at the next start
+
+  std::vector<Road> roads;
+  for (const player::Road& stored : player.estate.roads) {
+    Road road{stored.id, stored.building_id, cell(stored.start), {}, {}};
+    if (stored.finish != player::RoadCell{}) road.finish = cell(stored.finish);
+    for (player::RoadCell at : stored.cells) road.cells.push_back(cell(at));
+    roads.push_back(std::move(road));
+  }
+  return roads;
+}
+
+bool settleNewcomer(player::Player& player, Economy& economy) {
+  if (player.estate.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
+  const bool hadRoads = !player.estate.roads.empty();
+  // Who has other buildings has lost this row alone, as a damaged file or a cheat does it: he gets it back,
+  // not a second base.
+  const bool hasBuilt = !player.estate.buildings.empty() ||
+                        std::ranges::count(player.damaged(), "buildings", &store::DamagedRow::table) > 0;
+  return player.transaction([&] {
+    for (const First& first : firstBuildings(player.edition)) {
+      if (hasBuilt && first.kind != player.edition.hqId) continue;
+      const int id = player.estate.buildings.add({.dict_building_id = first.kind, .position = first.at});
+      if (id == 0) return false;
+      if (!economy.createBarrels(id)) return false;
+    }
+    if (hadRoads) return true;
+    std::vector<player::Road> roads;
+    for (const Road& road : fixedRoads()) roads.push_back(rowOf(road));
+    for (const Road& road : firstRoads(player.edition.party)) roads.push_back(rowOf(road));
+    return player.estate.roads.addAll(std::move(roads)) != 0;
+  });
+}
+
+std::vector<int> settleCorners(player::Player& player) {
+  static const First CORNERS[] = {{core::UPPER_POST, {1376, 102, "39-3"}},
+                                  {core::LOWER_POST, {1376, 678, "39-21"}}};
+  std::vector<int> added;
+  if (player.getSetting("base_location_size") < 2) return added;
+  for (const First& corner : CORNERS)
+    if (!player.estate.buildings.find(&player::Building::dict_building_id, corner.kind))
+      if (const int id =
+              player.estate.buildings.add({.dict_building_id = corner.kind, .position = corner.at}))
+        added.push_back(id);
+  return added;
+}
+
+bool canRemoveBuilding(const player::Player& player, const player::Building& building) {
+  if (building.position.cell.empty() || building.id <= FIRST_BUILDINGS) return false;
+  constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, core::AIRFIELD, core::SOVIET_TANK_FACTORY,
+                            core::GERMAN_TANK_FACTORY, core::ALLIED_FACTORY};
+  if (std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED)) return true;
+  return player.estate.count(building.dict_building_id) > 1;
+}
+
+bool isUntouched(const player::Building& building, const core::Edition& edition) {
+  for (const First& first : firstBuildings(edition))
+    if (first.kind == building.dict_building_id && first.at.cell == building.position.cell) return true;
+  return false;
+}
+
+bool hasLostRoad(const player::Player& player, const player::Building& building) {
+  return std::ranges::count(firstRoads(player.edition.party), building.id, &Road::building) > 0 &&
+         !player.estate.getBuildingRoad(building.id);
+}
+
+std::optional<BaseCell> entranceOf(const player::Building& building, const store::dict::Building& kind) {
+  const std::optional<BaseCell> top = parseCell(building.position.cell);
+  if (!top) return {};
+  const int away =
+      building.dict_building_id == core::ARTILLERY_FACTORY && building.level > 1 ? -4 : kind.entrance.j;
+  BaseCell at = *top;
+  for (int steps : {kind.entrance.i, away})
+    for (int i = 0; i < std::abs(steps); ++i) at = neighbour(at, steps > 0 ? Way::downRight : Way::downLeft);
+  return at;
+}
+
+}

@@ -1,0 +1,260 @@
+#include "home/orders.h"
+
+#include <algorithm>
+
+#include "core/constants.h"
+#include "core/edition.h"
+#include "core/units.h"
+#include "home/factories.h"
+#include "player/army.h"
+#include "player/building_kind.h"
+#include "player/estate.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+#include "store/goods.h"
+
+namespace base {
+
+using store::Currency, player::Player;
+
+// --- upgrades
+
+Upgrade upgradeOf(const player::Player& player, const player::Building& building) {
+  const player::BuildingKind& kind = player::buildingKind(building.dict_building_id);
+  const int next = building.level + 1;
+  const bool isIdle = building.status != player::Building::upgrading;
+  const store::dict::Railway& row = player.dict.railway.level(next);
+  Upgrade upgrade{{row.upgrade_price, kind.upgrade}, row.upgrade_time};
+  bool isLast = next > player.dict.railway.size();
+  using enum player::BuildingRole;
+  switch (kind.role) {
+    case headquarters: {
+      const store::dict::Headquarters& hq = player.dict.headquarters.level(next);
+      return {{hq.price, kind.upgrade}, hq.upgrade_time, isIdle && next <= player.dict.headquarters.size()};
+    }
+    case warehouse: {
+      const store::dict::Storage& storage = player.dict.storage.level(building.level);
+      // Never above the best factory; other upgrades don't matter.
+      return {{storage.price, kind.upgrade},
+              storage.time,
+              isIdle && building.level < player.estate.getWarehouseLimit().maxLevel};
+    }
+    case oilRig: {
+      const store::dict::PumpPrice& rig = player.dict.pump_price.level(building.level);
+      upgrade = {{rig.price, kind.upgrade}, rig.time};
+      isLast = false;
+      break;
+    }
+    case laboratory:
+      isLast = false;
+      break;
+    default:
+      if (kind.upgrade == Currency::badges) upgrade.price.amount = next;  // as many medals as levels
+  }
+  const player::Estate::HQLimits limits = player.estate.calcHQLimits();
+  upgrade.isAvailable = !isLast && isIdle &&
+                        player.estate.upgradesRunning() < limits.buiding_at_the_same_time &&
+                        building.level < limits.building_max_upgrade;
+  return upgrade;
+}
+
+bool startUpgrade(player::Player& player, int id) {
+  const player::Building* building = player.estate.buildings.find(id);
+  if (!building) return false;
+  const Upgrade upgrade = upgradeOf(player, *building);
+  if (!upgrade.isAvailable) return false;
+  return bool(player.wallet.settle({upgrade.price, {}}, [&] {
+    return player.estate.buildings.update(id, [&](player::Building& row) {
+      row.status = player::Building::upgrading;
+      row.time_start = player.now();
+      row.time_end = row.time_start + upgrade.time;
+    });
+  }));
+}
+
+bool areLevelsClosed(const player::Building& building) {
+  constexpr int LAST_LEVEL = 5;
+  return building.dict_building_id == core::ALLIED_FACTORY && building.level == LAST_LEVEL &&
+         building.resource_count == 1 && building.status != player::Building::upgrading;
+}
+
+bool openLevels(player::Player& player, int id) {
+  const player::Building* factory = player.estate.buildings.find(id);
+  if (!factory || !areLevelsClosed(*factory)) {
+    const auto other = std::ranges::find_if(player.estate.buildings, areLevelsClosed);
+    if (other == player.estate.buildings.end()) return false;
+    factory = &*other;
+  }
+  return player.estate.buildings.update(factory->id, [&](player::Building& row) {
+    row.status = player::Building::upgrading;
+    row.time_start = player.now();
+    row.time_end = row.time_start + 1;
+    row.resource_count = 0;
+  });
+}
+
+// --- new buildings
+
+std::vector<int> constructionMenu(const player::Player& player) {
+  using namespace core;
+  static const std::vector<int> ORDER[] = {
+      {BARRACKS, SOVIET_TANK_FACTORY, SOVIET_HEADQUARTERS, ARTILLERY_FACTORY, OIL_RIG, AIRFIELD,
+       FIRST_MONUMENT, ALLIED_FACTORY, WAREHOUSE, GIFT_BUILDING},
+      {BARRACKS, GERMAN_TANK_FACTORY, GERMAN_HEADQUARTERS, ARTILLERY_FACTORY, OIL_RIG, AIRFIELD,
+       ALLIED_FACTORY, WAREHOUSE, GIFT_BUILDING},
+      {AMERICAN_HEADQUARTERS, AMERICAN_TANK_FACTORY, BARRACKS, VEHICLE_FACTORY, ARTILLERY_FACTORY, OIL_RIG,
+       AIRFIELD, WAREHOUSE, LENT_SOVIET_FACTORY, LENT_GERMAN_FACTORY}};
+  std::vector<int> kinds;
+  const auto offer = [&](int id) {
+    const store::dict::Building* kind = player.dict.buildings.find(id);
+    if (kind && (!kind->is_hidden || player.estate.getPrebuilded(id).count > 0)) kinds.push_back(id);
+  };
+  for (const int id : ORDER[player.edition.party - 1]) offer(id);
+  if (player.edition.party == SOVIETS)
+    for (int id = FIRST_MONUMENT + 1; id <= GOLDEN_FIR; ++id) offer(id);
+  // What he was given or has paid for waits here, even if his country doesn't build it.
+  for (const player::Prebuilded& stock : player.estate.prebuilded)
+    if (stock.count > 0 && std::ranges::find(kinds, stock.dict_building_id) == kinds.end())
+      offer(stock.dict_building_id);
+  return kinds;
+}
+
+// The first thing to be researched for a factory that can't build anything yet.
+static int researchFor(const player::Player& player, int factory) {
+  if (isAllied(player.edition, factory)) return 0;
+  const std::vector<FactoryUnit> units = factoryUnits(player, factory);
+  const auto isLocked = [&](const FactoryUnit& unit) {
+    return isUnitLocked(player, player.dict.units[unit.id], factory);
+  };
+  if (units.empty() || !std::ranges::all_of(units, isLocked)) return 0;
+  return missingResearch(player, player.dict.units[units.front().id]).front();
+}
+
+Construction constructionOf(const player::Player& player, int id) {
+  const store::dict::Building& kind = player.dict.buildings[id];
+  const player::Prebuilded stock = player.estate.getPrebuilded(id);
+  Construction tile{.price = player.estate.getBuildingPrice(id),
+                    .stock = stock.count,
+                    .parts = stock.parts,
+                    .research = researchFor(player, id)};
+  if (player.wallet.missing(tile.price) > 0) tile.state = Construction::notEnough;
+  if (tile.price.amount == 0) tile.state = Construction::comingSoon;
+  if (id > 1) {
+    const player::Estate::HQLimits limits = player.estate.calcHQLimits();
+    if (const int running = player.estate.upgradesRunning(); running >= limits.buiding_at_the_same_time) {
+      tile.state = Construction::busy;
+      tile.hqLevel =
+          player.estate.hqLevelWith(&player::Estate::HQLimits::buiding_at_the_same_time, running + 1);
+    }
+    if (const int count = player.estate.count(id); count >= limits.building_copy_number) {
+      tile.state = Construction::hqLevelNeeded;
+      tile.hqLevel = player.estate.hqLevelWith(&player::Estate::HQLimits::building_copy_number, count + 1);
+    }
+  }
+  if (player.estate.getHQLevel().level < kind.headquarters_level) {
+    tile.state = Construction::hqLevelNeeded;
+    tile.hqLevel = kind.headquarters_level;
+  }
+  if (id == core::WAREHOUSE && player.estate.count(id) >= player.estate.getWarehouseLimit().maxNumber)
+    tile.state = Construction::warehouseLimit;
+  if (stock.count > 0) tile.state = Construction::prebuilt;
+  return tile;
+}
+
+// --- units
+
+std::vector<int> missingResearch(const player::Player& player, const store::dict::Unit& unit) {
+  std::vector<int> missing;
+  for (int research : {unit.research_1, unit.research_2})
+    if (research > 0 && !player.army.isResearched(research)) missing.push_back(research);
+  return missing;
+}
+
+std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, int research) {
+  // Where a unit needs two, the other one counts as soon as it has been begun.
+  const auto isBegun = [&](int id) {
+    return id == 0 || id == research || player.army.researches.find(&player::Research::dict_research_id, id);
+  };
+  std::vector<const store::dict::Unit*> units;
+  for (const store::dict::Unit& unit : player.dict.units)
+    if (unit.country == player.edition.party &&
+        (unit.research_1 == research || unit.research_2 == research) && isBegun(unit.research_1) &&
+        isBegun(unit.research_2))
+      units.push_back(&unit);
+  return units;
+}
+
+bool isUnitLocked(const player::Player& player, const store::dict::Unit& unit, int kind) {
+  return isAllied(player.edition, kind) ? player.estate.highestLevel(kind) < unit.hq_level
+                                        : !missingResearch(player, unit).empty();
+}
+
+store::Price salePriceOf(const store::dict::Unit& unit) {
+  return {std::max(unit.build_price / 2, 1), unit.price().currency};
+}
+
+bool orderUnits(player::Player& player, int id, int count) {
+  const store::dict::Unit* unit = player.dict.units.find(id);
+  if (!unit || count <= 0 || count > player.estate.getWarehouseLimit().free) return false;
+  const store::Price price = unit->price();
+  return bool(player.wallet.settle({{price.amount * count, price.currency}, {}}, [&] {
+    return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0;
+  }));
+}
+
+int sellUnits(player::Player& player, int id, int count) {
+  std::vector<int> sold;
+  for (const player::Unit& unit : player.army.units)
+    if (int(sold.size()) < count && unit.dict_unit_id == id && unit.status == player::Unit::ready)
+      sold.push_back(unit.id);
+  if (sold.empty()) return 0;
+  store::Price sum = salePriceOf(player.dict.units[id]);
+  sum.amount *= int(sold.size());
+  const player::Receipt done =
+      player.wallet.settle({{}, {store::goodsOf(sum)}}, [&] { return player.army.units.removeAll(sold); });
+  return done ? int(sold.size()) : 0;
+}
+
+bool orderUnit(player::Player& player, int id, int building) {
+  const store::dict::Unit* unit = player.dict.units.find(id);
+  const player::Building* factory = player.estate.buildings.find(building);
+  if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
+  if (player.estate.getWarehouseLimit().free <= 0) return false;
+  return bool(player.wallet.settle({unit->price(), {}}, [&] {
+    if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
+    if (id == core::unit::RECRUIT) return player.addSettingValue("peon_built", 1);
+    if (id == core::unit::MOTORCYCLE) return player.addSettingValue("moto_built", 1);
+    return id != core::unit::GUN_45MM || player.addSettingValue("pushka_built", 1);
+  }));
+}
+
+// --- research
+
+ResearchState researchOf(const player::Player& player, int id, int laboratory) {
+  const store::dict::Research& research = player.dict.research[id];
+  bool isBusy = false;
+  for (const player::Research& row : player.army.researches) {
+    const bool isWaiting = row.status != player::Research::done;
+    if (row.dict_research_id == id)
+      return {!isWaiting                                ? ResearchState::done
+              : row.status == player::Research::running ? ResearchState::running
+                                                        : ResearchState::queued};
+    isBusy = isBusy || (isWaiting && row.building_id == laboratory);
+  }
+  const player::Building* building = player.estate.buildings.find(laboratory);
+  if (isBusy) return {ResearchState::busy};
+  if (!building || building->level < research.level) return {ResearchState::levelNeeded};
+  for (int needed : {research.research_2, research.research_1})
+    if (needed > 0 && !player.army.isResearched(needed)) return {ResearchState::researchNeeded, needed};
+  return {};
+}
+
+bool startResearch(player::Player& player, int id, int laboratory) {
+  if (researchOf(player, id, laboratory).state != ResearchState::available) return false;
+  return bool(player.wallet.settle({{player.dict.research[id].price, Currency::balance}, {}}, [&] {
+    return player.army.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
+  }));
+}
+
+}

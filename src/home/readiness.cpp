@@ -1,0 +1,111 @@
+#include "home/readiness.h"
+
+#include <algorithm>
+
+#include "home/orders.h"
+#include "player/army.h"
+#include "player/estate.h"
+#include "player/records.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+
+namespace base {
+
+using player::Player;
+
+namespace {
+
+// The highest one that isn't being upgraded. Levels beyond the table's end count as its last one.
+const player::Building* best(const Player& player, int kind) {
+  const player::Building* found = nullptr;
+  for (const player::Building& building : player.estate.buildings)
+    if (building.dict_building_id == kind && building.status != player::Building::upgrading &&
+        (!found || building.level > found->level))
+      found = &building;
+  return found;
+}
+int levelOf(const player::Building* building, int most) {
+  return building ? std::min(building->level, most) : 0;
+}
+
+bool isKnown(const Player& player, int research, bool isDone) {
+  const player::Research* row = player.army.researches.find(&player::Research::dict_research_id, research);
+  return row && (!isDone || row->status == player::Research::done);
+}
+
+}
+
+Readiness readinessFor(const Player& player, const store::dict::HForce& wanted) {
+  const player::Building *hq = best(player, player.edition.hqId), *lab = best(player, player.edition.labId);
+  const int hqLevels = player.dict.headquarters.size(), labLevels = player.dict.railway.size();
+  Readiness now{.wanted = &wanted,
+                .hasHeadquarters = levelOf(hq, hqLevels) >= wanted.hp_level,
+                .hasLaboratory = levelOf(lab, labLevels) >= wanted.lab_level,
+                .hasResearch = isKnown(player, wanted.research_id, true)};
+  if (!now.hasHeadquarters && hq) {
+    now.level = std::min(hq->level + 1, hqLevels);
+    now.building = hq->id;
+    now.price = {player.dict.headquarters[now.level].price, store::Currency::badges};
+  } else if (!now.hasLaboratory && lab) {
+    now.step = Readiness::laboratory;
+    now.level = std::min(lab->level + 1, labLevels);
+    now.building = lab->id;
+    now.price = {player.dict.railway[now.level].upgrade_price, store::Currency::balance};
+  } else if (!now.hasResearch) {
+    now.step = Readiness::research;
+    now.building = lab ? lab->id : 0;
+    now.price = {player.dict.research[wanted.research_id].price, store::Currency::balance};
+  }
+  return now;
+}
+
+const store::dict::HForce* missedMilestone(const Player& player) {
+  for (const player::Building& building : player.estate.buildings)
+    if (building.status == player::Building::upgrading && (building.dict_building_id == player.edition.hqId ||
+                                                           building.dict_building_id == player.edition.labId))
+      return nullptr;
+  const int hq = levelOf(best(player, player.edition.hqId), player.dict.headquarters.size()),
+            lab = levelOf(best(player, player.edition.labId), player.dict.railway.size());
+  const store::dict::HForce* missed = nullptr;
+  for (const store::dict::HForce& row : player.dict.h_force)
+    if (row.mission <= player.getSetting("current_mission") && (!missed || row.mission < missed->mission) &&
+        (hq < row.hp_level || lab < row.lab_level || !isKnown(player, row.research_id, false)))
+      missed = &row;
+  return missed;
+}
+
+bool takeStep(Player& player, const Readiness& now) {
+  const player::Building* building = player.estate.buildings.find(now.building);
+  if (now.price.amount <= 0 || !building) return false;
+  // The store may have answered late, when he had already taken it himself.
+  const bool isTaken = now.step == Readiness::research
+                           ? isKnown(player, now.wanted->research_id, false)
+                           : building->status == player::Building::upgrading || building->level >= now.level;
+  if (isTaken) return false;
+  const player::Time start = player.now();
+  return bool(player.wallet.settle({now.price, {}}, [&] {
+    if (now.step == Readiness::research)
+      return player.army.researches.add(
+                 {.dict_research_id = now.wanted->research_id, .building_id = now.building}) != 0;
+    const int time = now.step == Readiness::headquarters ? player.dict.headquarters[now.level].upgrade_time
+                                                         : player.dict.railway[now.level].upgrade_time;
+    return player.estate.buildings.update(now.building, [&](player::Building& row) {
+      row.status = player::Building::upgrading;
+      row.time_start = start;
+      row.time_end = start + time;
+    });
+  }));
+}
+
+int missionForMedals(const Player& player) {
+  const std::map<int, int> goals = player.records.getAllMissionGoalCount();
+  for (int reached = 1; reached <= 4; ++reached)
+    for (const auto& [mission, count] : goals)
+      if (count == reached) return mission;
+  int last = 0;
+  for (const auto& [mission, count] : goals)
+    if (count > 0) last = mission;
+  return std::min(last + 1, player.dict.missions.size());
+}
+
+}

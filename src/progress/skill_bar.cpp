@@ -1,0 +1,46 @@
+#include "progress/skill_bar.h"
+
+#include <algorithm>
+
+#include "core/skills.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace kit {
+
+using namespace engine;
+
+namespace {
+
+constexpr double ROOM_TO_GROW = 20;  // points above the best general
+constexpr double NARROW_FULL = 300;
+
+double strongest(const store::Dictionary& dict, int skill) {
+  double best = 0;
+  for (const auto& general : dict.generals)
+    best = std::max(best, double(general.skill[std::size_t(skill - 1)]));
+  return best;
+}
+
+}
+
+SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, double added, double more,
+                   int skill, Vec size)
+    : Group(parent) {
+  skill = std::clamp(skill, 1, int(core::SKILLS.size()));
+  const double full = width == narrow ? NARROW_FULL
+                                      : (strongest(context.player.dict, skill) + ROOM_TO_GROW) *
+                                            core::SKILLS[std::size_t(skill - 1)].rate;
+  if (size == Vec{}) size = {width == narrow ? 129.f : 189.f, 26};
+  add<Picture>("gui/kit/bar-bg", size);
+  // The first part lies on top, so each begins where the one before it ends.
+  const auto part = [&](const char* picture, double end) {
+    Picture& fill = add<Picture>(picture, Vec{size.x - 8, size.y - 10});
+    fill.wipe = {Wipe::linear, float(std::clamp(end / full, 0.0, 1.0))};
+  };
+  if (more > 0) part("gui/kit/bar-red", own + added + more);
+  if (added > 0) part("gui/kit/bar-green", own + added);
+  part("gui/kit/bar-blue", own);
+}
+
+}

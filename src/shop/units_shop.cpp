@@ -1,0 +1,111 @@
+#include "shop/units_shop.h"
+
+#include <algorithm>
+
+#include "kit/motion.h"
+#include "kit/window.h"
+#include "kit/windows.h"
+#include "player/offers.h"
+#include "player/player.h"
+#include "store/dictionary.h"
+
+namespace kit {
+
+using namespace engine;
+
+constexpr Vec PACK{300, 290};
+constexpr float PACK_SCALE = 0.9f, WINDOW_SCALE = 0.73f, HEIGHT = 550;
+
+UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
+                     std::optional<player::Offer> specialOffer,
+                     std::function<void(const store::dict::Product&)> purchased)
+    : Group(parent), context(context), seller(std::move(seller)), purchased(std::move(purchased)) {
+  auto& extent = add<Box>(Vec{1030, HEIGHT}, Colour{0, 0, 0, 0});
+  extent.anchor = {0, 0};
+
+  float left = 135, end = 0;
+  if (specialOffer && embed(context.windows.open(open::SpecialOffer{*specialOffer, true}, this), 0) > 0)
+    left = 647;
+  const auto products = context.player.offers.getProducts("units_shop");
+  for (std::size_t i = 0; i < products.size(); ++i) {
+    Group& made = pack(*products[i]);
+    made.scale(PACK_SCALE);
+    const bool isUpper = i % 2 == 0, isAlone = isUpper && i + 1 == products.size();
+    made.place({left, isAlone ? HEIGHT / 2 : isUpper ? HEIGHT / 4 : HEIGHT * 3 / 4});
+    end = std::max(end, left + PACK.x * PACK_SCALE / 2);
+    if (!isUpper) left += PACK.x - 20;
+  }
+  embed(context.windows.open(open::GiftsBuy{true}, this), end + 20);
+}
+
+// The body of a window becomes a part of the panel. Answers its width.
+float UnitsShop::embed(Node* window, float left) {
+  auto* modal = dynamic_cast<Window*>(window);
+  if (!modal) return 0;
+  modal->place({});
+  Group& body = modal->getBody();
+  body.scale(WINDOW_SCALE);
+  const Vec size = modal->frame() * WINDOW_SCALE;
+  body.place({left + size.x / 2, HEIGHT / 2});
+  return size.x;
+}
+
+Group& UnitsShop::pack(const store::dict::Product& product) {
+  const auto& dict = context.player.dict;
+  const int country = product.units_id.empty() ? 1 : dict.units[product.units_id[0]].country;
+  const std::string ground = country == 2 ? "de" : country == 3 ? "us" : "ru";
+  const std::string header = country == 2 ? "germany-" : country == 3 ? "usa-" : "ussr-";
+  auto& group = add<Group>();
+  group.add<Picture>("gui/store/tech-" + ground, PACK);
+  if (context.player.offers.isOfOneCountry(product))
+    group.add<Picture>("gui/store/" + header + context.texts.langpic, Vec{240, 42}).y = -PACK.y / 2 + 28;
+  item(group, 1, product);
+  item(group, 2, product);
+
+  ButtonStyle style =
+      plateButton(seller.price ? seller.price(product) : "", ButtonColour::green, ButtonSize::small);
+  style.labelSize = 28;
+  const auto buy = [this, &product] {
+    constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
+                                          "usatanks"};
+    const bool isNamed = std::find(std::begin(NAMED), std::end(NAMED),
+                                   context.player.offers.purchaseKey(product)) != std::end(NAMED);
+    if (!seller.buy) return;
+    const Ref<UnitsShop> self = *this;
+    seller.buy(product, isNamed ? "buy_technics_window" : "", [self, &product](bool isDone) {
+      if (isDone && self && self->purchased) self->purchased(product);
+    });
+  };
+  group.add<Button>(context, style, buy).y = PACK.y / 2 - 42;
+  onPress(context, group, buy, Press::press);
+  return group;
+}
+
+void UnitsShop::item(Group& group, int number, const store::dict::Product& product) {
+  const auto at = [](const std::vector<int>& list, std::size_t i) { return i < list.size() ? list[i] : 0; };
+  const bool isGeneral = number == 1 && !product.generals_id.empty();
+  // A general's pack holds him and one kind of units.
+  const std::size_t place = product.generals_id.empty() ? std::size_t(number - 1) : 0;
+  const int id = isGeneral ? product.generals_id[0] : at(product.units_id, place);
+  const int count = isGeneral ? at(product.generals_num, 0) : at(product.units_num, place);
+  auto& spot = group.add<Group>();
+  spot.place({number == 1 ? -70.f : 70.f, -6});
+  if (isGeneral) {
+    if (const auto* general = context.player.dict.generals.find(id)) spot.add<Avatar>(general->pic, 120);
+  } else if (const auto* unit = context.player.dict.units.find(id)) {
+    const float scale = unit->family() == core::Family::infantry ? 0.8f : 1;
+    spot.add<Icon>(context, Icon::unit, id, IconStyle{.mode = IconMode::big, .scale = 0.4f * scale});
+    // Beneath the ribbon, or above the sign of a rare one.
+    const float above = context.player.offers.isOfOneCountry(product) ? -74 : -104;
+    write(spot, unit->name.text, 20, {0, above}, {}, 132);
+  }
+  auto& badge = spot.add<Group>();
+  badge.place({42, 44});
+  badge.add<Picture>("gui/basescene/count", Vec{50, 53});
+  badge.add<TextShadow>(std::to_string(count), TextStyle{.size = 27}).y = -2;
+  pulse(badge, {.time = 900, .range = 0.03f});
+  if (product.extra == "exclusive_" + std::to_string(number))
+    spot.add<Picture>("gui/store/exc-" + context.texts.langpic, Vec{110, 38}).place({-6, -58});
+}
+
+}
