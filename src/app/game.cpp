@@ -158,7 +158,7 @@ void Game::addScenes() {
   scenes.add<base::OpenBase, base::BaseScene>("base", context);
   scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
-  scenes.add<kit::OpenKitCard, kit::KitCard>("kitcard", context);
+  scenes.add<devtools::OpenKitCard, devtools::KitCard>("kitcard", context);
   devtools::addScenes(scenes, context);
 }
 
@@ -183,7 +183,7 @@ Scenes for --start:
   testcard                 everything the engine draws, on one page
   kitcard [page=NAME]      all widgets; the pages are)";
   std::size_t column = 0;
-  for (const std::string_view page : kit::KitCard::pages()) {
+  for (const std::string_view page : devtools::KitCard::pages()) {
     if (column == 0 || column + page.size() > 70) column = 0, help += "\n                          ";
     help.append(1, ' ').append(page);
     column += page.size() + 1;
@@ -203,7 +203,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (name == "testcard")
     scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard")
-    scenes.go(kit::OpenKitCard{words.text("page", "buttons")});
+    scenes.go(devtools::OpenKitCard{words.text("page", "buttons")});
   else if (name == "missions")
     scenes.go(campaign::OpenMissions{});
   else if (name == "army")

@@ -8,8 +8,8 @@ namespace battle {
 
 namespace {
 constexpr int FARTHEST = 9;  // cells that somebody is moved aside
-constexpr float MAN = core::TILE / 2;
-constexpr float CREW = 1.2f * core::TILE;  // a gun's men stand round it
+constexpr float MAN_PLACE = core::TILE / 2;
+constexpr float CREW_PLACE = 1.2f * core::TILE;  // a gun's men stand round it
 
 struct Middle {
   float x = 0, y = 0;
@@ -24,10 +24,10 @@ struct Middle {
 
 // Half the length of what stands there.
 float sizeOf(const UnitType& type) {
-  float size = MAN;
+  float size = MAN_PLACE;
   if (!type.infantry())
     for (const core::MapPoint corner : type.outline[0]) size = std::max(size, std::hypot(corner.x, corner.y));
-  if (type.deployable()) size = std::max(size, CREW);
+  if (type.deployable()) size = std::max(size, CREW_PLACE);
   return size;
 }
 }

@@ -27,9 +27,10 @@
 #include "shop/units_shop.h"
 #include "store/goods.h"
 
-namespace kit {
+namespace devtools {
 
 using namespace engine;
+using namespace kit;
 
 namespace {
 
@@ -67,7 +68,7 @@ void buttons(KitCard& card, Context& c) {
 
   y += 130;
   for (int value : {0, 30, 100})
-    card.add<AmountSlider>(c, AmountSlider::Style{.value = value})
+    card.add<base::AmountSlider>(c, base::AmountSlider::Style{.value = value})
         .place({150 + float(value) * 4.4f + (value == 30 ? 170.f : 0.f), y});
   card.add<Timer>(c).place({850, y});
   auto& timer = card.add<Timer>(c);
@@ -163,30 +164,32 @@ void hud(KitCard& card, Context& c) {
     if (kind == store::Currency::badges) bar.showExcl(true);
     y += 82;
   }
-  auto& battle = card.add<BattleButton>(c);
+  auto& battle = card.add<base::BattleButton>(c);
   battle.place({130, 650});
   battle.openPanel();
   card.add<Button>(c, ButtonStyle{.onImg = {"basescene/build-btn"}}).place({80, 480});
-  card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {}).place({160, 440});
-  card.add<ArmyButton>(c).place({w - 100, 560});
-  card.add<MegaTaskButton>(c).place({w - 90, 420});
-  auto& shop = card.add<UnitsShopBtn>(c);
+  card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {}).place({160, 440});
+  card.add<base::ArmyButton>(c).place({w - 100, 560});
+  card.add<base::MegaTaskButton>(c).place({w - 90, 420});
+  auto& shop = card.add<base::UnitsShopBtn>(c);
   shop.place({w - 90, 270});
-  shop.setMode(UnitsShopBtn::red, 7260);
-  card.add<UnitsShopBtn>(c).place({w - 260, 270});
-  card.add<ClansButton>(c).place({w / 2, 6});
-  card.add<ExtendButton>(c, Vec{900, 400});
-  auto& award = card.add<DailyAwardBtn>(c);
+  shop.setMode(base::UnitsShopBtn::red, 7260);
+  card.add<base::UnitsShopBtn>(c).place({w - 260, 270});
+  card.add<base::ClansButton>(c).place({w / 2, 6});
+  card.add<base::ExtendButton>(c, Vec{900, 400});
+  auto& award = card.add<base::DailyAwardBtn>(c);
   award.place({700, 400});
   award.update();
   float x = 420;
-  for (Pin::Kind kind : {Pin::money, Pin::metal, Pin::sol, Pin::tech, Pin::research, Pin::gadget}) {
-    card.add<Pin>(c, Pin::Style{.kind = kind, .id = kind == Pin::tech ? 1 : 0, .value = 25, .info = 1},
-                  [](int) {})
+  for (base::Pin::Kind kind : {base::Pin::money, base::Pin::metal, base::Pin::sol, base::Pin::tech,
+                               base::Pin::research, base::Pin::gadget}) {
+    card.add<base::Pin>(
+            c, base::Pin::Style{.kind = kind, .id = kind == base::Pin::tech ? 1 : 0, .value = 25, .info = 1},
+            [](int) {})
         .place({x, 290});
     x += 110;
   }
-  auto& area = card.add<BuildingDestroyArea>(c, [](BuildingDestroyArea::Answer, Node&) {});
+  auto& area = card.add<base::BuildingDestroyArea>(c, [](base::BuildingDestroyArea::Answer, Node&) {});
   area.place({w - 380, 0});
   area.show();
 }
@@ -213,8 +216,8 @@ void cards(KitCard& card, Context& c) {
     x += 205;
     if (x > 1300) x = 110, y += 220;
   }
-  card.add<SkillBar>(c, SkillBar::wide, 20, 15, 10).place({1240, 320});
-  card.add<SkillBar>(c, SkillBar::narrow, 150, 100, 0).place({1240, 360});
+  card.add<progress::SkillBar>(c, progress::SkillBar::wide, 20, 15, 10).place({1240, 320});
+  card.add<progress::SkillBar>(c, progress::SkillBar::narrow, 150, 100, 0).place({1240, 360});
   x = 80;
   for (int id : {1, 5, 20, 31, 39, 45, 60}) {
     card.add<Icon>(c, Icon::unit, id, IconStyle{.hasBackground = true}).place({x, 560});
@@ -240,7 +243,7 @@ void window(KitCard& card, Context& c) {
 
 void tasks(KitCard& card, Context& c) {
   if (!c.player.quests.getCurrentLocalQuest().row) c.player.quests.addNextLocalQuest();
-  auto& panel = card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {});
+  auto& panel = card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {});
   panel.place({20, 150});
   c.player.setSetting("premium_end", 1);
   const auto quest = c.player.quests.getCurrentLocalQuest();
@@ -250,15 +253,15 @@ void tasks(KitCard& card, Context& c) {
                                                       [&](player::LocalQuest& row) { row.result = result; });
   };
   count(reached);
-  card.add<TaskPanel>(c, [](TaskPanel&, TaskPanel::Event) {}).place({20, 400});
+  card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {}).place({20, 400});
   count(reached / 2);
   panel.update();
 }
 
 void shop(KitCard& card, Context& c) {
-  auto& panel =
-      card.add<UnitsShop>(c, Seller{[](const store::dict::Product&) { return std::string("4,99 €"); }, {}},
-                          std::nullopt, [](const store::dict::Product&) {});
+  auto& panel = card.add<shop::UnitsShop>(
+      c, shop::Seller{[](const store::dict::Product&) { return std::string("4,99 €"); }, {}}, std::nullopt,
+      [](const store::dict::Product&) {});
   panel.y = 100;
   card.add<Tabs>(c, std::vector<std::string>{"Tanks", "Artillery", "Aircraft"}, [](int) {}).place({400, 90});
   card.add<InputBox>(c, InputStyle{.placeholder = c.texts["commander"]}).place({1000, 55});
@@ -355,7 +358,7 @@ void motion(KitCard& card, Context& c) {
   }
 }
 
-constexpr Page PAGES[] = {
+constexpr Page KIT_PAGES[] = {
     {"buttons", buttons},
     {"texts", texts},
     {"languages", languages},
@@ -388,7 +391,7 @@ KitCard::KitCard(Parent parent, Context& context, const OpenKitCard& open) : Sce
   auto& ground = add<Box>(Vec{stage.width, stage.height}, rgb(0x6d7a4e));
   ground.place(stage.centre());
   ground.lower = rgb(0x4c5838);
-  for (const Page& page : PAGES)
+  for (const Page& page : KIT_PAGES)
     if (page.name == open.page) page.fill(*this, context);
   if (context.isDeveloper)
     for (int i = 1; i < count(); ++i) makeMovable(child(i));
@@ -396,7 +399,7 @@ KitCard::KitCard(Parent parent, Context& context, const OpenKitCard& open) : Sce
 
 std::vector<std::string_view> KitCard::pages() {
   std::vector<std::string_view> names;
-  for (const Page& page : PAGES) names.push_back(page.name);
+  for (const Page& page : KIT_PAGES) names.push_back(page.name);
   return names;
 }
 

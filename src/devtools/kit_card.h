@@ -5,7 +5,7 @@
 #include "engine/scenes.h"
 #include "kit/context.h"
 
-namespace kit {
+namespace devtools {
 
 struct OpenKitCard {
   std::string page = "buttons";
@@ -13,7 +13,7 @@ struct OpenKitCard {
 
 class KitCard : public engine::Scene {
  public:
-  KitCard(Parent, Context&, const OpenKitCard&);
+  KitCard(engine::Parent, kit::Context&, const OpenKitCard&);
   static std::vector<std::string_view> pages();
 };
 

@@ -98,7 +98,7 @@ void showTask(Context& context, Group& view) {
   auto& quests = context.player.quests;
   if (!quests.getCurrentLocalQuest().row && !quests.addNextLocalQuest())
     return void(view.add<kit::Hint>(context, "There is no task for this player now", 2500));
-  auto& panel = view.add<kit::TaskPanel>(context, [](kit::TaskPanel&, kit::TaskPanel::Event) {});
+  auto& panel = view.add<base::TaskPanel>(context, [](base::TaskPanel&, base::TaskPanel::Event) {});
   panel.place({55, view.app().stage().centre().y});
   panel.after(3000, [&panel] { panel.update(); });
 }
@@ -244,9 +244,9 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
   for (const MenuEntry& entry : menuEntries())
     addSquare(controls, middle + entry.at, entry.at.x == 0 ? Vec{300, 60} : Vec{70, 60}, PLATE, entry.label,
               [this, &entry] { pressOn(this->context, *this, entry.press, entry.silence); });
-  controls.add<kit::DailyAwardBtn>(context).place({100, screen.height - 50});
-  controls.add<kit::BattleButton>(context).place({100, screen.height - 200});
-  controls.add<kit::MegaTaskButton>(context).place({100, screen.height - 400});
+  controls.add<base::DailyAwardBtn>(context).place({100, screen.height - 50});
+  controls.add<base::BattleButton>(context).place({100, screen.height - 200});
+  controls.add<base::MegaTaskButton>(context).place({100, screen.height - 400});
   addWayBack(app().stage());
   app().input.onKey(*this, [this](std::string_view key, bool isDown) {
     if (key == "back" && isDown) app().scenes.go(base::OpenBase{});
@@ -278,8 +278,8 @@ std::vector<Test> tests() {
   all.push_back({"arena with a bot", begin("arena", {{"bot", "1"}})});
   for (const TestBattle& test : testBattles())
     all.push_back({"test: " + std::string(test.name), begin("test", {{"scene", test.name}})});
-  for (const std::string_view page : kit::KitCard::pages())
-    all.push_back({"kit: " + std::string(page), go(kit::OpenKitCard{std::string(page)})});
+  for (const std::string_view page : KitCard::pages())
+    all.push_back({"kit: " + std::string(page), go(OpenKitCard{std::string(page)})});
   return all;
 }
 

@@ -121,8 +121,8 @@ Group& addSkill(Group& where, kit::Context& context, const Skill& skill, Vec at,
         Align::left);
   write(row, context.texts.number(percentText(skill.percent())), 26, {width, 11}, GOLD, 90, Align::right);
   const double rate = core::SKILLS[std::size_t(skill.number - 1)].rate;
-  row.add<kit::SkillBar>(context, kit::SkillBar::wide, skill.own * rate, skill.learned * rate,
-                         skill.worn * rate, skill.number, Vec{width, 22})
+  row.add<SkillBar>(context, SkillBar::wide, skill.own * rate, skill.learned * rate, skill.worn * rate,
+                    skill.number, Vec{width, 22})
       .place({width / 2, 38});
   return row;
 }

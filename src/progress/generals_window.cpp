@@ -79,7 +79,7 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
       learned += skill.learned;
     }
     const bool commands = row->id == player.getSetting("current_general");
-    card.add<kit::SkillBar>(context, kit::SkillBar::narrow, own, learned, 0, 1, Vec{WIDTH, 20})
+    card.add<SkillBar>(context, SkillBar::narrow, own, learned, 0, 1, Vec{WIDTH, 20})
         .place({LEFT + WIDTH / 2, commands ? 11.f : 24.f});
     if (commands) write(card, context.texts["in_command"], 18, {LEFT, 33}, GOLD, WIDTH, Align::left);
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});

@@ -6,9 +6,10 @@
 #include "player/player.h"
 #include "store/dictionary.h"
 
-namespace kit {
+namespace progress {
 
 using namespace engine;
+using namespace kit;
 
 namespace {
 

@@ -293,7 +293,7 @@ void Provider::payPromised() {
                      });
 }
 
-kit::Seller Provider::seller() {
+Seller Provider::seller() {
   return {[this](const Product& product) { return price(product); },
           [this](const Product& product, std::string_view placement, std::function<void(bool)> done) {
             buy(product, std::string(placement), [done = std::move(done)](Outcome outcome) {

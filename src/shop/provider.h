@@ -36,7 +36,7 @@ class Provider : public engine::Owner {
   // Premium time was bought; the server gives it a moment later. Runs then, whoever still looks.
   void whenPremium(std::function<void()> once);
 
-  kit::Seller seller();  // for panels of the kit
+  Seller seller();  // for the units shop
 
  private:
   void subscribe(const Product&, const store::GoodsList& extra, Done);

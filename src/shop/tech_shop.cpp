@@ -15,7 +15,7 @@ TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Provider& p
   body().add<Picture>("gui/building/popup-bg", Vec{856, 599}).y = 32;
   auto& scroll = body().add<ScrollView>(ROOM, ScrollStyle{.across = true});
   scroll.y = 32;
-  auto& panel = scroll.content().add<kit::UnitsShop>(
+  auto& panel = scroll.content().add<UnitsShop>(
       context, provider.seller(), std::move(offer),
       [&context, &app = app()](const Product& product) { showBought(context, app, product); });
   panel.y = 10;

@@ -9,9 +9,10 @@
 #include "player/player.h"
 #include "store/dictionary.h"
 
-namespace kit {
+namespace shop {
 
 using namespace engine;
+using namespace kit;
 
 constexpr Vec PACK{300, 290};
 constexpr float PACK_SCALE = 0.9f, WINDOW_SCALE = 0.73f, HEIGHT = 550;

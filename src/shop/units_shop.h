@@ -4,7 +4,7 @@
 #include "player/offers.h"
 #include "store/dictionary.h"
 
-namespace kit {
+namespace shop {
 
 // Who sells for real money: prices as the store writes them, and the purchase itself. `done` hears whether it
 // succeeded, after the goods were credited.
@@ -16,16 +16,16 @@ struct Seller {
 
 // Content of the units shop: the offer of the day, packs in two rows, the gift sets. Wider than the screen:
 // lies in a scroll view. Its origin is its upper left corner.
-class UnitsShop : public Group {
+class UnitsShop : public engine::Group {
  public:
-  UnitsShop(Parent, Context&, Seller, std::optional<player::Offer> specialOffer,
+  UnitsShop(engine::Parent, kit::Context&, Seller, std::optional<player::Offer> specialOffer,
             std::function<void(const store::dict::Product&)> purchased);
 
  private:
-  Group& pack(const store::dict::Product&);
-  void item(Group&, int number, const store::dict::Product&);
-  float embed(Node* window, float left);
-  Context& context;
+  engine::Group& pack(const store::dict::Product&);
+  void item(engine::Group&, int number, const store::dict::Product&);
+  float embed(engine::Node* window, float left);
+  kit::Context& context;
   const Seller seller;
   const std::function<void(const store::dict::Product&)> purchased;
 };

@@ -612,7 +612,7 @@ TEST_F(Commits, ATaskIsOverWhenItsPrizeIsThere) {
     const auto quest = game.player.quests.getCurrentLocalQuest();
     game.player.quests.quests_local.update(
         quest.row->id, [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
-    game.stage.add<kit::TaskPanel>(game.context, [](auto&, auto) {}).place({0, 300});
+    game.stage.add<base::TaskPanel>(game.context, [](auto&, auto) {}).place({0, 300});
     game.run(500);
     armed();
     game.tap({196, 329});

@@ -10,8 +10,11 @@
 #include "player/quests.h"
 #include "player/records.h"
 
-namespace kit {
+namespace base {
 namespace {
+
+using namespace engine;
+using namespace kit;
 
 constexpr Vec AT{300, 300};
 

@@ -112,9 +112,9 @@ TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
   home.player.estate.barrels.update(home.player.estate.getBuildingBarrels(rig)[0]->id,
                                     [](player::Barrel& barrel) { barrel.value = 12; });
   home.run(1000);
-  auto* pin = home.find<kit::Pin>(home.land().above());
+  auto* pin = home.find<base::Pin>(home.land().above());
   ASSERT_TRUE(pin);
-  while (pin && pin->id != rig) pin->remove(), home.run(50), pin = home.find<kit::Pin>(home.land().above());
+  while (pin && pin->id != rig) pin->remove(), home.run(50), pin = home.find<base::Pin>(home.land().above());
   ASSERT_TRUE(pin);
   const auto before = home.player.getSetting("balance");
   const Vec at = pin->toScreen({0, -50});

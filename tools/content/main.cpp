@@ -20,7 +20,8 @@ namespace {
 
 constexpr const char* USAGE =
     "build-content [--check] [--missing LANGUAGE] [--unused] [--pictures]\n"
-    "  --check     checks the sources, and that what was built from them is up to date; writes nothing\n"
+    "  --check     checks the sources, that no language lacks a text, and that what was built from them is up\n"
+    "              to date; writes nothing\n"
     "  --missing   lists the texts that a language shows in English\n"
     "  --unused    lists translations that no table needs any more\n"
     "  --pictures  lists pictures that the tables name and that don't exist\n"
@@ -127,5 +128,5 @@ int main(int count, char** words) {
       gaps += ' ' + std::string(language) + ' ' + std::to_string(gap);
   if (!gaps.empty())
     std::cout << "Texts still shown in English (--missing LANGUAGE lists them):" << gaps << '\n';
-  return 0;
+  return options->isCheck && !gaps.empty();
 }

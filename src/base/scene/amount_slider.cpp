@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-namespace kit {
+namespace base {
 
 using namespace engine;
+using namespace kit;
 
 AmountSlider::AmountSlider(Parent parent, Context&, Style given, std::function<void(int)> changed)
     : Group(parent),

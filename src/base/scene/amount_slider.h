@@ -1,10 +1,10 @@
 #pragma once
 #include "kit/text.h"
 
-namespace kit {
+namespace base {
 
 // A handle on a bar, for "how many". Its origin is the middle of the bar.
-class AmountSlider : public Group {
+class AmountSlider : public engine::Group {
  public:
   struct Style {
     int from = 0, to = 100;  // amounts at both ends
@@ -12,7 +12,7 @@ class AmountSlider : public Group {
     float length = 235;
     bool isLocked = false;  // shows the amount, can't be moved
   };
-  AmountSlider(Parent, Context&, Style, std::function<void(int)> changed = {});
+  AmountSlider(engine::Parent, kit::Context&, Style, std::function<void(int)> changed = {});
 
   int value() const { return amount; }
   void setValue(int);  // doesn't call `changed`

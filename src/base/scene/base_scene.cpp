@@ -94,7 +94,7 @@ void BaseScene::buildHud() {
 }
 
 void BaseScene::buildServices() {
-  notices = std::make_unique<kit::NoticeScheduler>(
+  notices = std::make_unique<NoticeScheduler>(
       *this, context, [this] { return app().scenes.current() == this && !app().scenes.overlay(); });
   traffic = std::make_unique<Traffic>(site);
   collector = std::make_unique<Collector>(site, *hud, *traffic, *notices);

@@ -35,7 +35,7 @@ class BaseScene : public engine::Scene {
   Site site;
   Hud* hud = nullptr;
   // Hear the same events in this order: what the player sees changes before the rules go on.
-  std::unique_ptr<kit::NoticeScheduler> notices;
+  std::unique_ptr<NoticeScheduler> notices;
   std::unique_ptr<Traffic> traffic;
   std::unique_ptr<Collector> collector;
   std::unique_ptr<Placement> placement;

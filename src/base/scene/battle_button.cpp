@@ -11,9 +11,10 @@
 #include "store/dictionary.h"
 #include "store/goods.h"
 
-namespace kit {
+namespace base {
 
 using namespace engine;
+using namespace kit;
 
 constexpr engine::Ms IDLE = 10'000;  // until the button calls for attention
 constexpr Vec STRIP{420, 110};

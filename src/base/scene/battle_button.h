@@ -2,20 +2,20 @@
 #include "kit/button.h"
 #include "player/player.h"
 
-namespace kit {
+namespace base {
 
 // The big battle button in the lower left corner of the base, with a strip that offers the next mission for
 // steel. The strip comes out when the player idles, then shakes for attention. Sends ButtonPressed::toBattle
 // and ::missionPanel. Its origin is the middle of the round button.
-class BattleButton : public Group {
+class BattleButton : public engine::Group {
  public:
-  BattleButton(Parent, Context&);
+  BattleButton(engine::Parent, kit::Context&);
   void reset();  // the player has done something: idle time begins anew
   void openPanel();
   void shakePanel();
   bool isPanelOpen() const;
-  const Node& button() const { return *main; }  // without the strip
-  int mission() const { return offered; }       // 0: all missions are won completely, so there is no strip
+  const engine::Node& button() const { return *main; }  // without the strip
+  int mission() const { return offered; }  // 0: all missions are won completely, so there is no strip
   // The strip keeps in where it would cover something that waits for the player.
   std::function<bool(const engine::Rect& strip)> covers;
 
@@ -23,12 +23,12 @@ class BattleButton : public Group {
   void build();
   void closePanel();
   void callAttention();
-  Context& context;
+  kit::Context& context;
   const int offered;
-  Button* main;
-  Button* opener = nullptr;
-  Group* arm = nullptr;  // turns about the button when the strip tilts
-  Group* panel = nullptr;
+  kit::Button* main;
+  kit::Button* opener = nullptr;
+  engine::Group* arm = nullptr;  // turns about the button when the strip tilts
+  engine::Group* panel = nullptr;
   engine::Task idle;
   bool isTiltNext = true, isPressed = false;
 };

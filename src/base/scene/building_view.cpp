@@ -219,7 +219,7 @@ void BuildingView::touched(const Touch& touch) {
   app().bus.send(BuildingMoving{this, isCarried ? BuildingMoving::ended : BuildingMoving::stayed});
 }
 
-void BuildingView::lock(kit::Pin* collects) {
+void BuildingView::lock(Pin* collects) {
   if (collects && pin) return;
   if (!collects) emptied = app().now();
   pin = collects;

@@ -57,7 +57,7 @@ class BuildingView : public engine::Group {
   void work(bool);                   // smoke and pumps
   void speedUp();                    // the rest of an upgrade flies by
   bool canSpeedUp() const { return state == construction && boost; }
-  void lock(kit::Pin* collects);  // taps collect this pin; none: taps open the window again
+  void lock(Pin* collects);  // taps collect this pin; none: taps open the window again
   void setLocked(bool locked) { isLocked = locked; }  // deaf, while its fate is being decided
   void land();                                        // set down: dust
   void showClock(std::int64_t seconds);               // until the next gift; 0 hides it
@@ -95,7 +95,7 @@ class BuildingView : public engine::Group {
   kit::Countdown countdown;
   std::vector<engine::Sprite*> smoke, pumps;
   engine::Task press, slowing;
-  kit::Pin* pin = nullptr;
+  Pin* pin = nullptr;
   engine::Ms emptied = -1e9;
   kit::Timer* clock = nullptr;
 };

@@ -18,7 +18,6 @@
 namespace base {
 
 using namespace engine;
-using kit::Pin;
 using store::Currency;
 
 namespace {
@@ -34,7 +33,7 @@ Pin::Kind pinOf(store::Goods::Kind goods) {
 }
 }
 
-Collector::Collector(Site& site, Hud& hud, Traffic& traffic, kit::NoticeScheduler& notices)
+Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& notices)
     : Owner(site.view.app()),
       site(site),
       hud(hud),

@@ -17,14 +17,14 @@ namespace base {
 // Turns what the economy does into what the player sees and collects: pins, smoke, trains, amounts.
 class Collector : public engine::Owner {
  public:
-  Collector(Site&, Hud&, Traffic&, kit::NoticeScheduler&);
+  Collector(Site&, Hud&, Traffic&, NoticeScheduler&);
   void refresh();             // everything as it is stored now
   void forget(int building);  // it is gone
 
  private:
   // What a pin stands for: a building's row, or the station's cargo.
   enum Key { STEEL = -1, SOLDIERS = -2 };
-  kit::Pin* pin(int key) const;
+  Pin* pin(int key) const;
   void drop(int key);  // hides it
 
   void leaveThere(const TreasuryFull&);
@@ -39,15 +39,15 @@ class Collector : public engine::Owner {
   void upgraded(const player::Building& now, const player::Building& before);
   void tellFinished();
   void produce(int building);  // its smoke
-  kit::Pin& set(int key, kit::Pin::Style, Vec at, std::function<void(int)> collected);
+  Pin& set(int key, Pin::Style, Vec at, std::function<void(int)> collected);
 
   Site& site;
   Hud& hud;
   Traffic& traffic;
-  kit::NoticeScheduler& notices;
+  NoticeScheduler& notices;
   kit::Context& context;
   player::Player& player;
-  std::map<int, engine::Ref<kit::Pin>> pins;
+  std::map<int, engine::Ref<Pin>> pins;
   std::vector<int> finished;  // upgrades of rigs and stations that he hasn't been told of
 };
 

@@ -4,9 +4,10 @@
 
 #include "kit/motion.h"
 
-namespace kit {
+namespace base {
 
 using namespace engine;
+using namespace kit;
 
 BuildingDestroyArea::BuildingDestroyArea(Parent parent, Context& context,
                                          std::function<void(Answer, Node&)> listener)

@@ -50,14 +50,14 @@ Hud::Hud(Parent parent, Site& site)
     bars[i]->place(isLong ? Vec{left + 127 + 240 * float(i), 50} : Vec{left + 127, 50 + 74 * float(i)});
   }
 
-  awardButton = &add<kit::DailyAwardBtn>(context);
+  awardButton = &add<DailyAwardBtn>(context);
   awardButton->place({left + 218, bottom - 262});  // beside the next one, above the arrow of the missions
-  battleButton = &add<kit::BattleButton>(context);
+  battleButton = &add<BattleButton>(context);
   battleButton->place({left + 126, bottom - 104});
   battleButton->covers = [this](const Rect& strip) {
     Group& signs = this->site.land->above();
     for (int i = 0; i < signs.count(); ++i)
-      if (const auto* pin = dynamic_cast<const kit::Pin*>(&signs.child(i));
+      if (const auto* pin = dynamic_cast<const Pin*>(&signs.child(i));
           pin && strip.contains(pin->boundsOnScreen().centre()))
         return true;
     return false;
@@ -75,9 +75,9 @@ Hud::Hud(Parent parent, Site& site)
         .place({right - 150, 56});
   }
 
-  extendButton = &site.land->above().add<kit::ExtendButton>(
-      context, Vec{isLong ? 1442.f : 1492.f, stage.height / 2 - 120});
-  armyButton = &add<kit::ArmyButton>(context);
+  extendButton =
+      &site.land->above().add<ExtendButton>(context, Vec{isLong ? 1442.f : 1492.f, stage.height / 2 - 120});
+  armyButton = &add<ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
   showQuests();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
@@ -92,11 +92,10 @@ Hud::Hud(Parent parent, Site& site)
                                       send(ButtonPressed::onlineGame));
     netplayButton->place({right - 100, bottom - 82});
   }
-  shopButton =
-      &add<kit::UnitsShopBtn>(context, [this](kit::UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
+  shopButton = &add<UnitsShopBtn>(context, [this](UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
   shopButton->place(isLong ? Vec{left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
   if (player.getSetting("online_battles") > 0) {
-    clansButton = &add<kit::ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
+    clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
     // A long screen shows the whole base: beside the settings it covers no sign above the station.
     clansButton->place({isLong ? right - 270 : stage.width / 2, 0});
   }
@@ -150,9 +149,9 @@ void Hud::update() {
   }
   megaButton ? megaButton->update() : showQuests();
   if (const auto offer = player.offers.defineSpecialOffer(false))
-    shopButton->setMode(kit::UnitsShopBtn::red, offer->time_end - player.now());
+    shopButton->setMode(UnitsShopBtn::red, offer->time_end - player.now());
   else
-    shopButton->setMode(kit::UnitsShopBtn::green);
+    shopButton->setMode(UnitsShopBtn::green);
   if (taskPanel) {
     if (player.quests.isLocalQuestOpen())
       taskPanel->update();
@@ -169,7 +168,7 @@ void Hud::showQuests() {
       (player.getSetting("base_location_size") == 1 && player.getSetting("current_global_mission") == 0))
     return;
   const Stage& stage = app().stage();
-  megaButton = &add<kit::MegaTaskButton>(context);
+  megaButton = &add<MegaTaskButton>(context);
   megaButton->place({stage.width - stage.safe.right - 82, stage.height - (isLong ? 370.f : 510.f)});
 }
 
@@ -224,7 +223,7 @@ void Hud::nextTask() {
 
 void Hud::rebuildTask() {
   if (taskPanel) taskPanel->remove();
-  taskPanel = &add<kit::TaskPanel>(context, [this](kit::TaskPanel&, kit::TaskPanel::Event) {
+  taskPanel = &add<TaskPanel>(context, [this](TaskPanel&, TaskPanel::Event) {
     after(0, [this] {  // the panel may still be in the making
       nextTask();
       armyButton->update();

@@ -22,13 +22,13 @@ class Hud : public engine::Group {
   void markBonuses();  // the signs on the bars
   void rebuildTask();  // another quest may have begun
   kit::InfoBar& bar(store::Currency) const;
-  kit::BattleButton& battle() const { return *battleButton; }
-  kit::TaskPanel* task() const { return taskPanel; }
+  BattleButton& battle() const { return *battleButton; }
+  TaskPanel* task() const { return taskPanel; }
   engine::Node& build() const { return *buildButton; }
-  kit::ExtendButton& extend() const { return *extendButton; }
+  ExtendButton& extend() const { return *extendButton; }
   engine::Node* network() const { return netplayButton; }
   engine::Node* quests() const { return megaButton; }
-  kit::ClansButton* clans() const { return clansButton; }
+  ClansButton* clans() const { return clansButton; }
 
  private:
   void startTask();
@@ -39,16 +39,16 @@ class Hud : public engine::Group {
   Site& site;
   kit::Context& context;
   std::array<kit::InfoBar*, 4> bars;
-  kit::BattleButton* battleButton;
+  BattleButton* battleButton;
   kit::Button *buildButton, *netplayButton = nullptr;
   engine::Picture *buildMark, *generalsMark;
-  kit::ExtendButton* extendButton;
-  kit::ArmyButton* armyButton;
-  kit::MegaTaskButton* megaButton = nullptr;
-  kit::UnitsShopBtn* shopButton;
-  kit::DailyAwardBtn* awardButton;
-  kit::ClansButton* clansButton = nullptr;
-  kit::TaskPanel* taskPanel = nullptr;
+  ExtendButton* extendButton;
+  ArmyButton* armyButton;
+  MegaTaskButton* megaButton = nullptr;
+  UnitsShopBtn* shopButton;
+  DailyAwardBtn* awardButton;
+  ClansButton* clansButton = nullptr;
+  TaskPanel* taskPanel = nullptr;
   // A phone with a notch: its long screen has room for the bars in one row and the shop below them.
   const bool isLong;
   bool isShopHidden = false, isMegaHidden = false;

@@ -16,9 +16,10 @@
 #include "store/dictionary.h"
 #include "store/goods.h"
 
-namespace kit {
+namespace base {
 
 using namespace engine;
+using namespace kit;
 
 static TextShadow& write(Group& group, std::string text, float size, Vec at, float room) {
   auto& label = group.add<TextShadow>(std::move(text), TextStyle{.size = size, .shadowShift = {0, 2}});

@@ -5,85 +5,86 @@
 #include "kit/countdown.h"
 #include "kit/events.h"
 
-namespace kit {
+namespace base {
 
 // Buys the next piece of land, for medals.
 // Stands on the land and moves right as the base grows: sends LocationExtending.
-class ExtendButton : public Group {
+class ExtendButton : public engine::Group {
  public:
-  ExtendButton(Parent, Context&, Vec place);  // where it stands while the base has size 1
+  // place: where it stands while the base has size 1.
+  ExtendButton(engine::Parent, kit::Context&, engine::Vec place);
   void update();
 
  private:
-  Context& context;
-  const Vec start;
+  kit::Context& context;
+  const engine::Vec start;
   int price = 0;
-  Button* button;
-  TextShadow* label;
+  kit::Button* button;
+  kit::TextShadow* label;
 };
 
 // How many units are ready, and the strongest of them: ButtonPressed::yourArmy.
-class ArmyButton : public Group {
+class ArmyButton : public engine::Group {
  public:
-  ArmyButton(Parent, Context&);
+  ArmyButton(engine::Parent, kit::Context&);
   void update();
 
  private:
-  Context& context;
-  Button* button;
-  Group* picture;
-  TextShadow* label;
+  kit::Context& context;
+  kit::Button* button;
+  engine::Group* picture;
+  kit::TextShadow* label;
 };
 
 // The running big quest, its prize and progress, and a mark when a prize waits: ButtonPressed::megaTask.
-class MegaTaskButton : public Group {
+class MegaTaskButton : public engine::Group {
  public:
-  MegaTaskButton(Parent, Context&);
+  MegaTaskButton(engine::Parent, kit::Context&);
   void update();
 
  private:
-  Context& context;
-  Button* button;
-  Group* picture;
-  TextShadow* label;
+  kit::Context& context;
+  kit::Button* button;
+  engine::Group* picture;
+  kit::TextShadow* label;
   engine::Picture* mark;
 };
 
 // Clans and tournaments, with a mark for what is going on there. Its origin is its upper edge.
-class ClansButton : public Group {
+class ClansButton : public engine::Group {
  public:
-  ClansButton(Parent, Context&, std::function<void()> listener = {});
+  ClansButton(engine::Parent, kit::Context&, std::function<void()> listener = {});
   void update();
 
  private:
   void countDown(std::int64_t seconds);
-  Context& context;
-  Button* button;
-  Group* mark = nullptr;
-  Countdown countdown;
+  kit::Context& context;
+  kit::Button* button;
+  engine::Group* mark = nullptr;
+  kit::Countdown countdown;
 };
 
 // Way to the units shop: green, or red with a countdown while an offer runs.
-class UnitsShopBtn : public Group {
+class UnitsShopBtn : public engine::Group {
  public:
   enum Mode { green, red };
-  UnitsShopBtn(Parent, Context&, std::function<void(Mode)> listener = {});
+  UnitsShopBtn(engine::Parent, kit::Context&, std::function<void(Mode)> listener = {});
   void setMode(Mode, std::optional<std::int64_t> seconds = {});
   Mode mode() const { return face; }
 
  private:
-  Context& context;
+  kit::Context& context;
   Mode face = green;
-  Button *greenButton, *redButton;
-  TextShadow *hours, *colon, *minutes, *days;
-  Countdown countdown;
+  kit::Button *greenButton, *redButton;
+  kit::TextShadow *hours, *colon, *minutes, *days;
+  kit::Countdown countdown;
 };
 
 // One prize a day for an online victory.
 // Asks the game server whether it is due; shows nothing before the first answer.
-class DailyAwardBtn : public Group {
+class DailyAwardBtn : public engine::Group {
  public:
-  DailyAwardBtn(Parent, Context&);
+  DailyAwardBtn(engine::Parent, kit::Context&);
   void update();
   enum State { battle, award, wait };  // win first; take it; come back tomorrow
   State state() const { return now; }
@@ -95,15 +96,15 @@ class DailyAwardBtn : public Group {
   void disable(std::int64_t seconds);
   void pressed();
   void remind(std::int64_t seconds);
-  Context& context;
+  kit::Context& context;
   State now = battle;
   std::int64_t timeLeft = 0;
   bool isActive = true;
-  Group* box = nullptr;
+  engine::Group* box = nullptr;
   engine::Picture *picture = nullptr, *excl = nullptr;
-  Group* clock = nullptr;
-  TextShadow *big = nullptr, *small = nullptr;
-  Countdown countdown;
+  engine::Group* clock = nullptr;
+  kit::TextShadow *big = nullptr, *small = nullptr;
+  kit::Countdown countdown;
 };
 
 }

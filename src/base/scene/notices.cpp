@@ -3,7 +3,10 @@
 #include "core/lessons.h"
 #include "kit/lessons.h"
 
-namespace kit {
+namespace base {
+
+using namespace engine;
+using namespace kit;
 
 NoticeScheduler::NoticeScheduler(Group& sceneView, Context& context, std::function<bool()> isReady)
     : Owner(sceneView.app()), view(sceneView), context(context), isReady(std::move(isReady)) {}

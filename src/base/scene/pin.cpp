@@ -6,9 +6,10 @@
 #include "store/dictionary.h"
 #include "store/goods.h"
 
-namespace kit {
+namespace base {
 
 using namespace engine;
+using namespace kit;
 
 Pin::Pin(Parent parent, Context& context, Style given, std::function<void(int)> listener)
     : Group(parent),

@@ -3,9 +3,9 @@
 #include "kit/icon.h"
 #include "kit/text.h"
 
-namespace kit {
+namespace base {
 
-class Pin : public Group {  // its origin is the tip
+class Pin : public engine::Group {  // its origin is the tip
  public:
   enum Kind { money, metal, sol, tech, research, gadget };
   struct Style {
@@ -18,7 +18,7 @@ class Pin : public Group {  // its origin is the tip
     std::function<void(Pin*)> lock = {};
   };
   // The listener hears once, when collected.
-  Pin(Parent, Context&, Style, std::function<void(int value)> listener);
+  Pin(engine::Parent, kit::Context&, Style, std::function<void(int value)> listener);
 
   const int id;
   int value() const { return amount; }
@@ -31,15 +31,15 @@ class Pin : public Group {  // its origin is the tip
   void jump();
   void drawIcon();
   void disappear();
-  Context& context;
+  kit::Context& context;
   const Style style;
   const std::function<void(int)> listener;
   int amount;
   bool isCollected = false, isGone = false;
-  Group* body;
+  engine::Group* body;
   engine::Picture* shadow;
-  Group* icon = nullptr;
-  TextShadow* label;
+  engine::Group* icon = nullptr;
+  kit::TextShadow* label;
 };
 
 }

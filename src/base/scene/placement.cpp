@@ -23,13 +23,12 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
       context(site.context),
       player(site.player),
       size(int(player.getSetting("base_location_size"))) {
-  area = &site.view.add<kit::BuildingDestroyArea>(
-      context, [this](kit::BuildingDestroyArea::Answer answer, Node& node) {
-        auto& building = static_cast<BuildingView&>(node);
-        building.setLocked(false);
-        answer == kit::BuildingDestroyArea::confirm ? tearDown(building) : returnTo(building);
-        hideArea();
-      });
+  area = &site.view.add<BuildingDestroyArea>(context, [this](BuildingDestroyArea::Answer answer, Node& node) {
+    auto& building = static_cast<BuildingView&>(node);
+    building.setLocked(false);
+    answer == BuildingDestroyArea::confirm ? tearDown(building) : returnTo(building);
+    hideArea();
+  });
   area->place({app().stage().width / 2, 0});
 
   listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.dictBuildingId); });
@@ -188,7 +187,7 @@ void Placement::lifted(BuildingView& building) {
   free = site.land->selectPlace(building);
   if (!canRemoveBuilding(player, building.row())) return;
   area->toFront();
-  if (kit::ClansButton* clans = hud.clans())
+  if (ClansButton* clans = hud.clans())
     clans->to({.y = -140}, {150}, [this] { area->show(); });
   else
     area->show();
@@ -196,7 +195,7 @@ void Placement::lifted(BuildingView& building) {
 
 void Placement::hideArea() {
   area->hide([this] {
-    if (kit::ClansButton* clans = hud.clans()) clans->to({.y = 0}, {150});
+    if (ClansButton* clans = hud.clans()) clans->to({.y = 0}, {150});
   });
 }
 

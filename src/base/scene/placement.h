@@ -45,7 +45,7 @@ class Placement : public engine::Owner {
   Collector& collector;
   kit::Context& context;
   player::Player& player;
-  kit::BuildingDestroyArea* area;
+  BuildingDestroyArea* area;
   kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
   engine::Ref<BuildingView> waiting;    // that building
   engine::Ref<kit::Hint> hint;          // why it can't stand there

@@ -15,9 +15,10 @@
 #include "store/dictionary.h"
 #include "store/goods.h"
 
-namespace kit {
+namespace base {
 
 using namespace engine;
+using namespace kit;
 
 constexpr Vec PANEL_STRIP{440, 134};
 constexpr float ROUND = 64;  // middle of the reward, from the left edge

@@ -3,18 +3,18 @@
 #include "kit/countdown.h"
 #include "player/quests.h"
 
-namespace kit {
+namespace base {
 
 // The player's current task: a round button with its reward that unfolds into a strip with goal,
 // progress and time; once the goal is reached, a strip with the buttons to take the reward.
 // Its origin is the left edge, half way down.
-class TaskPanel : public Group {
+class TaskPanel : public engine::Group {
  public:
   enum Event {
     timeOver,  // also while it is being made
     taken,     // the reward was taken and credited: the next task may begin
   };
-  TaskPanel(Parent, Context&, std::function<void(TaskPanel&, Event)> listener);
+  TaskPanel(engine::Parent, kit::Context&, std::function<void(TaskPanel&, Event)> listener);
   const bool is_bad;  // there is no task: the panel is empty
   void update();      // progress may have moved
   void fold();        // to its round button
@@ -27,15 +27,15 @@ class TaskPanel : public Group {
   void showProgress(const player::Quests::CurrentQuest&);
   void runOut(std::int64_t seconds);
   void take();
-  void drawReward(Group&, float side);
-  Context& context;
+  void drawReward(engine::Group&, float side);
+  kit::Context& context;
   const std::function<void(TaskPanel&, Event)> listener;
   bool isCompleted = false, isFolded = true, isMoving = false;
-  Button* mbutton = nullptr;
-  Group* strip = nullptr;
+  kit::Button* mbutton = nullptr;
+  engine::Group* strip = nullptr;
   engine::Picture* fill = nullptr;
-  TextShadow *count = nullptr, *clock = nullptr;
-  Countdown countdown;
+  kit::TextShadow *count = nullptr, *clock = nullptr;
+  kit::Countdown countdown;
 };
 
 }

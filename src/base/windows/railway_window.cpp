@@ -85,14 +85,14 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   show(now);
   const std::int64_t left = player.getSetting(keys.arrival) - player.now();
   const int least = total / 5;  // neither may be less than a fifth
-  auto& slider = load.add<kit::AmountSlider>(
-      context,
-      kit::AmountSlider::Style{.from = least,
-                               .to = total - least,
-                               .value = std::clamp(now.steel, least, total - least),
-                               .length = 150,
-                               .isLocked = left <= 0},
-      [show, total](int amount) { show({amount, total - amount}); });
+  auto& slider =
+      load.add<AmountSlider>(context,
+                             AmountSlider::Style{.from = least,
+                                                 .to = total - least,
+                                                 .value = std::clamp(now.steel, least, total - least),
+                                                 .length = 150,
+                                                 .isLocked = left <= 0},
+                             [show, total](int amount) { show({amount, total - amount}); });
   slider.released = [this, keys, total](int amount) {
     const double share = double(amount) * 1000 / std::max(total, 1);
     player.setSetting(keys.percent, std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));

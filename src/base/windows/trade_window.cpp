@@ -80,8 +80,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
   };
   choose(1);
   body()
-      .add<kit::AmountSlider>(
-          context, kit::AmountSlider::Style{.from = 0, .to = std::max(most, 1), .value = 1}, choose)
+      .add<AmountSlider>(context, AmountSlider::Style{.from = 0, .to = std::max(most, 1), .value = 1}, choose)
       .place({118, 36});
 }
 
