@@ -107,6 +107,7 @@ struct Lock {
   std::int64_t player;
   std::string salt, digest;
   std::int64_t closeness;
+  int edition;  // 0: that of the game that asks
 };
 
 std::vector<Lock> locksOf(Books& books, const Request& request, const std::string& login) {
@@ -118,15 +119,16 @@ std::vector<Lock> locksOf(Books& books, const Request& request, const std::strin
            CASE WHEN p.id = ?1 THEN 4
                 WHEN p.is_named AND p.folded = ?2 THEN 3
                 WHEN p.id = ?4 THEN 2
-                ELSE p.device <> '' AND p.device = (SELECT device FROM players WHERE id = ?4) END AS closeness
+                ELSE p.device <> '' AND p.device = (SELECT device FROM players WHERE id = ?4) END AS closeness,
+           CASE WHEN ?5 IN (0, p.party) THEN 0 ELSE p.party END AS edition
          FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
          WHERE p.id IN (SELECT ?1 UNION SELECT id FROM players WHERE folded = ?2 AND is_named
                         UNION SELECT player FROM backups WHERE login = ?3)
-           AND ?5 IN (0, p.party)
            AND (closeness > 0 OR p.country IS (SELECT country FROM players WHERE id = ?4))
-         ORDER BY closeness DESC, b.saved DESC LIMIT ?6)",
+         ORDER BY edition > 0, closeness DESC, b.saved DESC LIMIT ?6)",
       [&](const store::Statement& row) {
-        locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)), row.integer(3)});
+        locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)), row.integer(3),
+                         int(row.integer(4))});
       },
       number, folded(login), login, request.player, request.number("game_party"), MOST_NAMESAKES);
   return locks;
@@ -153,12 +155,15 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
   std::vector<const Lock*> open;
   books.aside([&] {
     for (const Lock& lock : locks) {
-      if (!open.empty() && lock.closeness < open.front()->closeness) break;
+      if (!open.empty() &&
+          (lock.closeness < open.front()->closeness || lock.edition != open.front()->edition))
+        break;
       if (isOpenedBy(wish.password, lock)) open.push_back(&lock);
     }
   });
   api::LoadGame::Answer answer;
   if (open.empty() || (open.size() > 1 && !books.isOwn)) return answer;
+  if (answer.edition = open.front()->edition; answer.edition) return answer;
   const std::int64_t owner = open.front()->player;
   answer = {.result = 1, .id = owner, .secret = giveSecret(books, owner)};
   books.each(

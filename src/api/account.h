@@ -209,6 +209,7 @@ struct LoadGame {
       std::string receipt, key, goods;  // player/receipts.h
     };
     std::vector<Purchase> purchases;  // for real money; the copy may lack some
+    int edition = 0;                  // nothing was found but a game of this other one
   };
   std::string login, password;
 };
@@ -218,7 +219,7 @@ inline void fields(Fields& f, LoadGame::Answer::Purchase& p) {
 }
 inline void fields(Fields& f, LoadGame::Answer& a) {
   f("result", a.result).raw("save_data", a.saveData).maybe("id", a.id, 0).maybe("secret", a.secret);
-  f.maybe("purchases", a.purchases);
+  f.maybe("purchases", a.purchases).maybe("edition", a.edition);
 }
 
 }

@@ -70,6 +70,7 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
   ask(*this, wish,
       [this, login = std::move(login), password = std::move(password), isWhole,
        done = std::move(done)](const api::Result<api::LoadGame>& answer) {
+        otherEdition = answer ? answer->edition : 0;
         if (!answer) return done(answer.outcome());
         // Meanwhile the store has told of a purchase.
         if (isWhole && player.getSetting("last_save_date") == 0) return loadGameBackup(login, password, done);

@@ -61,6 +61,7 @@ class Client : public engine::Owner, public api::Server {
   void doAutosave(bool isForced = false);
   // `password`: MD5 digits of what was typed. On a value the player's data are those of the backup.
   void loadGameBackup(std::string login, std::string password, Done);
+  int otherEdition = 0;  // whose game it was, if it was refused for that
 
   // --- files (downloads.cpp). `done` tells whether the file lies in the caches folder, whole and sound.
   using Found = std::function<void(bool)>;

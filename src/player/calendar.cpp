@@ -3,7 +3,6 @@
 #include "player/calendar.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "core/constants.h"
@@ -20,44 +19,47 @@ using nlohmann::json;
 
 namespace {
 
+struct ClockNote : Doubt {
+  std::string what;  // the clock itself, a general or a quest
+  int id = 0;
+  Time start = 0, end = 0;
+};
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ClockNote, what, id, start, end, since, at)
+
 constexpr Time A_WHILE = 600;  // more than a clock that is right is ever corrected by
 constexpr Time MONTH = 30 * core::DAY;
 
-json listOf(const json& notes) { return notes.is_array() ? notes : json::array(); }  // of this version
-
 // What ran under the first date runs on as soon as it makes sense again, however many wrong ones have come between.
-bool bringBack(Player& player, json& notes, bool isForward) {
+bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
-  json left = json::array();
+  std::vector<ClockNote> left;
   std::set<std::pair<std::string, int>> isBack;  // what was noted of them later was noted under a wrong date
-  for (const json& note : notes) {
-    const int id = note["id"];
-    const std::pair one(note["what"].get<std::string>(), id);
-    if (isSettled(note, last) || isBack.contains(one)) continue;
-    const Time start = note["start"], end = note["end"];
-    const bool isClock = note["what"] == "clock";
-    if (!isRightAgain(note, now) || (isClock ? !isForward : now > end || start > now + ERROR)) {
+  for (const ClockNote& note : notes) {
+    const std::pair one(note.what, note.id);
+    if (note.isSettled(last) || isBack.contains(one)) continue;
+    const bool isClock = note.what == "clock";
+    if (!note.isRightAgain(now) || (isClock ? !isForward : now > note.end || note.start > now + ERROR)) {
       left.push_back(note);
       continue;
     }
     isBack.insert(one);
     if (isClock) {
-      const Time played = std::max<Time>(last - note["at"].get<Time>(), 0);
-      if (!player.setSetting("last_barrel_fill", std::min(note["since"].get<Time>() + played, now)))
-        return false;
-    } else if (note["what"] == "general") {
-      if (player.officers.generals_enabled.find(id) &&
-          !player.officers.generals_enabled.update(id, [&](GeneralEnable& rental) {
-            rental.time_start = start;
-            rental.time_end = end;
+      const Time played = std::max<Time>(last - note.at, 0);
+      if (!player.setSetting("last_barrel_fill", std::min(note.since + played, now))) return false;
+    } else if (note.what == "general") {
+      if (player.officers.generals_enabled.find(note.id) &&
+          !player.officers.generals_enabled.update(note.id, [&](GeneralEnable& rental) {
+            rental.time_start = note.start;
+            rental.time_end = note.end;
           }))
         return false;
-    } else if (player.quests.quests_local.find(id) &&
-               !player.quests.quests_local.update(id, [&](LocalQuest& quest) { quest.time_end = end; })) {
+    } else if (player.quests.quests_local.find(note.id) &&
+               !player.quests.quests_local.update(note.id,
+                                                  [&](LocalQuest& quest) { quest.time_end = note.end; })) {
       return false;
     }
   }
-  notes = left;
+  notes = std::move(left);
   return true;
 }
 
@@ -77,13 +79,12 @@ bool goBack(Player& player, Time by) {
     for (auto& row : rows) back(row.*first), (back(row.*others), ...);
     return table.updateAll(std::move(rows));
   };
-  json notes = listOf(player.settings.getJson("clock_moved"));
+  auto notes = notesIn<ClockNote>(player.settings.getJson("clock_moved"));
   const auto note = [&](const char* what, int id, Time start, Time end) {
-    notes.push_back(
-        {{"what", what}, {"id", id}, {"start", start}, {"end", end}, {"since", now + by}, {"at", now}});
+    notes.push_back({{now + by, now}, what, id, start, end});
   };
   if (!bringBack(player, notes, false)) return false;
-  for (json& known : notes) known["at"] = now;
+  for (ClockNote& known : notes) known.at = now;
   note("clock", 0, now, now);
   for (const GeneralEnable& rental : player.officers.generals_enabled)
     if (rental.time_start > later) note("general", rental.id, rental.time_start, rental.time_end);
@@ -113,11 +114,11 @@ bool goBack(Player& player, Time by) {
 }
 
 // Whoever has played on for a day had the right date, and was only away.
-bool isSettled(const json& doubt, Time last) { return last >= doubt["at"].get<Time>() + core::DAY; }
+bool Doubt::isSettled(Time last) const { return last >= at + core::DAY; }
 
 // People seldom put a date right to the hour, and from another decade they may miss the month.
-bool isRightAgain(const json& doubt, Time now) {
-  const Time since = doubt["since"], by = std::abs(since - doubt["at"].get<Time>());
+bool Doubt::isRightAgain(Time now) const {
+  const Time by = std::abs(since - at);
   return now >= since - (by > MONTH ? by / 2 : by / 10);
 }
 
@@ -125,15 +126,15 @@ bool Player::followClock() {
   const Time last = getSetting("last_barrel_fill"), passed = now() - last;
   if (passed < -A_WHILE)
     return transaction([&] { return goBack(*this, -passed) && (quests.endLapsed(), true); });
-  const json known = listOf(settings.getJson("clock_moved"));
   const bool isOther = passed > MONTH;
   return transaction([&] {
-    json notes = known;
+    auto notes = notesIn<ClockNote>(settings.getJson("clock_moved"));
+    const json known = notes;
     quests.followDate(isOther);
     quests.endLapsed();  // as long as the date from which he comes is known
     if (!bringBack(*this, notes, true)) return false;
     if (isOther)
-      for (json& note : notes) note["at"] = now();
+      for (ClockNote& note : notes) note.at = now();
     return notes == known || settings.setJson("clock_moved", notes);
   });
 }

@@ -4,7 +4,6 @@
 #include <array>
 #include <charconv>
 #include <map>
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "core/constants.h"
@@ -170,6 +169,37 @@ GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
 
 // --- big quests: objectives that the whole game reports to ---
 
+static void to_json(json& stored, const Quests::QuestState& state) {
+  json objectives = json::array();
+  for (const Quests::Objective& objective : state.objectives)
+    objectives.push_back(
+        {{"type", objective.type}, {"value", objective.value}, {"status", int(objective.isDone)}});
+  stored = {{"start_time", state.start_time}, {"objectives", objectives}};
+}
+
+static void from_json(const json& stored, Quests::QuestState& state) {
+  const auto number = [](const json& object, const char* name) {
+    const auto value = object.find(name);
+    return value != object.end() && value->is_number() ? value->get<std::int64_t>() : 0;
+  };
+  if (!stored.is_object()) return;
+  state.start_time = number(stored, "start_time");
+  if (const auto objectives = stored.find("objectives"); objectives != stored.end() && objectives->is_array())
+    for (const json& entry : *objectives)
+      if (entry.is_object())
+        state.objectives.push_back(
+            {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
+}
+
+// A date has moved or ended it.
+struct TaskNote : Doubt {
+  bool premium = false, running = true;
+  int quest = 0;
+  std::int64_t progress = 0;
+  Quests::QuestState state;
+};
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(TaskNote, premium, quest, since, at, running, state, progress)
+
 namespace {
 
 using core::DAY;
@@ -177,30 +207,6 @@ constexpr Time PREMIUM_PERIOD = 30 * DAY;
 
 constexpr TextKey STATE = "current_global_mission_data",
                   PREMIUM_STATE = "current_global_premium_mission_data";
-
-json toJson(const Quests::QuestState& state) {
-  json objectives = json::array();
-  for (const Quests::Objective& objective : state.objectives)
-    objectives.push_back(
-        {{"type", objective.type}, {"value", objective.value}, {"status", int(objective.isDone)}});
-  return {{"start_time", state.start_time}, {"objectives", objectives}};
-}
-
-Quests::QuestState toState(const json& stored) {
-  const auto number = [](const json& object, const char* name) {
-    const auto value = object.find(name);
-    return value != object.end() && value->is_number() ? value->get<std::int64_t>() : 0;
-  };
-  Quests::QuestState state;
-  if (!stored.is_object()) return state;
-  state.start_time = number(stored, "start_time");
-  if (const auto objectives = stored.find("objectives"); objectives != stored.end() && objectives->is_array())
-    for (const json& entry : *objectives)
-      if (entry.is_object())
-        state.objectives.push_back(
-            {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
-  return state;
-}
 
 // The targets of a quest by type; of two rows of one type the later counts.
 std::map<int, std::int64_t> targetsOf(const store::Dictionary& dict, int quest) {
@@ -219,7 +225,7 @@ std::int64_t Quests::QuestState::value(int type) const {
 }
 
 Quests::QuestState Quests::globalMission(bool isPremium) const {
-  return toState(settings.getJson(isPremium ? PREMIUM_STATE : STATE));
+  return settings.getJson(isPremium ? PREMIUM_STATE : STATE).get<QuestState>();
 }
 
 Time Quests::endOf(const dict::BigQuest& quest) const {
@@ -227,74 +233,66 @@ Time Quests::endOf(const dict::BigQuest& quest) const {
 }
 
 void Quests::resetGlobalMission(int questId) {
-  if (json notes = settings.getJson("lapsed_tasks"); notes.is_array() && !notes.empty()) {
-    std::erase_if(notes.get_ref<json::array_t&>(),
-                  [](const json& note) { return note["running"] && !note["premium"]; });
+  if (auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
+      std::erase_if(notes, [](const TaskNote& note) { return note.running && !note.premium; }))
     settings.setJson("lapsed_tasks", notes);
-  }
   setSetting("current_global_mission", questId);
   setSetting("last_war_check", 0);
   setSetting("current_global_mission_progress", 0);
-  settings.setJson(STATE, toJson(QuestState{now(), {}}));
+  settings.setJson(STATE, QuestState{now(), {}});
 }
 
 // --- a wrong date (calendar.cpp) ---
 
 // Whatever a new date changes is noted first. Notes of a task that it ends say what was reached.
 void Quests::doubt(bool isPremium, bool isRunning) {
-  json notes = settings.getJson("lapsed_tasks");
-  if (!notes.is_array()) notes = json::array();
-  const json state = toJson(globalMission(isPremium));
-  notes.push_back({{"premium", isPremium},
-                   {"quest", getSetting("current_global_mission")},
-                   {"since", getSetting("last_barrel_fill")},
-                   {"at", now()},
-                   {"running", true},
-                   {"state", state}});
-  for (json& note : notes) {
-    if (note["premium"] != isPremium || !note["running"]) continue;
-    note["state"]["objectives"] = state["objectives"];
-    note["progress"] = getSetting("current_global_mission_progress");
-    note["running"] = isRunning;
+  auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
+  const QuestState state = globalMission(isPremium);
+  notes.push_back({.premium = isPremium, .quest = int(getSetting("current_global_mission")), .state = state});
+  notes.back().since = getSetting("last_barrel_fill");
+  notes.back().at = now();
+  for (TaskNote& note : notes) {
+    if (note.premium != isPremium || !note.running) continue;
+    note.state.objectives = state.objectives;
+    note.progress = getSetting("current_global_mission_progress");
+    note.running = isRunning;
   }
   settings.setJson("lapsed_tasks", notes);
 }
 
-bool Quests::bringBack(const json& note) {
-  const bool isPremium = note["premium"], isRunning = note["running"];
-  const int id = note["quest"];
-  const dict::BigQuest* quest = dict.big_quests.find(id);
-  const Time start = note["state"]["start_time"], time = isPremium ? PREMIUM_PERIOD
-                                                         : quest   ? quest->time * DAY
-                                                                   : 0;
+bool Quests::bringBack(const TaskNote& note) {
+  const dict::BigQuest* quest = dict.big_quests.find(note.quest);
+  const Time start = note.state.start_time, time = note.premium ? PREMIUM_PERIOD
+                                                   : quest      ? quest->time * DAY
+                                                                : 0;
   // No date gives a task more time than people are wrong by.
-  if (!isRightAgain(note, now()) || now() > start + time || start > now() + ERROR) return false;
-  json state = note["state"];
-  if (isRunning) {
-    state["objectives"] = toJson(globalMission(isPremium))["objectives"];
-  } else if (!isPremium) {
+  if (!note.isRightAgain(now()) || now() > start + time || start > now() + ERROR) return false;
+  QuestState state = note.state;
+  if (note.running) {
+    state.objectives = globalMission(note.premium).objectives;
+  } else if (!note.premium) {
     // He may have begun it anew under that date, and taken its prize.
-    if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, id)) return false;
-    setSetting("current_global_mission", id);
-    setSetting("current_global_mission_progress", note["progress"]);
+    if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, note.quest))
+      return false;
+    setSetting("current_global_mission", note.quest);
+    setSetting("current_global_mission_progress", note.progress);
   }
-  return settings.setJson(isPremium ? PREMIUM_STATE : STATE, state);
+  return settings.setJson(note.premium ? PREMIUM_STATE : STATE, state);
 }
 
 void Quests::followDate(bool isOther) {
-  const json notes = settings.getJson("lapsed_tasks");
-  if (!notes.is_array() || notes.empty()) return;
+  const auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
   const Time last = getSetting("last_barrel_fill");
-  json left = json::array();
+  std::vector<TaskNote> left;
   std::array<bool, 2> isBack{};
-  for (json note : notes) {
-    bool& isDone = isBack[note["premium"].get<bool>()];
+  for (TaskNote note : notes) {
+    bool& isDone = isBack[note.premium];
     // Those noted before what comes back may be right in their turn.
-    if (isDone || isSettled(note, last) || (isDone = bringBack(note))) continue;
-    if (isOther) note["at"] = now();
+    if (isDone || note.isSettled(last) || (isDone = bringBack(note))) continue;
+    if (isOther) note.at = now();
     left.push_back(note);
   }
-  if (left != notes) settings.setJson("lapsed_tasks", left);
+  if (json(left) != json(notes)) settings.setJson("lapsed_tasks", left);
 }
 
 void Quests::goBack(Time by) {
@@ -304,7 +302,7 @@ void Quests::goBack(Time by) {
         state.start_time > now() + by / 2) {  // as in calendar.cpp
       if (isPremium || getSetting("current_global_mission")) doubt(isPremium, true);
       state.start_time -= by;
-      settings.setJson(isPremium ? PREMIUM_STATE : STATE, toJson(state));
+      settings.setJson(isPremium ? PREMIUM_STATE : STATE, state);
     }
 }
 
@@ -314,7 +312,7 @@ void Quests::endLapsed() {
     doubt(false, false), resetGlobalMission(0);
   if (const Time start = globalMission(true).start_time; start && start + PREMIUM_PERIOD < now()) {
     doubt(true, false);
-    settings.setJson(PREMIUM_STATE, toJson({now(), {}}));
+    settings.setJson(PREMIUM_STATE, QuestState{now(), {}});
   }
 }
 
@@ -344,19 +342,15 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
       for (Objective& objective : state.objectives)  // done once, done for good
         if (const auto target = targets.find(objective.type); target != targets.end())
           objective.isDone |= objective.value >= target->second;
-      settings.setJson(STATE, toJson(state));
+      settings.setJson(STATE, state);
     }
     if (QuestState state = globalMission(true); state.start_time && !isKnownWar) {
       report(state);
-      settings.setJson(PREMIUM_STATE, toJson(state));
+      settings.setJson(PREMIUM_STATE, state);
       // What a wrong date has ended may come back: whatever he pays or does until then counts there, too.
-      if (json notes = settings.getJson("lapsed_tasks"); notes.is_array() && !notes.empty()) {
-        for (json& note : notes) {
-          if (!note["premium"] || note["running"]) continue;
-          QuestState lapsed = toState(note["state"]);
-          report(lapsed);
-          note["state"] = toJson(lapsed);
-        }
+      if (auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks")); !notes.empty()) {
+        for (TaskNote& note : notes)
+          if (note.premium && !note.running) report(note.state);
         settings.setJson("lapsed_tasks", notes);
       }
     }
@@ -384,7 +378,7 @@ void Quests::checkGlobalMissionCompleted() {
     QuestState premium = globalMission(true);
     if (!premium.start_time) {
       premium = {now(), {}};
-      settings.setJson(PREMIUM_STATE, toJson(premium));
+      settings.setJson(PREMIUM_STATE, premium);
     }
     for (const dict::BigQuest& quest : dict.big_quests) {
       if (!quest.is_premium) continue;

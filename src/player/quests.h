@@ -1,5 +1,4 @@
 #pragma once
-#include <nlohmann/json_fwd.hpp>
 #include <vector>
 
 #include "player/affair.h"
@@ -9,6 +8,8 @@
 #include "store/table.h"
 
 namespace player {
+
+struct TaskNote;
 
 struct LocalQuest {  // the newest row is the current quest
   int id = 0;
@@ -121,7 +122,7 @@ class Quests : Affair {
   void resetGlobalMission(int questId);
   bool hasMissionPack(const dict::BigQuest&) const;  // its prize is one that he has
   void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
-  bool bringBack(const nlohmann::json& note);
+  bool bringBack(const TaskNote&);
   int startLocalQuest(int questId, Time duration);
 };
 

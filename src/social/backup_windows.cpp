@@ -132,10 +132,17 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
   addAction(
       *this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
       [&context, &client, &login, &password, &app = app()] {
-        const auto loaded = [&context, &app](Ref<Group> cover, net::Outcome outcome) {
+        const auto loaded = [&context, &client, &app](Ref<Group> cover, net::Outcome outcome) {
           if (cover) cover->remove();
+          const auto& editions = context.texts.list("editions");
+          const auto other = std::size_t(client.otherEdition);
           if (outcome == net::Outcome::value)
             context.windows.open(base::ToMissions{});
+          else if (outcome == net::Outcome::refused && other > 0 && other <= editions.size())
+            kit::showNotice(context, app,
+                            {.title = context.texts["warning"],
+                             .text = context.texts["other_edition"],
+                             .values = {{"##1", editions[other - 1]}}});
           else
             kit::showMessageWindow(
                 context, app,

@@ -436,6 +436,21 @@ TEST_F(BigQuests, OutliveWrongDates) {
   }
 }
 
+// Another version may have noted other things.
+TEST_F(BigQuests, NotesOfAnotherShapeAreLeftOut) {
+  const Time right = player.time;
+  for (const TextKey key : {TextKey("clock_moved"), TextKey("lapsed_tasks")})
+    for (const char* notes : {"7", "{}", "[7, null]", R"([{"what": 3, "premium": "yes"}])", "[{}]"}) {
+      player->setSetting(key, notes);
+      for (const int by : {-400, 0, 400, 0}) {
+        player.time = right + by * DAY;
+        EXPECT_TRUE(player->followClock()) << notes;
+        player->quests.updateGlobalMission(1, 1);
+        player->setSetting("last_barrel_fill", player.time);
+      }
+    }
+}
+
 // A date that ends a task and then proves wrong gives it back, but not to whoever has finished it meanwhile.
 TEST_F(BigQuests, PayOnceUnderAnyDate) {
   const Time right = player.time;

@@ -389,6 +389,11 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
   EXPECT_EQ(load(ian, "АННА"), ann);
   EXPECT_EQ(load(ian, text(bob)), bob) << "his number is a login, too";
   EXPECT_EQ(load(ian, "Bob", "2"), 0) << "another edition";
+  for (const auto& [password, edition] : {std::pair("1234", 1), {"1235", 0}})
+    EXPECT_EQ(ask(ian, "loadGame", {{"login", "Bob"}, {"password", password}, {"game_party", "2"}})
+                  .value("edition", 0),
+              edition)
+        << "only who has the password is told which";
 
   // As long as names weren't asked for, everybody was the same.
   for (const std::int64_t player : {bob, eve}) {
