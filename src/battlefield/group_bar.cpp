@@ -256,6 +256,7 @@ void GroupBar::callHelp() {
   if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
   if (!field.battle.mayReinforce()) return;  // the last of them have just come
   context.player.addSettingValue("backups_left", -1);
+  calledAt = field.battle.time();
   field.order(battle::order::Reinforce{});
   explaining.cancel();
   if (hint) hint->remove();    // where their buttons come now
@@ -327,6 +328,12 @@ void GroupBar::hear(const battle::Event& event) {
   if (std::holds_alternative<is::UnitJoined>(event) || std::holds_alternative<is::UnitDied>(event) ||
       std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event))
     if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
+  // A battle that was lost before they could get anywhere gives the call back.
+  constexpr double WAY = 20'000;
+  const auto& referee = field.battle.referee();
+  if (std::holds_alternative<is::Ended>(event) && !referee.outcome().won &&
+      field.battle.time() - std::exchange(calledAt, -1e9) < WAY)
+    context.player.addSettingValue("backups_left", 1);
   if (auto hit = std::get_if<is::UnitHit>(&event))
     if (const Unit* unit = field.battle.units().find(hit->unit);
         unit && unit->side == Side::own && unit->group) {
