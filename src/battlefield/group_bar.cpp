@@ -116,6 +116,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
     if (stage.width <= NARROW) premium->scale(0.82f);
     premium->add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119}).look.saturation = 0;
     premium->add<engine::Picture>("gui/battle/prem-slot", Vec{99, 73});
+    premium->onTouch([](const engine::Touch&) { return true; });
   }
   listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
     if (call) call->remove(), call = nullptr;
