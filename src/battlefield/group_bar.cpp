@@ -319,7 +319,14 @@ void GroupBar::press(GroupButton& button) {
     }
   field.selectGroup(button.group);
   const auto& units = field.selected();
-  if (!again || units.empty()) return;
+  engine::Rect view = field.camera().view();
+  view.width -= strip.bounds().width / field.camera().zoom();  // these buttons hide the rest
+  const auto isInSight = [&](battle::UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return unit && view.contains(toVec(unit->at));
+  };
+  // Where he sees them, the map stays: his next tap is an order for them.
+  if (!again || units.empty() || std::ranges::any_of(units, isInSight)) return;
   const auto id = units[std::size_t(app().random.whole(0, std::int64_t(units.size()) - 1))];
   if (const Unit* unit = field.battle.units().alive(id)) field.camera().glideTo(toVec(unit->at));
 }
