@@ -94,6 +94,7 @@ class Field : public engine::Group {
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
+  void say(const char* text, engine::Ms reading);
   void explainStay();
   void explainPlace(const Touched&);
   void explainDark();
