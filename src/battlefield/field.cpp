@@ -190,10 +190,9 @@ void Field::refuse() {
 }
 
 void Field::say(const char* text, engine::Ms reading) {
-  constexpr float BUTTONS = 125;  // of reinforcements, at the lower edge
   if (hint) return;
   hint = add<kit::Hint>(context, context.texts[text], reading);
-  hint->y -= BUTTONS;
+  hint->y -= covered;
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.
@@ -286,7 +285,11 @@ void Field::point(Vec at) {
   ++arrows;
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
-  pointer.eachFrame([this, &pointer](engine::Ms) { pointer.look(eye.view()); });
+  pointer.eachFrame([this, &pointer](engine::Ms) {
+    engine::Rect view = eye.view();
+    view.height -= covered / eye.zoom();
+    pointer.look(view);
+  });
 }
 
 void Field::point(const std::vector<Vec>& places) {

@@ -175,6 +175,7 @@ void GroupBar::refresh() {
     reinforcements[i]->visible = tally.count > 0 || isOpen;
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
+  field.covered = anyHelp() ? 125 : 0;
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
   const bool isInTheWay = place > BESIDE_CALL;
   // Where others fill the places below, empty ones here would pass for theirs.
