@@ -189,6 +189,12 @@ void Field::refuse() {
     app().stage().add<kit::Hint>(context, context.texts["no_enemy_in_sight"]);
 }
 
+void Field::say(const char* text, engine::Ms reading) {
+  if (hint) return;
+  hint = add<kit::Hint>(context, context.texts[text], reading);
+  hint->y -= covered;
+}
+
 // A button is what a player misses who sends guns and dug-in tanks again and again.
 void Field::explainStay() {
   constexpr double READING = 3500;
@@ -199,7 +205,7 @@ void Field::explainStay() {
     const char* reason = button.action == Action::transport ? "guns_are_ready"
                          : button.action == Action::move    ? "tanks_are_dug_in"
                                                             : nullptr;
-    if (reason) app().stage().add<kit::Hint>(context, context.texts[reason], READING);
+    if (reason) say(reason, READING);
   }
 }
 
@@ -208,11 +214,11 @@ void Field::explainPlace(const Touched& place) {
   constexpr double READING = 3500;
   const bool isRuin = place.building && battle.map().building(place.building).isDestroyed;
   const Unit* first = battle.units().alive(troops.selected.front());
-  if (hint || (!isRuin && first && first->type->infantry())) return;  // the house is full
-  const char* reason = isRuin           ? "ruins_are_closed"
-                       : place.building ? "houses_for_infantry"
-                                        : "trenches_for_infantry";
-  hint = app().stage().add<kit::Hint>(context, context.texts[reason], READING);
+  if (!isRuin && first && first->type->infantry()) return;  // the house is full
+  say(isRuin           ? "ruins_are_closed"
+      : place.building ? "houses_for_infantry"
+                       : "trenches_for_infantry",
+      READING);
 }
 
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
@@ -228,8 +234,7 @@ void Field::explainDark() {
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
       if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
-      hint = app().stage().add<kit::Hint>(context, context.texts["enemy_in_dark"], READING);
-      return;
+      return say("enemy_in_dark", READING);
     }
   }
 }
@@ -280,7 +285,11 @@ void Field::point(Vec at) {
   ++arrows;
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
-  pointer.eachFrame([this, &pointer](engine::Ms) { pointer.look(eye.view()); });
+  pointer.eachFrame([this, &pointer](engine::Ms) {
+    engine::Rect view = eye.view();
+    view.height -= covered / eye.zoom();
+    pointer.look(view);
+  });
 }
 
 void Field::point(const std::vector<Vec>& places) {

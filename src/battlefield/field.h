@@ -72,6 +72,7 @@ class Field : public engine::Group {
   void point(const std::vector<Vec>& places);  // only these; arrows that stand already go there
   void hidePointers() { pointers.clear(), ++arrows; }
   int arrowsShown() const { return arrows; }  // another number as soon as they show something else
+  float covered = 0;  // of the screen, at its lower edge: buttons of reinforcements stand there
   void reveal(std::vector<battle::UnitId> enemies) {
     troops.revealed = std::move(enemies);
   }  // until the next
@@ -94,6 +95,7 @@ class Field : public engine::Group {
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
+  void say(const char* text, engine::Ms reading);
   void explainStay();
   void explainPlace(const Touched&);
   void explainDark();

@@ -116,6 +116,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
     if (stage.width <= NARROW) premium->scale(0.82f);
     premium->add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119}).look.saturation = 0;
     premium->add<engine::Picture>("gui/battle/prem-slot", Vec{99, 73});
+    premium->onTouch([](const engine::Touch&) { return true; });
   }
   listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
     if (call) call->remove(), call = nullptr;
@@ -174,6 +175,7 @@ void GroupBar::refresh() {
     reinforcements[i]->visible = tally.count > 0 || isOpen;
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
+  field.covered = anyHelp() ? 125 : 0;
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
   const bool isInTheWay = place > BESIDE_CALL;
   // Where others fill the places below, empty ones here would pass for theirs.
@@ -256,6 +258,7 @@ void GroupBar::callHelp() {
   if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
   if (!field.battle.mayReinforce()) return;  // the last of them have just come
   context.player.addSettingValue("backups_left", -1);
+  calledAt = field.battle.time();
   field.order(battle::order::Reinforce{});
   explaining.cancel();
   if (hint) hint->remove();    // where their buttons come now
@@ -317,7 +320,14 @@ void GroupBar::press(GroupButton& button) {
     }
   field.selectGroup(button.group);
   const auto& units = field.selected();
-  if (!again || units.empty()) return;
+  engine::Rect view = field.camera().view();
+  view.width -= strip.bounds().width / field.camera().zoom();  // these buttons hide the rest
+  const auto isInSight = [&](battle::UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return unit && view.contains(toVec(unit->at));
+  };
+  // Where he sees them, the map stays: his next tap is an order for them.
+  if (!again || units.empty() || std::ranges::any_of(units, isInSight)) return;
   const auto id = units[std::size_t(app().random.whole(0, std::int64_t(units.size()) - 1))];
   if (const Unit* unit = field.battle.units().alive(id)) field.camera().glideTo(toVec(unit->at));
 }
@@ -327,6 +337,12 @@ void GroupBar::hear(const battle::Event& event) {
   if (std::holds_alternative<is::UnitJoined>(event) || std::holds_alternative<is::UnitDied>(event) ||
       std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event))
     if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
+  // A battle that was lost before they could get anywhere gives the call back.
+  constexpr double WAY = 20'000;
+  const auto& referee = field.battle.referee();
+  if (std::holds_alternative<is::Ended>(event) && !referee.outcome().won &&
+      field.battle.time() - std::exchange(calledAt, -1e9) < WAY)
+    context.player.addSettingValue("backups_left", 1);
   if (auto hit = std::get_if<is::UnitHit>(&event))
     if (const Unit* unit = field.battle.units().find(hit->unit);
         unit && unit->side == Side::own && unit->group) {

@@ -68,6 +68,7 @@ class GroupBar : public engine::Group {
   engine::Box& strip;  // above the squads while they move: a tap was meant for who stood there
   engine::Task calm, moving, explaining, arriving;
   const int places;
+  double calledAt = -1e9;  // battle time
   engine::Ref<engine::Node> hint;
   Group* premium = nullptr;  // stands where the third place would be
   bool isStale = true;

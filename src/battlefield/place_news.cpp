@@ -57,7 +57,7 @@ void PlaceNews::remind() {
 
 // One after the other, unless somebody comes already. The arrows lead there; the rest is the player's.
 void PlaceNews::warn() {
-  constexpr engine::Ms APART = 30'000, POINTS = 15'000, ATTACK = 20'000;
+  constexpr engine::Ms APART = 30'000, POINTS = 15'000, ATTACK = 20'000, READING = 4000;
   const auto places = placesInDanger(field.battle);
   const Danger* worst = nullptr;
   for (const Danger& danger : places) {
@@ -65,15 +65,18 @@ void PlaceNews::warn() {
     const bool isKnown = call != warned.end() && app().now() - call->second < (danger.isNow ? ATTACK : APART);
     if (!isKnown && (!worst || danger.isNow > worst->isNow)) worst = &danger;
   }
-  if (!worst || (line && !worst->isNow)) return;
+  const auto isUnread = [this](const auto& call) {
+    return call.first.second && app().now() - call.second < READING;
+  };
+  if (!worst || (line && (!worst->isNow || std::ranges::any_of(warned, isUnread)))) return;
   warned[{worst->place, worst->isNow}] = app().now();
   tell("zone-lost", core::fill(context.texts[worst->isNow ? "place_attacked" : "place_threatened"], "##1",
                                context.texts["place" + std::string(worst->side)]));
   field.hidePointers();
   field.point(toVec(core::centre(worst->place)));
   pointing.cancel();
-  pointing = after(POINTS, [this] {
-    if (!field.isPaused) field.hidePointers();
+  pointing = after(POINTS, [this, shown = field.arrowsShown()] {
+    if (field.arrowsShown() == shown) field.hidePointers();  // else somebody else shows something now
   });
 }
 

@@ -53,20 +53,19 @@ struct Tap {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }
 
-  // A landing craft and its men are one group: whoever can board decides, not the craft. One map of online
-  // battles has no other way to its zones, so there vehicles board as well.
-  bool hasPassengers() const {
-    const bool takesVehicles = battle.setup().online.isOnWater;
-    return std::any_of(selected.begin(), selected.end(), [&](UnitId id) {
-      const Unit* unit = battle.units().alive(id);
-      return unit && (unit->type->infantry() || (takesVehicles && !unit->type->ship));
-    });
+  // Of a squad that has just landed a tap chooses the craft alone: its men stay ashore. One map of online battles has
+  // no other way to its zones, so there vehicles board as well.
+  bool mayBoard(const Unit& craft) const {
+    if (!craft.type->transportShip || !craft.docked || craft.isFull() || !first) return false;
+    const bool takesVehicles = battle.setup().online.isOnWater,
+               isItsSquad = std::ranges::count(selected, craft.id);
+    return !isItsSquad && (first->type->infantry() || (takesVehicles && !first->type->ship));
   }
 
   TapAnswer own(const Unit& unit) const {
     if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)
       return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepAim = false};
-    if (unit.type->transportShip && unit.docked && hasPassengers())
+    if (mayBoard(unit))
       return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
     TapAnswer answer;
     answer.select = std::vector{unit.id};

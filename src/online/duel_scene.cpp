@@ -201,9 +201,20 @@ void DuelScene::step() {
 void DuelScene::hear(const battle::Event& event) {
   if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event);
       changed && versus && expected-- <= 0)
-    versus->tell(battle->zones().zone(changed->zone).owner);
+    tell(battle->zones().zone(changed->zone));
   if (versus && battle->zones().holder() != Side::none) tellRule("zones_held");
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
+}
+
+// There are five: the arrow leads to the one that is lost.
+void DuelScene::tell(const battle::Zone& zone) {
+  constexpr engine::Ms POINTS = 5000;  // as long as the words
+  versus->tell(zone.owner);
+  field->hidePointers();
+  pointing.cancel();
+  if (zone.owner != Side::enemy) return;
+  field->point(battlefield::toVec(zone.middle));
+  pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
 // Once at the start, and once when a clock begins to run.

@@ -37,6 +37,7 @@ class DuelScene : public engine::Scene {
   void addCaptains();
   void step();
   void hear(const battle::Event&);
+  void tell(const battle::Zone&);  // it has another owner
   void tellRule(const std::string& moment);
   void callUnits(int zone);
   void finish();
@@ -53,6 +54,7 @@ class DuelScene : public engine::Scene {
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
+  engine::Task pointing;
   engine::Ref<kit::Popup> question;  // whether he surrenders
   int expected;                      // zones that the armies begin in: taking them is no news
 };

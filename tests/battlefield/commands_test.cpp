@@ -138,17 +138,20 @@ TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
   EXPECT_FALSE(tap({}, {.cell = {99, 1}}, {Aim::airStrike, 4}).order);
 }
 
-TEST_F(Taps, MenBoardTheShipTheyCameWith) {
+TEST_F(Taps, MenBoardALandingCraftThatHasRoom) {
   auto& world = battle::Innards::of(battle);
   Unit& ship = world.units.spawn({.kind = field::SHIP, .cell = {6, 6}});
   const auto boards = [&](std::vector<UnitId> selected) {
     return orders<order::Board>(answerTap(battle, selected, {}, {.unit = ship.id}));
   };
-  EXPECT_FALSE(boards({ship.id, soldier}));
+  EXPECT_FALSE(boards({soldier}));
   ship.docked = true;
-  EXPECT_TRUE(boards({ship.id, soldier}));
-  EXPECT_FALSE(boards({ship.id}));
+  EXPECT_TRUE(boards({soldier}));
+  EXPECT_FALSE(boards({ship.id, soldier})) << "it has just landed them";
+  EXPECT_FALSE(boards({soldier, ship.id}));
   EXPECT_FALSE(boards({tank}));
+  ship.aboard.assign(5, soldier);
+  EXPECT_FALSE(boards({soldier}));
 }
 
 TEST_F(Taps, HousesAnswerByWhoHoldsThem) {

@@ -44,8 +44,8 @@ TEST(GroupBar, SquadsMoveUpOnlyToMakeRoom) {
   }
 }
 
-// The bar fades while the battle is already over: nobody would come for that call.
-TEST(GroupBar, NoCallIsSpentWhenTheBattleIsOver) {
+// Nobody comes for a call when the battle is already over, and nobody gets anywhere when it is lost a moment later.
+TEST(GroupBar, NoCallIsSpentInVain) {
   kit::Game game(1);
   battle::BattleSetup setup;
   setup.catalogue = battle::catalogueOf(game.player.dict);
@@ -54,17 +54,32 @@ TEST(GroupBar, NoCallIsSpentWhenTheBattleIsOver) {
   auto text = battle::readLevel(field::levelText(ground, {}), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
   setup.army = {{9, 1, {15, 15}}};
-  battle::Battle battle(std::move(setup));
-  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  game.stage.add<battlefield::GroupBar>(game.context, view);
   const engine::Vec call{game.stage.width - 90, game.stage.height - 95};
-  ASSERT_TRUE(battle.mayReinforce());
-  battle.give({.what = battle::order::Surrender{}});
-  field::run(battle, 1);
-  ASSERT_TRUE(battle.over());
-  const auto left = game.player.getSetting("backups_left");
-  game.tap(call);
-  EXPECT_EQ(game.player.getSetting("backups_left"), left);
+  const struct {
+    const char* when;
+    int seconds;  // from the call to the end
+    int spent;
+  } CASES[] = {{"after the end", -1, 0}, {"just before it", 2, 0}, {"long before it", 30, 1}};
+  for (const auto& one : CASES) {
+    battle::Battle battle{battle::BattleSetup(setup)};
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    auto& console = game.stage.add<battlefield::Console>(game.context, view);
+    const auto left = game.player.getSetting("backups_left");
+    ASSERT_TRUE(battle.mayReinforce());
+    if (one.seconds > 0) {
+      game.tap(call);
+      EXPECT_EQ(game.player.getSetting("backups_left"), left - 1) << one.when;
+    }
+    for (int frame = 0; frame < 10 * one.seconds; ++frame) view.run(100);
+    battle.give({.what = battle::order::Surrender{}});
+    view.run(100);
+    ASSERT_TRUE(battle.over());
+    if (one.seconds < 0) game.tap(call);
+    EXPECT_EQ(game.player.getSetting("backups_left"), left - one.spent) << one.when;
+    console.remove();
+    view.remove();
+    game.run(1000);  // a second tap there would go nowhere
+  }
 }
 
 // A finger that taps again and again where no place is free.
