@@ -390,6 +390,13 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
   EXPECT_EQ(load(ian, text(bob)), bob) << "his number is a login, too";
   EXPECT_EQ(load(ian, "Bob", "2"), 0) << "another edition";
 
+  // No purchase is so long.
+  json copy{{"settings", {bob, {{"var", "orders"}, {"text", {}}}}}};
+  copy["settings"][1]["text"]["credited"] = {
+      {{"receipt", "a"}, {"key", "medals10"}, {"goods", std::string(20'000, '\0')}}};
+  ask(bob, "saveGame", {{"gamedata", copy.dump()}});
+  EXPECT_EQ(books.number("SELECT count(*) FROM paid_goods"), 0);
+
   // As long as names weren't asked for, everybody was the same.
   for (const std::int64_t player : {bob, eve}) {
     books.tell(player, "lock_username", 0);
@@ -399,6 +406,8 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
   }
   EXPECT_EQ(load(ian, "Commander"), 0) << "whose?";
   EXPECT_EQ(ask(ian, "findPlayer", {{"target_name", "Commander"}})["result"], 0) << "which one?";
+  EXPECT_EQ(ask(ian, "renameRequest", {{"new_name", "commander"}})["result"], -1)
+      << "he would get what is theirs";
   EXPECT_EQ(load(bob, "Commander"), bob);
   books.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the other one isn't from here";
