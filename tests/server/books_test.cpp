@@ -390,12 +390,16 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
   EXPECT_EQ(load(ian, text(bob)), bob) << "his number is a login, too";
   EXPECT_EQ(load(ian, "Bob", "2"), 0) << "another edition";
 
-  // No purchase is so long.
-  json copy{{"settings", {bob, {{"var", "orders"}, {"text", {}}}}}};
-  copy["settings"][1]["text"]["credited"] = {
-      {{"receipt", "a"}, {"key", "medals10"}, {"goods", std::string(20'000, '\0')}}};
-  ask(bob, "saveGame", {{"gamedata", copy.dump()}});
-  EXPECT_EQ(books.number("SELECT count(*) FROM paid_goods"), 0);
+  // Hostile copies: no purchase is so long, and what is nested so deeply can't be copied.
+  const std::string deep = std::string(1'000'000, '[') + std::string(1'000'000, ']');
+  for (const auto& [goods, more, noted] :
+       {std::tuple(std::string(20'000, '\0'), std::string("0"), 0), {"", deep, 1}}) {
+    const std::string credited =
+        R"([{"receipt": "a", "key": "b", "goods": )" + json(goods).dump() + R"(, "more": )" + more + "}]";
+    const json orders{{"var", "orders"}, {"text", R"({"credited": )" + credited + "}"}};
+    ask(bob, "saveGame", {{"gamedata", json{{"settings", {bob, orders}}}.dump()}});
+    EXPECT_EQ(books.number("SELECT count(*) FROM paid_goods"), noted);
+  }
 
   // As long as names weren't asked for, everybody was the same.
   for (const std::int64_t player : {bob, eve}) {
