@@ -177,7 +177,10 @@ api::Result<api::GetMyData> getMyData(Books& books, std::int64_t player, const a
 api::Result<api::RenameRequest> rename(Books& books, std::int64_t player, const api::RenameRequest& wish) {
   using Answer = api::RenameRequest::Answer;
   if (!isGoodName(wish.newName)) return Answer{Answer::refused};
-  if (!books.isOwn && findByName(books, wish.newName, player)) return Answer{Answer::taken};
+  // Not even one that several bear and nobody chose: presents for them would come to him.
+  if (!books.isOwn && books.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1",
+                                   folded(wish.newName), player))
+    return Answer{Answer::taken};
   books.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", wish.newName,
             folded(wish.newName), player);
   books.tell(player, "lock_username", 1);

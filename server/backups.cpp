@@ -35,7 +35,7 @@ constexpr int MOST_NAMESAKES = 300;  // see Lock; each try costs 10 ms
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
 constexpr int NEWEST_PURCHASES = 100;                // a copy names some hundreds
 constexpr int MOST_PURCHASES = 2000;                 // of one player: they are never deleted
-constexpr int LONGEST_PURCHASE = 12'000;             // bytes
+constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
 
 using Bytes = std::array<unsigned char, 32>;
@@ -77,14 +77,15 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
     if (isSound) purchases = player::receipts::creditedIn(*backup);
   });
   if (!isSound) return api::Refused{"no backup"};
-  for (const json& purchase : purchases)
-    if (purchase.is_object())
+  for (const json& purchase : purchases) {
+    if (!purchase.is_object()) continue;
+    const std::string receipt = purchase["receipt"], key = purchase["key"], goods = purchase["goods"];
+    if (receipt.size() + key.size() + goods.size() < LONGEST_PURCHASE)
       books.run(
           R"(INSERT OR IGNORE INTO paid_goods SELECT ?1, ?2, ?3, ?4
-               WHERE length(?2) + length(?3) + length(?4) < ?5
-                 AND (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?6)",
-          request.player, std::string(purchase["receipt"]), std::string(purchase["key"]),
-          std::string(purchase["goods"]), LONGEST_PURCHASE, MOST_PURCHASES);
+               WHERE (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?5)",
+          request.player, receipt, key, goods, MOST_PURCHASES);
+  }
   // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
   // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
   // Of several such games the one with most battles stays.

@@ -215,7 +215,7 @@ struct LoadGame {
 };
 inline void fields(Fields& f, LoadGame& l) { f("login", l.login)("password", l.password); }
 inline void fields(Fields& f, LoadGame::Answer::Purchase& p) {
-  f("receipt", p.receipt)("key", p.key)("goods", p.goods);
+  f("receipt", p.receipt, 12'000)("key", p.key)("goods", p.goods, 12'000);
 }
 inline void fields(Fields& f, LoadGame::Answer& a) {
   f("result", a.result).raw("save_data", a.saveData).maybe("id", a.id, 0).maybe("secret", a.secret);

@@ -89,11 +89,11 @@ void Payments::restore() { app().ports().store.restore(); }
 
 // --- orders outlive the run, so that the store's answer finds its goods
 
-void Payments::order(const std::string& key, std::string placement, std::string goods) {
+bool Payments::order(const std::string& key, std::string placement, std::string goods) {
   json orders = context.player.settings.getJson("orders");
   if (!orders.is_object()) orders = json::object();
   orders[key] = {{"placement", std::move(placement)}, {"goods", std::move(goods)}};
-  context.player.settings.setJson("orders", orders);
+  return context.player.settings.setJson("orders", orders);
 }
 
 std::optional<Payments::Order> Payments::orderOf(const std::string& key) const {
@@ -147,7 +147,10 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto go = [this, id = found->first, placement = std::move(placement), done,
                    goods = std::move(goods)] {
-    order(id, placement, goods);
+    if (!order(id, placement, goods)) {  // he would pay, and get something else
+      if (done) done(false);
+      return;
+    }
     products[id].done = done;
     context.vars.insert(RUNNING);
     app().ports().store.buy(prefix + id);

@@ -51,7 +51,7 @@ class Payments : public engine::Owner {
   };
   void askPrices();
   std::optional<Order> orderOf(const std::string& key) const;
-  void order(const std::string& key, std::string placement, std::string goods);
+  [[nodiscard]] bool order(const std::string& key, std::string placement, std::string goods);
   void cancel(const std::string& key);
   bool credit(const Product&, const nlohmann::json& purchase);
   void creditOwed();

@@ -73,7 +73,7 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         otherEdition = answer ? answer->edition : 0;
         if (!answer) return done(answer.outcome());
         // Meanwhile the store has told of a purchase.
-        if (isWhole && player.getSetting("last_save_date") == 0) return loadGameBackup(login, password, done);
+        if (isWhole && player.getSetting("last_save_date") <= 0) return loadGameBackup(login, password, done);
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
         // Premium time is with the account already.

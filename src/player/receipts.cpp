@@ -56,7 +56,9 @@ json ordersIn(const json& backup) {
   for (const json& row : *rows) {
     if (!row.is_object() || !row.contains("text") || row.value("var", json()) != "orders") continue;
     const json& text = row["text"];  // may arrive decoded
-    return text.is_string() ? json::parse(text.get_ref<const std::string&>(), nullptr, false) : text;
+    // A hostile one is nested so deeply that it can't even be copied.
+    const auto isKept = [](int depth, json::parse_event_t, const json&) { return depth < 4; };
+    return text.is_string() ? json::parse(text.get_ref<const std::string&>(), isKept, false) : text;
   }
   return {};
 }

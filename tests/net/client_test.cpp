@@ -348,11 +348,12 @@ TEST(Client, APurchaseNeedsANewCopy) {
   player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
   player.game.run(10);
   player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
-  player.player.setSetting("last_save_date", 0);  // bought while the other game is on its way
+  player.player.setSetting("last_save_date", 0);  // bought while the other game is on its way,
+  player.client.doAutosave();                     // and so is the copy with it
   player.game.run(10);
   for (const engine::HttpRequest& request : player.game.requests)
     asked += net::parseForm(request.body)->at("action") + ' ';
-  EXPECT_EQ(asked, "saveGame loadGame loadGame loadGame saveGame loadGame ");
+  EXPECT_EQ(asked, "saveGame loadGame loadGame loadGame saveGame saveGame loadGame ");
 }
 
 TEST(Network, RemembersAnswers) {

@@ -395,6 +395,17 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
               edition)
         << "only who has the password is told which";
 
+  // Hostile copies: no purchase is so long, and what is nested so deeply can't be copied.
+  const std::string deep = std::string(1'000'000, '[') + std::string(1'000'000, ']');
+  for (const auto& [goods, more, noted] :
+       {std::tuple(std::string(20'000, '\0'), std::string("0"), 0), {"", deep, 1}}) {
+    const std::string credited =
+        R"([{"receipt": "a", "key": "b", "goods": )" + json(goods).dump() + R"(, "more": )" + more + "}]";
+    const json orders{{"var", "orders"}, {"text", R"({"credited": )" + credited + "}"}};
+    ask(bob, "saveGame", {{"gamedata", json{{"settings", {bob, orders}}}.dump()}});
+    EXPECT_EQ(books.number("SELECT count(*) FROM paid_goods"), noted);
+  }
+
   // As long as names weren't asked for, everybody was the same.
   for (const std::int64_t player : {bob, eve}) {
     books.tell(player, "lock_username", 0);
@@ -404,6 +415,8 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
   }
   EXPECT_EQ(load(ian, "Commander"), 0) << "whose?";
   EXPECT_EQ(ask(ian, "findPlayer", {{"target_name", "Commander"}})["result"], 0) << "which one?";
+  EXPECT_EQ(ask(ian, "renameRequest", {{"new_name", "commander"}})["result"], -1)
+      << "he would get what is theirs";
   EXPECT_EQ(load(bob, "Commander"), bob);
   books.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the other one isn't from here";

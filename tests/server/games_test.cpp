@@ -306,7 +306,7 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   EXPECT_EQ(load(tablet), 300);
 
   // What he has paid for on one of them is owed to him on the other one, and on a phone that nobody has saved.
-  const auto buy = [](Machine& on, const char* receipt) {
+  const auto buy = [](Machine& on, const std::string& receipt) {
     on.player.settings.setJson("orders",
                                {{"credited", {{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}}}}});
     on.player.setSetting("last_save_date", 0);
@@ -317,13 +317,14 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
       receipts += purchase["receipt"];
     return receipts;
   };
-  buy(phone, "a");
+  const std::string proof(2000, 'a');  // some stores give long ones
+  buy(phone, proof);
   save(phone, 9, 300);
   save(tablet, 9, 300);
   Machine fresh(server.access());
   buy(fresh, "b");
-  for (Machine* device : {&phone, &tablet}) EXPECT_EQ((load(*device), owed(*device)), "a");
-  EXPECT_EQ((load(fresh), owed(fresh)), "ab");
+  for (Machine* device : {&phone, &tablet}) EXPECT_EQ((load(*device), owed(*device)), proof);
+  EXPECT_EQ((load(fresh), owed(fresh)), proof + "b");
 }
 
 TEST_F(Servers, FilesComeWholeOrNotAtAll) {
