@@ -37,7 +37,7 @@ class DuelScene : public engine::Scene {
   void addCaptains();
   void step();
   void hear(const battle::Event&);
-  void tellRule(const std::string& moment);
+  void tellRule();
   void callUnits(int zone);
   void finish();
   Other other() const;
