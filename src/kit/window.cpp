@@ -44,15 +44,18 @@ bool Modal::isHarmless(Vec onScreen) const {
 
 // As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
 // means what has opened it. One that comes by itself has to be seen before it can be meant. Only the ways out, which
-// cost nothing, answer at once.
+// cost nothing, answer as soon as they are in their places: on their way there they pass under fingers.
 static void comes(Modal& window, const Windows& all, Ms time) {
   constexpr float BEYOND = 4000;
-  constexpr Ms SEEN = 900;
+  constexpr Ms SEEN = 900, ARRIVED = 400;
   if (all.isSurprise()) time = SEEN;
   auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
   shield.touchWhenHidden = true;
-  shield.onTouch([&window](const Touch& touch) { return !window.isHarmless(touch.at); });
-  shield.onTap([&window](const Tap& tap) { return !window.isHarmless(tap.at); });
+  const auto blocks = [&window, begun = window.app().now()](const auto& finger) {
+    return window.app().now() - begun < ARRIVED || !window.isHarmless(finger.at);
+  };
+  shield.onTouch(blocks);
+  shield.onTap(blocks);
   shield.after(time, [&shield] { shield.remove(); });
   keepPlace(window.app(), time);
 }
