@@ -33,7 +33,8 @@ class BattleLessons : public engine::Owner {
   BattleLessons(engine::Group& view, kit::Context&, Field&, GroupBar&, const OpenBattle&,
                 std::function<void(bool)> hold);
   void happened(Occasion);
-  void stepped();  // after each step of the battle
+  void stepped();                                                 // after each step of the battle
+  bool isTeaching() const { return isBusy || !lessons.empty(); }  // something is still to come
   void ended();
 
  private:

@@ -116,7 +116,7 @@ void BattleScene::begin() {
   every(1000, [this](int) { lookForCommand(); });
   lessons->happened(Occasion::begins);
   // A place can be lost while the army stands beside it. Other places lie out of sight, unless a lesson leads there.
-  if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !context.tutor.isBusy())
+  if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     standstill->remind();
 }
 

@@ -289,9 +289,11 @@ void GroupBar::showHelp() {
     if (!unit->alive() || unit->group < FIRST_REINFORCEMENT) continue;
     field.hidePointers();
     field.point(toVec(unit->at));
-    hint = add<kit::Hint>(context, context.texts["backups_are_here"], LOOK);
-    const bool isBelow = toVec(unit->at).y > field.camera().centre().y;
-    hint->y -= isBelow ? 450 : 125;  // above their buttons, and not over the arrow
+    if (context.vars.insert("backups_are_here").second) {
+      hint = add<kit::Hint>(context, context.texts["backups_are_here"], LOOK);
+      const bool isBelow = toVec(unit->at).y > field.camera().centre().y;
+      hint->y -= isBelow ? 450 : 125;  // above their buttons, and not over the arrow
+    }
     arriving = after(LOOK, [this, shown = field.arrowsShown()] {
       if (field.arrowsShown() == shown) field.hidePointers();
     });

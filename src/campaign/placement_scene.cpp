@@ -125,7 +125,7 @@ void PlacementScene::unitChosen() {
 void PlacementScene::decorate(engine::Group&, int group) {
   constexpr int MOST = 5;
   if (group > MOST && draft.groups()[std::size_t(group - 1)].total() > 0 &&
-      context.player.getSetting("backups_left") > 0 && context.vars.insert("many_squads").second)
+      context.player.getSetting("backups_left") > 0 && context.vars.insert("backups_need_room").second)
     tell(context.texts["backups_need_room"]);
 }
 

@@ -50,12 +50,12 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   const auto add = [&](const std::string& label, ButtonColour colour, By which, float x) {
     ButtonStyle button = plateButton(label, colour);
     button.labelSize = 32;
-    body.add<Button>(context, button,
-                     [&box, by, which] {
-                       if (!box.closing()) *by = which;
-                       box.hide();
-                     })
-        .place({x, 116});
+    auto& made = body.add<Button>(context, button, [&box, by, which] {
+      if (!box.closing()) *by = which;
+      box.hide();
+    });
+    made.place({x, 116});
+    if (!(which == By::button ? notice.pressed : notice.refused)) box.answersAtOnce(made);
   };
   constexpr float ASIDE = 130;
   const bool hasOther = !notice.other.empty();

@@ -28,6 +28,11 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time) : 
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });
+  constexpr Ms SEEN = 800;  // a hasty second tap doesn't mean it
+  plate.onTouch([this, begun = app().now()](const Touch&) {
+    if (app().now() - begun > SEEN) fadeOut(*this, 150, true);
+    return false;  // he wants what lies beneath, and gets it
+  });
 }
 
 // --- horn

@@ -4,7 +4,7 @@
 
 namespace kit {
 
-// A line from the officer at the lower edge of the screen; comes and goes by itself.
+// A line from the officer at the lower edge of the screen; comes and goes by itself, sooner when it is touched.
 class Hint : public Group {
  public:
   Hint(Parent, Context&, const std::string& text, Ms time = 1000);  // knows "@words@"

@@ -1,5 +1,6 @@
 #include "kit/window.h"
 
+#include <algorithm>
 #include <array>
 
 #include "kit/windows.h"
@@ -30,19 +31,31 @@ Button& Modal::addClose(Vec corner, std::string_view picture) {
       inside->add<Button>(context, ButtonStyle{.onImg = {std::string(picture), 79, 80}}, [this] { hide(); });
   button.place(corner);
   cross = button;
+  answersAtOnce(button);
   backKeyPresses(context, button, [this] { hide(); });
   return button;
 }
 
+bool Modal::isHarmless(Vec onScreen) const {
+  return std::ranges::any_of(harmless, [&](const Ref<const Node>& way) {
+    return way && way->shown() && way->boundsOnScreen().contains(onScreen);
+  });
+}
+
 // As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
-// means what has opened it. One that comes by itself has to be seen before it can be meant.
+// means what has opened it. One that comes by itself has to be seen before it can be meant. Only the ways out, which
+// cost nothing, answer as soon as they are in their places: on their way there they pass under fingers.
 static void comes(Modal& window, const Windows& all, Ms time) {
   constexpr float BEYOND = 4000;
-  constexpr Ms SEEN = 900;
+  constexpr Ms SEEN = 900, ARRIVED = 400;
   if (all.isSurprise()) time = SEEN;
   auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
   shield.touchWhenHidden = true;
-  block(shield);
+  const auto blocks = [&window, begun = window.app().now()](const auto& finger) {
+    return window.app().now() - begun < ARRIVED || !window.isHarmless(finger.at);
+  };
+  shield.onTouch(blocks);
+  shield.onTap(blocks);
   shield.after(time, [&shield] { shield.remove(); });
   keepPlace(window.app(), time);
 }
@@ -192,6 +205,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     auto& close = inside->add<Picture>("gui/basescene/close", Vec{79, 80});
     close.place({frameSize.x / 2 - 38, 39 - frameSize.y / 2});
     cross = close;
+    answersAtOnce(close);
     onPress(context, close, [this] { hide(); }, Press::push);
     backKeyPresses(context, close, [this] { hide(); });
   }

@@ -8,6 +8,7 @@
 //   w.show();
 #pragma once
 #include <array>
+#include <vector>
 
 #include "kit/button.h"
 #include "kit/events.h"
@@ -24,6 +25,9 @@ class Modal : public Group {
   engine::Task onWindow(std::function<void(WindowEvent)>);
   void setTitle(std::string text, float scale = 1);
   const Node* exit() const { return cross.get(); }  // its cross, if it has one
+  // A way out that neither pays nor decides: it can be pressed while the window still comes, like the cross.
+  void answersAtOnce(const Node& button) { harmless.emplace_back(button); }
+  bool isHarmless(Vec onScreen) const;  // such a one lies there
 
  protected:
   Modal(Parent, Context&);
@@ -37,6 +41,7 @@ class Modal : public Group {
 
  private:
   engine::Bus told;
+  std::vector<Ref<const Node>> harmless;
 };
 
 enum class WindowKind {

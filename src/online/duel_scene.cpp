@@ -147,8 +147,9 @@ void DuelScene::begin() {
     if (context.vars.insert("ships_told").second)
       console->add<kit::Hint>(context, context.texts["ships_carry_squads"], 7000);
   }
-  if (duel.hunt) console->add<kit::Hint>(context, context.texts["hunt_together"], 7000);
-  if (!duel.hunt && !battle->setup().online.isOnWater) tellRule("zones_told");
+  if (duel.hunt && context.vars.insert("hunt_told").second)
+    console->add<kit::Hint>(context, context.texts["hunt_together"], 7000);
+  if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
   addCaptains();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) {
@@ -202,7 +203,7 @@ void DuelScene::hear(const battle::Event& event) {
   if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event);
       changed && versus && expected-- <= 0)
     tell(battle->zones().zone(changed->zone));
-  if (versus && battle->zones().holder() != Side::none) tellRule("zones_held");
+  if (versus && battle->zones().holder() != Side::none) tellRule();
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
 }
 
@@ -217,10 +218,10 @@ void DuelScene::tell(const battle::Zone& zone) {
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
-// Once at the start, and once when a clock begins to run.
-void DuelScene::tellRule(const std::string& moment) {
+// At the start, or on water when a clock begins to run.
+void DuelScene::tellRule() {
   constexpr engine::Ms LONG = 6000;
-  if (hint || !context.vars.insert(moment).second) return;
+  if (hint || !context.vars.insert("zones_told").second) return;
   hint = console->add<kit::Hint>(context, context.texts["standard_fight"], LONG);
   hint->y -= 125;  // above the places of squads
 }

@@ -38,7 +38,7 @@ class DuelScene : public engine::Scene {
   void step();
   void hear(const battle::Event&);
   void tell(const battle::Zone&);  // it has another owner
-  void tellRule(const std::string& moment);
+  void tellRule();
   void callUnits(int zone);
   void finish();
   Other other() const;

@@ -93,7 +93,12 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
   std::ignore = transaction([&] {  // or at the next start
     if (!quests.takeOverLocalQuest()) return false;
     if (!officers.currentGeneral()) officers.checkGeneralLevelup();  // a new player's first one
-    return setSetting("special_offer_showed", 0);
+    // Each start shows the offer anew, but not to whoever has only left for a moment.
+    constexpr Time MOMENT = 3600;
+    store::Statement shown(store->database(),
+                           "SELECT modified FROM settings WHERE var = 'special_offer_showed'");
+    const Time since = shown.step() ? this->now() - shown.integer(0) : MOMENT;
+    return (since >= 0 && since < MOMENT) || setSetting("special_offer_showed", 0);
   });
 }
 

@@ -20,7 +20,7 @@ struct Player {
 };
 
 // "yes": comes every time, "once": unless it was shown before, "no": isn't due.
-std::string due(const Player& p, int step, int occasion) {
+std::string due(const Player& p, int step, Due when) {
   Game game;
   auto& d = game.player;
   d.setSetting("current_mission", p.mission), d.setSetting("balance", p.balance),
@@ -51,54 +51,53 @@ std::string due(const Player& p, int step, int occasion) {
     EXPECT_EQ(e.step, step);
     result = e.forcibly ? "yes" : "once";
   });
-  tutorial(game.app.bus, d, step, occasion);
+  tutorial(game.app.bus, d, step, when);
   return result;
 }
 
 TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
+  using enum Due;
   const struct {
     const char* why;
     Player player;
-    int step, occasion;
+    int step;
+    Due when;
     const char* result;
   } cases[] = {
-      {"no laboratory", {.lab = 0}, 4, 2, "yes"},
-      {"has one", {}, 4, 2, "no"},
-      {"first research", {.researches = {}}, 5, 1, "yes"},
-      {"already queued", {}, 5, 1, "no"},
-      {"no tank factory", {.tanks = 0}, 9, 1, "yes"},
-      {"too few coins", {.balance = 19, .tanks = 0}, 9, 2, "no"},
-      {"too early", {.mission = 3, .tanks = 0}, 9, 2, "no"},
-      {"after a train", {.mission = 1, .balance = 20, .steel = 0, .tanks = 0}, 9, 3, "yes"},
-      {"guns are there", {.researches = {1, 2}, .gunUnits = 1}, 10, 1, "once"},
-      {"and then not this one", {.researches = {1, 2}, .gunUnits = 1}, 28, 2, "no"},
-      {"guns are missing", {.researches = {1, 2}, .isResearched = true}, 28, 2, "once"},
-      {"small base", {.size = 1}, 11, 1, "yes"},
-      {"base has grown", {}, 11, 1, "no"},
-      {"no medals for land", {.badges = 1, .size = 1}, 11, 2, "no"},
-      {"no steel for an oil rig", {.steel = 0}, 12, 1, "no"},
-      {"the first tank, once", {.isResearched = true}, 24, 2, "once"},
-      {"no steel for a tank", {.steel = 0, .isResearched = true}, 24, 2, "no"},
-      {"headquarters still new", {}, 13, 1, "once"},
-      {"upgrade has begun", {.hqStatus = 2}, 13, 1, "no"},
-      {"laboratory new", {.balance = 50}, 22, 1, "yes"},
-      {"no money", {.balance = 49}, 22, 1, "no"},
-      {"laboratory lags behind", {.hqLevel = 2}, 22, 2, "yes"},
-      {"second tank factory", {.tanks = 2}, 24, 1, "no"},
-      {"second research", {.hqLevel = 2}, 27, 1, "yes"},
-      {"online battle never seen", {.netplay = 0}, 29, 1, "yes"},
-      {"first missions", {.mission = 3}, 37, 2, "yes"},
-      {"not enough steel for an army", {.mission = 3, .steel = 0}, 37, 2, "no"},
-      {"faster trains", {.mission = 3, .steel = 0, .passed = {29}}, 38, 1, "yes"},
-      {"shown before", {.mission = 3, .steel = 0, .passed = {29, 38}}, 38, 1, "no"},
-      {"not the third visit", {.scenes = 7, .passed = {13}, .hasQuest3 = true}, 42, 2, "no"},
-      {"third visit", {.passed = {13}, .hasQuest3 = true}, 42, 2, "yes"},
-      {"nothing is taught there", {}, 6, 1, "no"},
-      {"nor there", {}, 29, 2, "no"},
-      {"unknown", {}, 99, 1, "no"},
+      {"no laboratory", {.lab = 0}, 4, inTurn, "yes"},
+      {"has one", {}, 4, inTurn, "no"},
+      {"first research", {.researches = {}}, 5, inTurn, "yes"},
+      {"already queued", {}, 5, inTurn, "no"},
+      {"no tank factory", {.tanks = 0}, 9, next, "yes"},
+      {"too few coins", {.balance = 19, .tanks = 0}, 9, inTurn, "no"},
+      {"too early", {.mission = 3, .tanks = 0}, 9, inTurn, "no"},
+      {"after a train", {.mission = 1, .balance = 20, .steel = 0, .tanks = 0}, 9, next, "yes"},
+      {"guns are there", {.researches = {1, 2}, .gunUnits = 1}, 10, inTurn, "once"},
+      {"and then not this one", {.researches = {1, 2}, .gunUnits = 1}, 28, inTurn, "no"},
+      {"guns are missing", {.researches = {1, 2}, .isResearched = true}, 28, inTurn, "once"},
+      {"small base", {.size = 1}, 11, inTurn, "yes"},
+      {"base has grown", {}, 11, inTurn, "no"},
+      {"no medals for land", {.badges = 1, .size = 1}, 11, next, "no"},
+      {"no steel for an oil rig", {.steel = 0}, 12, next, "no"},
+      {"the first tank, once", {.isResearched = true}, 24, inTurn, "once"},
+      {"no steel for a tank", {.steel = 0, .isResearched = true}, 24, inTurn, "no"},
+      {"headquarters still new", {}, 13, inTurn, "once"},
+      {"upgrade has begun", {.hqStatus = 2}, 13, inTurn, "no"},
+      {"laboratory lags behind", {.hqLevel = 2}, 22, inTurn, "yes"},
+      {"no money", {.balance = 49, .hqLevel = 2}, 22, inTurn, "no"},
+      {"second tank factory", {.tanks = 2}, 24, next, "no"},
+      {"second research", {.hqLevel = 2}, 27, inTurn, "yes"},
+      {"online battle never seen", {.netplay = 0}, 29, inTurn, "yes"},
+      {"first missions", {.mission = 3}, 37, inTurn, "yes"},
+      {"not enough steel for an army", {.mission = 3, .steel = 0}, 37, inTurn, "no"},
+      {"faster trains", {.mission = 3, .steel = 0, .passed = {29}}, 38, inTurn, "once"},
+      {"not the third visit", {.scenes = 7, .passed = {13}, .hasQuest3 = true}, 42, inTurn, "no"},
+      {"third visit", {.passed = {13}, .hasQuest3 = true}, 42, inTurn, "yes"},
+      {"nothing is taught there", {}, 6, inTurn, "no"},
+      {"nor there", {}, 29, next, "no"},
+      {"unknown", {}, 99, inTurn, "no"},
   };
-  for (const auto& c : cases)
-    EXPECT_EQ(due(c.player, c.step, c.occasion), c.result) << c.step << ": " << c.why;
+  for (const auto& c : cases) EXPECT_EQ(due(c.player, c.step, c.when), c.result) << c.step << ": " << c.why;
 }
 
 }

@@ -127,6 +127,28 @@ TEST(MessageBox, ClosesOnceAndActsByItsButtonOnly) {
   EXPECT_EQ(below, 0);
 }
 
+TEST(MessageBox, ComesWithItsWaysOutOpen) {
+  const struct {
+    bool acts;
+    Vec at;
+    bool closes;
+  } cases[] = {{false, {0, 116}, true}, {true, {0, 116}, false}, {true, {285 - 38, 39 - 187}, true}};
+  for (const auto& c : cases) {
+    Game game;
+    int closed = 0;
+    Notice notice{.title = "A", .text = "B", .closed = [&] { ++closed; }};
+    if (c.acts) notice.pressed = [] {};
+    // By itself, so that it can't be pressed for longer.
+    engine::Owner owner(game.app);
+    game.run(1000);
+    game.windows.whenFree(owner, [&] { showNotice(game.context, game.app, notice); });
+    game.run(450);
+    game.tap(game.stage.centre() + c.at);
+    game.run(1000);
+    EXPECT_EQ(closed, c.closes) << c.acts << c.at.x;
+  }
+}
+
 TEST(Windows, TellWhichOneHidesAnother) {
   Game game;
   const auto open = [&](Group& where, bool isAnswer) {

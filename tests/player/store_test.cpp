@@ -59,6 +59,17 @@ TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
       "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
 
+TEST_F(StoreTest, AStartForgetsTheOfferThatWasShownLongAgo) {
+  Someone player(file);
+  player.time += core::DAY;
+  player->setSetting("special_offer_showed", 3);
+  for (const auto& [later, shown] : {std::pair{120, 3}, {3000, 3}, {600, 0}}) {
+    player.time += later;
+    player.open();
+    EXPECT_EQ(player->getSetting("special_offer_showed"), shown) << later;
+  }
+}
+
 TEST_F(StoreTest, KeepsEveryKindOfValue) {
   Someone player(file);
   const int building =

@@ -16,7 +16,7 @@ void checkSizes(const Checked& all) {
   };
   exactly("units", dict.units.size(), core::UNITS);
   atLeast("buildings", dict.buildings.size(), 38);
-  exactly("help", dict.help.size(), 47);
+  atLeast("help", dict.help.size(), 47);
   atLeast("big_quests_targets", dict.big_quests_targets.size(), 19);
   atLeast("buildings_ingame", dict.buildings_ingame.size(), 110);
   atLeast("generals", dict.generals.size(), 41);

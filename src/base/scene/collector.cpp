@@ -212,8 +212,10 @@ void Collector::researched(const player::Research& research) {
       });
   if (research.dict_research_id != 1) return;
   // The way back to the tank factory comes before more land.
-  const bool hasTank = !kit::canFollow(player, core::lesson::FIRST_TANK);
-  kit::tutorial(app().bus, player, hasTank ? core::lesson::MORE_LAND : core::lesson::FIRST_TANK, 2);
+  if (kit::canFollow(player, core::lesson::FIRST_TANK))
+    kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::inTurn);
+  else
+    kit::tutorial(app().bus, player, core::lesson::MORE_LAND, kit::Due::next);
 }
 
 void Collector::gift(const player::Building& building) {
@@ -257,7 +259,8 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   if (role != headquarters && role != laboratory) return;
   if (player.estate.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Congratulation::upgraded, .id = kind, .level = now.level});
-  if (role == headquarters && before.level == 1) kit::tutorial(app().bus, player, core::lesson::BIG_TASKS, 1);
+  if (role == headquarters && before.level == 1)
+    kit::tutorial(app().bus, player, core::lesson::BIG_TASKS, kit::Due::next);
 }
 
 void Collector::tellFinished() {
@@ -285,7 +288,7 @@ void Collector::cargo(int track, bool isStanding) {
   if (steel > 0)
     set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
       if (player.getSetting("steel") < player.estate.getSteelLimit())
-        after(50, [this] { kit::tutorial(app().bus, player, core::lesson::TANK_FACTORY, 3); });
+        after(50, [this] { kit::tutorial(app().bus, player, core::lesson::TANK_FACTORY, kit::Due::next); });
       site.economy.unloadTrains();
     });
   if (soldiers > 0)

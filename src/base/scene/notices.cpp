@@ -32,7 +32,7 @@ void NoticeScheduler::work() {
     if (!window) return goOn();
     own(window->onRemove([this, notice, goOn] {
       if (queue.empty() && notice.subject == open::Congratulation::researched && notice.id == 2)
-        tutorial(app().bus, context.player, core::lesson::FIRST_GUN, 1);
+        tutorial(app().bus, context.player, core::lesson::FIRST_GUN, Due::next);
       goOn();
     }));
   });

@@ -132,12 +132,13 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   if (!receipt) return false;
   hud.showLimits();
   if (kind == player.edition.tankId) {  // it builds tanks as soon as they are researched
-    kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, 1);
-    kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, 1);
+    kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::inTurn);
+    kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::next);
   }
-  if (kind == core::ARTILLERY_FACTORY) kit::tutorial(app().bus, player, core::lesson::NEXT_RESEARCH, 1);
+  if (kind == core::ARTILLERY_FACTORY)
+    kit::tutorial(app().bus, player, core::lesson::NEXT_RESEARCH, kit::Due::inTurn);
   if (kind == core::OIL_RIG && player.estate.count(kind) == 2)
-    kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, 2);
+    kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, kit::Due::next);
   return true;
 }
 
@@ -333,7 +334,8 @@ void Placement::grow() {
   kit::keepPlace(app(), 600);  // the sign has moved on, and what it had hidden comes to light
   hud.update();
   constexpr Ms ADMIRING = 2000;  // the new land, before anybody speaks
-  if (before == 1) after(ADMIRING, [this] { kit::tutorial(app().bus, player, core::lesson::SECOND_RIG, 1); });
+  if (before == 1)
+    after(ADMIRING, [this] { kit::tutorial(app().bus, player, core::lesson::SECOND_RIG, kit::Due::next); });
 }
 
 }

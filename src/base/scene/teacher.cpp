@@ -14,21 +14,7 @@ namespace lesson = core::lesson;
 
 using namespace engine;
 
-namespace {
-
-struct Lesson {
-  int step, occasion;
-};
-// What may be taught on arrival; the first that is shown ends the row.
-constexpr Lesson ON_ARRIVAL[] = {
-    {lesson::BATTLE_BUTTON, 2},      {lesson::LABORATORY, 2},      {lesson::FIRST_RESEARCH, 1},
-    {lesson::FIRST_TANK, 2},         {lesson::TANK_FACTORY, 2},    {lesson::GUNS_READY, 1},
-    {lesson::MORE_LAND, 1},          {lesson::SECOND_RIG, 2},      {lesson::UPGRADE_HEADQUARTERS, 1},
-    {lesson::UPGRADE_LABORATORY, 2}, {lesson::NEXT_RESEARCH, 1},   {lesson::FIRST_GUN, 2},
-    {lesson::ONLINE_BATTLES, 1},     {lesson::UPGRADE_STATION, 1}, {lesson::BIG_TASKS, 2}};
-constexpr Ms LOOK_AGAIN = 250;
-
-}
+using Lit = kit::BaseLesson::Lit;
 
 Teacher::Teacher(Site& site, Hud& hud)
     : Owner(site.view.app()), site(site), hud(hud), context(site.context), player(site.player) {
@@ -36,15 +22,13 @@ Teacher::Teacher(Site& site, Hud& hud)
 }
 
 void Teacher::greet(bool isFromBattle) {
-  show(lesson::WELCOME, false);
-  for (const Lesson& lesson : ON_ARRIVAL) {
-    if (isShown) return;
-    kit::tutorial(app().bus, player, lesson.step, lesson.occasion);
-  }
-  if (isFromBattle && !isShown) kit::tutorial(app().bus, player, lesson::TANK_FACTORY, 1);
+  for (const kit::BaseLesson& lesson : kit::baseLessons())
+    if (!isShown) kit::tutorial(app().bus, player, lesson.step, kit::Due::inTurn);
+  if (isFromBattle && !isShown) kit::tutorial(app().bus, player, lesson::TANK_FACTORY, kit::Due::next);
 }
 
 void Teacher::show(int step, bool forcibly) {
+  constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {  // of several that are due, the last one comes
@@ -77,10 +61,11 @@ void Teacher::show(int step, bool forcibly) {
 
 // What the words speak of, if it is in sight.
 kit::Target Teacher::named(int step) const {
-  const Node* control = step == lesson::BATTLE_BUTTON    ? &hud.battle().button()
-                        : step == lesson::ONLINE_BATTLES ? hud.network()
-                        : step == lesson::BIG_TASKS      ? hud.quests()
-                                                         : nullptr;
+  const Lit lit = kit::baseLesson(step).lit;
+  const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
+                        : lit == Lit::onlineButton ? hud.network()
+                        : lit == Lit::tasksButton  ? hud.quests()
+                                                   : nullptr;
   return control ? kit::Target(*control) : kit::Target();
 }
 
@@ -134,41 +119,31 @@ const BuildingView* Teacher::worthUpgrading(int kind) const {
 }
 
 void Teacher::point(int step) {
-  switch (step) {
-    case lesson::WELCOME:
-      kit::tutorial(app().bus, player, lesson::BATTLE_BUTTON, 1);
-      break;
-    case lesson::LABORATORY:
-    case lesson::TANK_FACTORY:
-    case lesson::SECOND_RIG:
-      light(step, hud.build(), 0.12f);
-      break;
-    case lesson::FIRST_RESEARCH:
-      light(step, site.firstOf(player.edition.labId));
-      break;
-    case lesson::GUNS_READY:
-      if (hud.task()) light(step, {*hud.task(), hud.task()->toScreen({64, 0})}, 0.11f);
-      break;
-    case lesson::MORE_LAND:
+  if (step == lesson::WELCOME) return kit::tutorial(app().bus, player, lesson::BATTLE_BUTTON, kit::Due::next);
+  switch (kit::baseLesson(step).lit) {
+    case Lit::buildButton:
+      return light(step, hud.build(), 0.12f);
+    case Lit::extendButton:
       site.land->scrollTo(site.land->range(), {.time = 500, .ease = ease::inOutQuad},
-                          [this] { light(lesson::MORE_LAND, hud.extend(), 0.15f); });
-      break;
-    case lesson::UPGRADE_HEADQUARTERS:
-      light(step, worthUpgrading(player.edition.hqId));
-      break;
-    case lesson::UPGRADE_LABORATORY:
-    case lesson::NEXT_RESEARCH:
-      light(step, worthUpgrading(player.edition.labId));
-      break;
-    case lesson::FIRST_TANK:
-      light(step, site.firstOf(player.edition.tankId));
-      break;
-    case lesson::FIRST_GUN:
-      light(step, site.firstOf(core::ARTILLERY_FACTORY));
-      break;
-    case lesson::UPGRADE_STATION:
-      light(step, site.firstOf(core::RAILWAY_STATION));
-      break;
+                          [this, step] { light(step, hud.extend(), 0.15f); });
+      return;
+    case Lit::task:
+      if (hud.task()) light(step, {*hud.task(), hud.task()->toScreen({64, 0})}, 0.11f);
+      return;
+    case Lit::laboratory:
+      return light(step, site.firstOf(player.edition.labId));
+    case Lit::oldLaboratory:
+      return light(step, worthUpgrading(player.edition.labId));
+    case Lit::oldHeadquarters:
+      return light(step, worthUpgrading(player.edition.hqId));
+    case Lit::tankFactory:
+      return light(step, site.firstOf(player.edition.tankId));
+    case Lit::artilleryFactory:
+      return light(step, site.firstOf(core::ARTILLERY_FACTORY));
+    case Lit::station:
+      return light(step, site.firstOf(core::RAILWAY_STATION));
+    default:  // lit while the officer spoke
+      return;
   }
 }
 

@@ -153,7 +153,7 @@ void BuildingWindow::beginUpgrade() {
   if (closing() || !startUpgrade(player, building)) return;
   if (row().dict_building_id == core::BARRACKS)
     closed = [&bus = app().bus, &player = player] {
-      kit::tutorial(bus, player, core::lesson::LABORATORY, 2);
+      kit::tutorial(bus, player, core::lesson::LABORATORY, kit::Due::inTurn);
     };
   hide();
 }

@@ -223,7 +223,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
           if (isOffered) upgrade(best);
         });
   closed = [&bus = app().bus, &player = player] {
-    kit::tutorial(bus, player, core::lesson::UPGRADE_HEADQUARTERS, 1);
+    kit::tutorial(bus, player, core::lesson::UPGRADE_HEADQUARTERS, kit::Due::inTurn);
   };
 }
 

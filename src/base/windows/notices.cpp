@@ -32,9 +32,10 @@ kit::PopupStyle small(std::string title) {
 // The field for the message and the button below it.
 void furnish(kit::Popup& window, kit::Context& context) {
   window.body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
-  window.body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["ok"]), [&window] { window.hide(); })
-      .y = 164;
+  auto& ok = window.body().add<kit::Button>(context, kit::plateButton(context.texts["ok"]),
+                                            [&window] { window.hide(); });
+  ok.y = 164;
+  window.answersAtOnce(ok);
 }
 
 double rounded(double value) { return std::round(value * 10) / 10; }
