@@ -98,9 +98,8 @@ void BattleScene::begin() {
     if (!unit.isAuto && !parameters.isAuto) ++placed[unit.unitDictID];
   const bool isPaid = player.transaction([&] {
     // Another try costs nothing. Who fell in the first one fights again, but is the player's only if he wins.
-    const bool isThere = parameters.isRestart
-                             ? player.setSetting("another_try", 1)
-                             : player.army.sendToBattle(placed, {parameters.price, store::Currency::steel});
+    const bool isThere =
+        parameters.isRestart || player.army.sendToBattle(placed, {parameters.price, store::Currency::steel});
     return isThere && player.addSettingValue("battles", 1) && player.setSetting("last_search_data", "") &&
            player.officers.consumeGeneral();
   });

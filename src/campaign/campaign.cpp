@@ -49,14 +49,14 @@ void Campaign::returnFromBattle() {
   player::Player& player = context.player;
   const bool isBack = player.transaction([&] {
     returned = player.army.comeHome();
-    return returned && player.addSettingValue("loses_show", 1);
+    return returned && (returned.wasLost || player.addSettingValue("loses_show", 1));
   });
   if (!isBack) return;
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     const auto [units, hire, wasLost] = std::exchange(returned, {});
     if (units > 0) tell("army_is_back", units);
     if (hire.amount > 0) tell("hire_is_back", hire.amount, std::string(kit::look(hire.currency).icon));
-    if (wasLost) tell("army_was_lost");
+    if (wasLost && units == 0) tell("army_was_lost");
   });
 }
 

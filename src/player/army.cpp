@@ -59,12 +59,13 @@ bool Army::buryFallen(const Counts& left) {
 }
 
 bool Army::loseBattle(const Counts& left) {
-  return transaction([&] { return buryFallen(left) && setSetting("army_hire", 0); });
+  return transaction(
+      [&] { return buryFallen(left) && setSetting("army_hire", 0) && setSetting("army_lost", 1); });
 }
 
 bool Army::endBattle(const Counts& back) {
   return transaction([&] {
-    if (!loseBattle({}) || !setSetting("another_try", 0)) return false;
+    if (!loseBattle({}) || !setSetting("army_lost", 0)) return false;
     for (const auto& [kind, number] : back)
       if (!addUnitsNumber(kind, number)) return false;
     return true;
@@ -81,10 +82,10 @@ Army::Home Army::comeHome() {
     back.back().status = Unit::ready;
   }
   home.units = int(back.size());
-  home.wasLost = getSetting("another_try") == 1 && home.units == 0;
+  home.wasLost = getSetting("army_lost") == 1;
   const bool isBack = transaction([&] {
     return units.updateAll(std::move(back)) && player.wallet.settle({{}, {store::goodsOf(home.hire)}}) &&
-           setSetting("army_hire", 0) && setSetting("another_try", 0);
+           setSetting("army_hire", 0) && setSetting("army_lost", 0);
   });
   return isBack ? home : Home();
 }

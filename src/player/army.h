@@ -56,7 +56,7 @@ class Army : Affair {
   struct Home {
     int units = 0;
     Price hire;            // is his again
-    bool wasLost = false;  // it was another try, and nobody is left of the first one
+    bool wasLost = false;  // the battle, before the game ended
     explicit operator bool() const { return units > 0 || hire.amount > 0 || wasLost; }
   };
   Home comeHome();  // all that is left of a battle that nobody ended

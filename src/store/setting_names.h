@@ -232,7 +232,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"army_hire", 0, false},    // what he paid for the ready army that fights now
     {"army_hire_currency", 0, false},
     {"last_mission", 0, false},
-    {"another_try", 0, false},  // the battle that runs had been lost before
+    {"army_lost", 0, false},  // in a battle that he may still try again
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},   // days that are paid for; the server hasn't heard of them yet
