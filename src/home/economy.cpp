@@ -168,6 +168,11 @@ struct Track {
 };
 const Track TRACKS[] = {{"track1_arrival", "track1_arrived", "track1_steel", "track1_soldiers"},
                         {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers"}};
+
+// A train that has come stays, also when the clock is set back a little.
+bool stands(const player::Player& player, const Track& track) {
+  return player.getSetting(track.arrived) != 0 || player.getSetting(track.arrival) <= player.now();
+}
 }
 
 void Economy::arrive(player::Time now) {
@@ -192,7 +197,7 @@ std::int64_t Economy::uncollected(store::Currency currency) {
   if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
   const int count = trackCount();
   for (int i = 0; i < count; ++i) {
-    if (player.getSetting(TRACKS[i].arrival) > player.now()) continue;
+    if (!stands(player, TRACKS[i])) continue;
     const Cargo cargo = calcTrainLoad(i + 1);
     sum += currency == store::Currency::steel ? cargo.steel : cargo.soldiers;
   }
@@ -206,13 +211,13 @@ void Economy::unloadTrains(Loss loss) {
   std::int64_t steel = player.getSetting("steel");
   const std::int64_t limit = std::max<std::int64_t>(player.estate.getSteelLimit(), steel);
   for (int i = 0; i < count; ++i)
-    if (player.getSetting(TRACKS[i].arrival) <= now) steel += calcTrainLoad(i + 1).steel;
+    if (stands(player, TRACKS[i])) steel += calcTrainLoad(i + 1).steel;
   if (steel > limit && loss == Loss::refused)
     return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
   std::ignore = player.transaction([&] {  // a train that can't be unloaded waits
     for (int i = 0; i < count; ++i) {
       const Track& track = TRACKS[i];
-      if (player.getSetting(track.arrival) > now) continue;
+      if (!stands(player, track)) continue;
       if (at) {
         const Cargo cargo = calcTrainLoad(i + 1);
         const std::int64_t room = player.estate.getSteelLimit() - player.getSetting("steel");
