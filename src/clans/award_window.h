@@ -20,7 +20,7 @@ struct Award {
 Award drawAward(player::Player&, const kit::open::Award&);
 // For a place in a war of clans or players, or a won stage of the cup. `goods`: what the server adds.
 Award drawAward(player::Player&, std::string_view battle, int place, const store::GoodsList& goods = {});
-bool payAward(player::Player&, const Award&);  // all that is open to him
+[[nodiscard]] bool payAward(player::Player&, const Award&);  // all that is open to him
 
 // Two boxes of prizes; the second is for players with premium time, who may buy it here. The prizes are the
 // player's before the window opens. As a demonstration it shows empty boxes and leads to an online battle.

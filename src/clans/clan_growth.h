@@ -20,6 +20,6 @@ std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrow
 int growthPoints(const player::Player&);
 
 // Pays the prize of the last victory, once.
-bool payClanPrize(player::Player&, const store::Goods&);
+[[nodiscard]] bool payClanPrize(player::Player&, const store::Goods&);
 
 }

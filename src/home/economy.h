@@ -45,11 +45,12 @@ class Economy {
   void minute();  // oil; comes before second()
 
   // --- production ---
-  bool cancelUnitConstruction(int dictUnitId);             // the last one ordered; its price comes back
-  std::vector<player::Unit> collectUnits(int buildingId);  // those that are ready there join the army
+  [[nodiscard]] bool cancelUnitConstruction(int dictUnitId);  // the last one ordered; its price comes back
+  std::vector<player::Unit> collectUnits(int buildingId);     // those that are ready there join the army
 
   // --- oil ---
-  bool createBarrels(int buildingId);  // of a rig: those that its level asks for and that are missing
+  // Of a rig: those that its level asks for and that are missing.
+  [[nodiscard]] bool createBarrels(int buildingId);
 
   int collectOil(int buildingId, Loss = Loss::refused);  // empties the rig; the coins that still found room
 
@@ -64,14 +65,14 @@ class Economy {
 
   std::int64_t uncollected(store::Currency);  // what rigs held when last seen, and trains have brought
 
-  bool takeGift(int buildingId);  // what has come by itself and waits there
+  [[nodiscard]] bool takeGift(int buildingId);  // what has come by itself and waits there
 
   // --- a horn makes it ready at once; false: there was nothing to shorten, or no horn ---
-  bool speedUpBuilding(int buildingId);
-  bool speedUpTrain(int track);
-  bool speedUpResearch(int researchId);
+  [[nodiscard]] bool speedUpBuilding(int buildingId);
+  [[nodiscard]] bool speedUpTrain(int track);
+  [[nodiscard]] bool speedUpResearch(int researchId);
 
-  bool removeBuilding(int buildingId);  // and hands its work to another one
+  [[nodiscard]] bool removeBuilding(int buildingId);  // and hands its work to another one
 
  private:
   struct Slot {  // a factory, and when it is free

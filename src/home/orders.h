@@ -20,11 +20,12 @@ struct Upgrade {
   bool isAvailable = false;  // else: one runs, the headquarters allow no more, or this is the last level
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);
-bool startUpgrade(player::Player&, int building);  // pays for it
+[[nodiscard]] bool startUpgrade(player::Player&, int building);  // pays for it
 
 // An allied factory that was built for steel ends at level 5. Its further levels are sold.
 bool areLevelsClosed(const player::Building&);
-bool openLevels(player::Player&, int building);  // that one, or any other if it is gone. False: there is none
+// That one, or any other if it is gone. False: there is none.
+[[nodiscard]] bool openLevels(player::Player&, int building);
 
 struct Construction {
   enum State { buy, notEnough, busy, hqLevelNeeded, warehouseLimit, prebuilt, comingSoon } state = buy;
@@ -40,16 +41,18 @@ std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);  // just finished
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
 // Both are paid for. False also when the warehouses are full.
-bool orderUnit(player::Player&, int dictUnitId, int building);
-bool orderUnits(player::Player&, int dictUnitId, int count);  // any factory of their kind may build them
-store::Price salePriceOf(const store::dict::Unit&);           // half of its price
-int sellUnits(player::Player&, int dictUnitId, int count);    // of those in the army; how many were sold
+[[nodiscard]] bool orderUnit(player::Player&, int dictUnitId, int building);
+// Any factory of their kind may build them.
+[[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);
+store::Price salePriceOf(const store::dict::Unit&);  // half of its price
+// Of those in the army; how many were sold.
+[[nodiscard]] int sellUnits(player::Player&, int dictUnitId, int count);
 
 struct ResearchState {
   enum State { available, queued, running, done, busy, levelNeeded, researchNeeded } state = available;
   int needed = 0;  // the research that must be done first
 };
 ResearchState researchOf(const player::Player&, int dictResearchId, int laboratory);
-bool startResearch(player::Player&, int dictResearchId, int laboratory);
+[[nodiscard]] bool startResearch(player::Player&, int dictResearchId, int laboratory);
 
 }

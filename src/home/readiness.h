@@ -22,7 +22,8 @@ Readiness readinessFor(const player::Player&, const store::dict::HForce&);
 // buildings is being upgraded: that may be it.
 const store::dict::HForce* missedMilestone(const player::Player&);
 
-bool takeStep(player::Player&, const Readiness&);  // pays; false: too poor, or there is nothing to do
+// Pays. False: too poor, or there is nothing to do.
+[[nodiscard]] bool takeStep(player::Player&, const Readiness&);
 // Where medals can still be won: the mission with the fewest goals reached, else the next one.
 int missionForMedals(const player::Player&);
 

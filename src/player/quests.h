@@ -80,10 +80,10 @@ class Quests : Affair {
   };
   ObjectivePayment getObjectivePayment(int questId, int type) const;
   // Pays that much of an objective, never more than is left of it. The player has agreed to the amount.
-  bool payObjective(int questId, int type, std::int64_t amount);
+  [[nodiscard]] bool payObjective(int questId, int type, std::int64_t amount);
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
   bool hasGlobalMissionPrize() const;                        // of any quest
-  bool takeGlobalMissionPrize(int questId);
+  [[nodiscard]] bool takeGlobalMissionPrize(int questId);
   static constexpr int HERO = 77;  // ends every event's list, and can be had at any time
   struct Availability {
     bool isAvailable = true;

@@ -18,7 +18,7 @@ Wheel drawWheel(player::Player&, Grade);
 // The prizes belong to the player before the wheel turns, so nothing is lost if he leaves.
 // Nothing: he can't pay, or there is no gadget of this grade.
 std::vector<Wheel> buyBox(player::Player&, Grade);
-bool addPrize(player::Player&, const Wheel&);
+[[nodiscard]] bool addPrize(player::Player&, const Wheel&);
 
 // Three boxes of gadgets for medals. The bought one opens onto a wheel that turns three times, and once more
 // for premium players.

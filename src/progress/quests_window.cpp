@@ -281,8 +281,14 @@ void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
                               {"##3", std::to_string(payment.left - payment.amount)}},
                    .picture = "gui/quests/" + target.pic,
                    .pressed =
-                       [&player = player, &task, amount = payment.amount] {
-                         player.quests.payObjective(task.big_quest_id, task.type, amount);
+                       [&context = context, &game = app(), &task, &target, amount = payment.amount] {
+                         player::Quests& quests = context.player.quests;
+                         const Quest& quest = context.player.dict.big_quests[task.big_quest_id];
+                         const auto end = quests.endOf(quest);
+                         if (!quests.payObjective(quest.id, task.type, amount) && quests.endOf(quest) != end)
+                           kit::showNotice(
+                               context, game,
+                               {.title = target.name.text, .text = context.texts["army_time_out"]});
                        },
                    .other = context.texts["not_now"]});
 }

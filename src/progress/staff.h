@@ -17,7 +17,7 @@ std::vector<Officer> listOfficers(const player::Player&);
 // Those who cost nothing join by themselves; who has served his time leaves his gadgets in the stock.
 bool muster(player::Player&);
 // False: he isn't for sale, or the player can't pay.
-bool hire(player::Player&, int dictGeneralId);
+[[nodiscard]] bool hire(player::Player&, int dictGeneralId);
 
 bool giveGadget(player::Player&, int general, int slot, int gadget);  // slot 0 to 2, which must be empty
 bool takeGadget(player::Player&, int general, int slot);

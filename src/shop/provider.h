@@ -42,7 +42,7 @@ class Provider : public engine::Owner {
   void subscribe(const Product&, const store::GoodsList& extra, Done);
   bool pay(const Product&, const store::GoodsList& extra);  // for premium time that the server has given
   void payPromised();
-  bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
+  [[nodiscard]] bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
   void deliverPremium();
   kit::Context& context;
   player::Player& player;
@@ -54,7 +54,7 @@ class Provider : public engine::Owner {
 store::Price priceOf(const Product&);  // of what isn't sold for money
 
 // Everything that a product brings, in one transaction. Premium time isn't among it: the server keeps that.
-bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
+[[nodiscard]] bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
 
 // In the warehouse: whoever pays money for units needn't sell any to have room for them.
 bool addPlaces(player::Player&, const store::GoodsList&);

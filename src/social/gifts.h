@@ -19,7 +19,7 @@ struct GiftSet {
 nlohmann::json write(const player::Player&, const GiftSet&);
 GiftSet readGiftSet(const nlohmann::json&);  // empty ids: none
 std::array<kit::Card::Props, 4> cardsOf(const player::Player&, const GiftSet&);
-bool credit(player::Player&, const GiftSet&);  // parts that this game doesn't know are left out
+[[nodiscard]] bool credit(player::Player&, const GiftSet&);  // parts that this game doesn't know are left out
 
 // Chooses and buys a set, then asks for whom it is. Stands in the units shop or by itself.
 class GiftsBuyWindow : public kit::Window {

@@ -311,7 +311,7 @@ TEST_F(Commits, AHornIsGoneWhenTheWorkIsDone) {
           row.time_end = game.player.now() + 5000;
         });
         armed();
-        economy.speedUpBuilding(id);
+        std::ignore = economy.speedUpBuilding(id);
       },
       [&](bool isWhole) {
         kit::Game game(3, file);

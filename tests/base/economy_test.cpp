@@ -80,7 +80,7 @@ TEST_F(Base, ResearchWaitsForItsLaboratory) {
   economy.second();
   EXPECT_EQ(player->army.researches.find(1)->status, player::Research::done);
   EXPECT_EQ(player->army.researches.find(2)->time_start, player.time) << "never starts in the past";
-  economy.speedUpResearch(2);
+  ASSERT_TRUE(economy.speedUpResearch(2));
   EXPECT_EQ(player->army.researches.find(2)->status, player::Research::done);
 }
 
@@ -126,7 +126,7 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
 
 TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   const int rig = place(OIL_RIG);
-  economy.createBarrels(rig);
+  ASSERT_TRUE(economy.createBarrels(rig));
   ASSERT_EQ(player->estate.barrels.size(), 3);
   EXPECT_EQ(player->estate.barrels.find(3)->capacity, 34);
   player->setSetting("last_barrel_fill", player.time);
@@ -139,7 +139,7 @@ TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   EXPECT_EQ(player->estate.barrels.find(3)->value, 3);
   player.time += 1'000'000;
   const int young = place(OIL_RIG);  // which is full much later, or sooner, slows nobody down
-  economy.createBarrels(young);
+  ASSERT_TRUE(economy.createBarrels(young));
   economy.minute();
   for (const player::Barrel& barrel : player->estate.barrels) EXPECT_EQ(barrel.value, barrel.capacity);
   EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);
@@ -168,6 +168,7 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   const auto soldiers = player->getSetting("soldiers");
   economy.unloadTrains();
   EXPECT_EQ(player->getSetting("track1_steel"), 50) << "no room: it waits";
+  player.time -= 60;  // a clock that is put right a little sends no train back
   economy.unloadTrains(base::Loss::accepted);
   EXPECT_EQ(player->getSetting("steel"), player->estate.getMoneyLimit()) << "no room for more";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);

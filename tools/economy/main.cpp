@@ -119,8 +119,10 @@ class Life {
     if (const auto* quest = player.dict.big_quests.find(big)) {
       using Task = player::TaskKind;
       for (int type : {Task::coins, Task::steel, Task::soldiers})
-        player.quests.payObjective(big, type, player.quests.getObjectivePayment(big, type).amount);
-      if (player.quests.isGlobalMissionReached(*quest)) player.quests.takeGlobalMissionPrize(big);
+        std::ignore =
+            player.quests.payObjective(big, type, player.quests.getObjectivePayment(big, type).amount);
+      if (player.quests.isGlobalMissionReached(*quest))
+        std::ignore = player.quests.takeGlobalMissionPrize(big);
     } else if (const auto offered = player.quests.getOfferedGlobalQuests(false); !offered.empty()) {
       player.quests.startGlobalMission(player.random.pick(offered)->id);
     }
@@ -211,7 +213,7 @@ class Life {
       const bool isPaid =
           isFree ? player.estate.removePrebuilded(kind) : bool(player.wallet.settle({tile.price, {}}));
       const int id = isPaid ? player.estate.addBuilding(kind) : 0;
-      if (id && kind == core::OIL_RIG) economy.createBarrels(id);
+      if (id && kind == core::OIL_RIG && !economy.createBarrels(id)) return false;
       return id != 0;
     });
   }

@@ -229,7 +229,9 @@ void Collector::gift(const player::Building& building) {
        .id = building.id,
        .value = building.resource_count,
        .info = building.dict_resource_id},
-      Vec{view->x - 30, view->y - 35}, [this, id = building.id](int) { site.economy.takeGift(id); });
+      Vec{view->x - 30, view->y - 35}, [this, id = building.id](int) {
+        if (!site.economy.takeGift(id)) after(PIN_COMES_BACK, [this] { refresh(); });
+      });
 }
 
 void Collector::upgraded(const player::Building& now, const player::Building& before) {

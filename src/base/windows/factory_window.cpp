@@ -209,8 +209,7 @@ void UnitCard::order() {
 }
 
 void UnitCard::cancel() {
-  Economy(player, app().bus).cancelUnitConstruction(unit.id);
-  update();
+  if (Economy(player, app().bus).cancelUnitConstruction(unit.id)) update();
 }
 
 void UnitCard::turn() {

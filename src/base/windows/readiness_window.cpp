@@ -104,15 +104,13 @@ void ReadinessWindow::addStep() {
   Group& place = body().add<Group>();
   place.place({200, 196});
   context.windows.open(ResourcesOffer{[self = Ref<ReadinessWindow>(*this), &player, step = now] {
-                         takeStep(player, step);
-                         if (self) self->hide();
+                         if (takeStep(player, step) && self) self->hide();
                        }},
                        &place);
 }
 
 void ReadinessWindow::take() {
-  takeStep(context.player, now);
-  hide();
+  if (takeStep(context.player, now)) hide();
 }
 
 void ReadinessWindow::addMission() {

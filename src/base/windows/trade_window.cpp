@@ -87,10 +87,9 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
 void TradeWindow::confirm() {
   if (closing()) return;
   player::Player& player = context.player;
-  if (deal == sell) {
-    sellUnits(player, unit, number);
-  } else if (number > 0 && !orderUnits(player, unit, number) &&
-             number > player.estate.getWarehouseLimit().free) {
+  if (number > 0 &&
+      (deal == sell ? sellUnits(player, unit, number) == 0 : !orderUnits(player, unit, number))) {
+    if (deal == sell || number <= player.estate.getWarehouseLimit().free) return;  // nothing was traded
     closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
   }
   hide();
