@@ -5,6 +5,7 @@
 #include "core/tuning.h"
 #include "kit/box_cards.h"
 #include "kit/countdown.h"
+#include "kit/currency.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
@@ -263,7 +264,10 @@ void MainShop::drawTop() {
   action.place({286, 56});
   const core::Prizes& prizes = player.tuning.top_prizes[std::size_t(std::min(top.tier, 4) - 1)];
   if (!prizes.empty()) {  // which tanks they are is drawn when they are given
-    place.add<Picture>("gui/store/tank-icon", Vec{110, 110}).place({286, -42});
+    const bool isMedal = prizes.front().kind == core::PrizeItem::badge;
+    const std::string_view picture =
+        isMedal ? kit::look(store::Currency::badges).icon : "gui/store/tank-icon";
+    place.add<Picture>(std::string(picture), Vec{110, 110}).place({286, -42});
     addCount(place, prizes.front().num, {336, -12});
   }
   auto& button = action.add<kit::Button>(context, kit::plateButton(context.texts["get"]));
