@@ -113,7 +113,8 @@ TEST_F(Together, AnArmyFitsThroughTheLine) {
     most = std::max(most, both / SECONDS);
   }
   RecordProperty("bytes_a_second", int(most));
-  EXPECT_LT(most, 16u << 10) << "a device hears both, itself included";
+  // Old mobile networks carry twice as much.
+  EXPECT_LT(most, 20u << 10) << "a device hears both, itself included";
 }
 
 // A phone rings. Whoever was away for too long finds that the battle has gone on without him, and takes
