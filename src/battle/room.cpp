@@ -111,22 +111,19 @@ float makeRoom(World& world, Unit& unit) {
   const bool isMan = unit.type->infantry(), goes = unit.moving();
   Box box = boxOf(unit);
   if (!goes && !isMan) box.length += BETWEEN, box.width += BETWEEN;
-  Push push;
-  const Unit* from = nullptr;  // in whom it stands deepest
+  core::MapPoint push;  // out of all in whom it stands: between two it stays
   world.units.near(unit.side, unit.at, isMan ? 4 * MAN : BESIDE, [&](const Unit& other) {
     if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;
     const Box there = boxOf(other);
     if (goes && !isMan) unit.pace = std::min(unit.pace, paceBehind(unit, box, other, there));
     const Push next = out(box, there, unit.number < other.number);
-    if (next.depth <= 0 || next.depth < push.depth) return;
-    if (next.depth == push.depth && other.number > from->number) return;
-    push = next;
-    from = &other;
+    push.x += next.way.x * next.depth, push.y += next.way.y * next.depth;
   });
   const float later = !goes ? STANDING_MS : isMan ? WALKING_MS : DRIVING_MS;
-  if (!from || !world.rules.standingMakeRoom || world.rules.unitsWaitForTargets || goes) return later;
-  const float step = std::min(STEP * CROWDED_MS / 1000, push.depth);
-  const core::MapPoint to{unit.at.x + push.way.x * step, unit.at.y + push.way.y * step};
+  const float far = std::hypot(push.x, push.y);
+  if (far < 1 || !world.rules.standingMakeRoom || world.rules.unitsWaitForTargets || goes) return later;
+  const float step = std::min(STEP * CROWDED_MS / 1000, far / 2) / far;
+  const core::MapPoint to{unit.at.x + push.x * step, unit.at.y + push.y * step};
   if (!mayStep(world, unit, to)) return later;
   moveTo(world, unit, to);
   return CROWDED_MS;

@@ -727,6 +727,27 @@ TEST(Units, WhoArrivesWhereSomebodyStandsMovesOn) {
     }
 }
 
+TEST(Units, WhoStandsBetweenTwoOthersStandsStill) {
+  Field field(field::setup(field::openField(40, 40)));
+  for (const float x : {-20.f, 20.f}) {
+    Unit& gun = field.add(field::FIELD_GUN, Side::own, {20, 20});
+    gun.at.x += x;
+    gun.deployed = true;
+  }
+  const Unit& tank = field.add(field::TANK, Side::own, {20, 20});
+  field.run(10);
+  int turns = 0;
+  float last = 0;
+  for (int i = 0; i < 100; ++i) {
+    const float before = tank.at.x;
+    field.run(0.05);
+    const float step = tank.at.x - before;
+    turns += step * last < 0;
+    if (step != 0) last = step;
+  }
+  EXPECT_LT(turns, 5);
+}
+
 TEST(Movement, WhoIsSentOverABridgeStopsBeyondIt) {
   auto rows = field::openField(40, 24);
   for (int y = 0; y < 24; ++y)
