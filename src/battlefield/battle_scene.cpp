@@ -153,8 +153,7 @@ void BattleScene::lookForCommand() {
                      .text = context.texts["nobody_to_command"],
                      .button = context.texts["surrender"],
                      .pressed = leave};
-  const bool isTooLate = std::ranges::any_of(placesInDanger(*battle), &Danger::isNow);
-  if (!isTooLate && console->groups.hasFreeCall()) {
+  if (console->groups.hasFreeCall()) {
     notice.button = context.texts["get_backups"], notice.pressed = call;
     notice.other = context.texts["surrender"], notice.refused = leave;
   }

@@ -266,11 +266,12 @@ void Field::aimAt(Aim at) {
   aim = at;
 }
 
-void Field::selectGroup(int group) {
+void Field::selectGroup(int group, UnitId leader) {
   std::vector<UnitId> units;
   for (const Unit& unit : battle.units())
     if (unit.group == group && (unit.selectable() || battle.rules().bothSidesObey) && !unit.ship)
       units.push_back(unit.id);
+  std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
 }
 
@@ -434,7 +435,7 @@ void Field::tapped(Vec at) {
     const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
     if (unit && groupTapped) groupTapped(unit->group);
     if (unit && answer.wholeGroup && unit->group)
-      selectGroup(unit->group);
+      selectGroup(unit->group, unit->id);
     else
       select(std::move(*answer.select));
   } else if (answer.order && selectionChanged) {

@@ -45,7 +45,8 @@ class Field : public engine::Group {
 
   const std::vector<battle::UnitId>& selected() const { return troops.selected; }
   void select(std::vector<battle::UnitId>);
-  void selectGroup(int group);
+  // `leader`: who was tapped. What a squad can do follows from its first.
+  void selectGroup(int group, battle::UnitId leader = {});
   void order(decltype(battle::Order::what));  // of the side that the player commands
   void aimAt(Aim);
   const Aim& aiming() const { return aim; }

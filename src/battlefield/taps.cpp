@@ -53,13 +53,11 @@ struct Tap {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }
 
-  // Of a squad that has just landed a tap chooses the craft alone: its men stay ashore. One map of online battles has
-  // no other way to its zones, so there vehicles board as well.
+  // The craft leads the squad that it has just landed: a tap chooses it alone, and its men stay ashore. Whoever wants
+  // them back has tapped them. One map of online battles has no other way to its zones, so there vehicles board as well.
   bool mayBoard(const Unit& craft) const {
     if (!craft.type->transportShip || !craft.docked || craft.isFull() || !first) return false;
-    const bool takesVehicles = battle.setup().online.isOnWater,
-               isItsSquad = std::ranges::count(selected, craft.id);
-    return !isItsSquad && (first->type->infantry() || (takesVehicles && !first->type->ship));
+    return first->type->infantry() || (battle.setup().online.isOnWater && !first->type->ship);
   }
 
   TapAnswer own(const Unit& unit) const {

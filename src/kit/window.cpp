@@ -47,12 +47,13 @@ bool Modal::isHarmless(Vec onScreen) const {
 // cost nothing, answer as soon as they are in their places: on their way there they pass under fingers.
 static void comes(Modal& window, const Windows& all, Ms time) {
   constexpr float BEYOND = 4000;
-  constexpr Ms SEEN = 900, ARRIVED = 400;
-  if (all.isSurprise()) time = SEEN;
+  constexpr Ms SEEN = 900, NOTICED = 600, ARRIVED = 400;
+  Ms closed = ARRIVED;
+  if (all.isSurprise()) time = SEEN, closed = NOTICED;
   auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
   shield.touchWhenHidden = true;
-  const auto blocks = [&window, begun = window.app().now()](const auto& finger) {
-    return window.app().now() - begun < ARRIVED || !window.isHarmless(finger.at);
+  const auto blocks = [&window, open = window.app().now() + closed](const auto& finger) {
+    return window.app().now() < open || !window.isHarmless(finger.at);
   };
   shield.onTouch(blocks);
   shield.onTap(blocks);

@@ -148,7 +148,7 @@ TEST_F(Taps, MenBoardALandingCraftThatHasRoom) {
   ship.docked = true;
   EXPECT_TRUE(boards({soldier}));
   EXPECT_FALSE(boards({ship.id, soldier})) << "it has just landed them";
-  EXPECT_FALSE(boards({soldier, ship.id}));
+  EXPECT_TRUE(boards({soldier, ship.id})) << "the squad of a man who was tapped";
   EXPECT_FALSE(boards({tank}));
   ship.aboard.assign(5, soldier);
   EXPECT_FALSE(boards({soldier}));

@@ -44,6 +44,23 @@ TEST(GroupBar, SquadsMoveUpOnlyToMakeRoom) {
   }
 }
 
+// What a squad can do follows from its first: a landing craft's men go aboard again when one of them was tapped.
+TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(30, 30));
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::TANK, 1, {9, 15}}, {field::RECRUIT, 1, {15, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  for (const int kind : {field::RECRUIT, field::TANK}) {
+    const battle::Unit& unit = *field::unitOf(battle, kind);
+    for (int tap = 0; tap < 2; ++tap)
+      game.run(400), game.tap(view.onGround().toScreen(battlefield::toVec(unit.at)));
+    ASSERT_EQ(view.selected().size(), 2u);
+    EXPECT_EQ(view.selected().front(), unit.id);
+  }
+}
+
 // Nobody comes for a call when the battle is already over, and nobody gets anywhere when it is lost a moment later.
 TEST(GroupBar, NoCallIsSpentInVain) {
   kit::Game game(1);

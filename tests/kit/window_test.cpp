@@ -142,7 +142,7 @@ TEST(MessageBox, ComesWithItsWaysOutOpen) {
     engine::Owner owner(game.app);
     game.run(1000);
     game.windows.whenFree(owner, [&] { showNotice(game.context, game.app, notice); });
-    game.run(450);
+    game.run(650);
     game.tap(game.stage.centre() + c.at);
     game.run(1000);
     EXPECT_EQ(closed, c.closes) << c.acts << c.at.x;
