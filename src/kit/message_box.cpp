@@ -79,7 +79,7 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
     text += (text.empty() ? "" : ", ") + std::to_string(core::GROUP_SIZE * squads) + "\u00a0× " +
             context.player.dict.units[*kind].name.text;
   }
-  return text;
+  return context.texts["only_this_battle"] + ' ' + text;
 }
 
 Popup& askToPay(Context& context, App& app, Purchase purchase) {
