@@ -29,10 +29,10 @@ void PlaceNews::look() {
   bool isNearlyWon = left == 1 && now.size() > 1;
   for (std::size_t at = 0; at < now.size(); ++at) {
     const auto& [middle, enemies, isReached] = now[at];
-    if (isReached && enemies.size() <= FEW) {
+    if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
-      if (left == 1 && !enemies.empty()) isNearlyWon = true;
-    }
+    // The last places can fall together, and faster than a howitzer.
+    if (isReached && !enemies.empty()) isNearlyWon = true;
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);
     place.seconds = isOurs == place.isOurs ? 0 : place.seconds + 1;
