@@ -34,6 +34,7 @@ constexpr int ATTACKERS = 3;          // the squad that goes for the first gun
 constexpr engine::Ms MARCH = 3000;    // that the player watches before the next word
 constexpr engine::Ms FLIGHT = 12000;  // of the planes, until they are nearly there
 constexpr engine::Ms FALL = 2500;     // of the last bomb, and its smoke
+constexpr engine::Ms GLIDE = 500;     // of the view to him
 constexpr engine::Ms SHOWN = 700;     // until somebody who was sighted can be seen on the picture
 constexpr const char* SENT_ALL = "sent_all_squads";  // he has done so since the game was started
 
@@ -201,7 +202,8 @@ void BattleLessons::teach(const Lesson& lesson) {
     hold(true);  // nobody fights while the player reads
     const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr;
     if (!gun || isInSight(toVec(gun->at))) return speak(lesson);
-    field.camera().glideTo(toVec(gun->at), [this, lesson] { speak(lesson); });
+    field.camera().glideTo(toVec(gun->at));
+    after(GLIDE, [this, lesson] { speak(lesson); });  // also if a finger has stopped the view
   });
 }
 
