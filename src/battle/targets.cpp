@@ -9,6 +9,7 @@ namespace battle {
 namespace {
 
 constexpr float CLOSE = 64;  // nothing stands between two units this near
+constexpr float SIDE = 45;   // a cell: who shows this much beside a house shoots past it, and is hit
 
 // Locomotives and wagons without guns can wait.
 bool isCargo(const Unit& unit) { return unit.type->family == Family::train && !unit.type->armedWagon; }
@@ -40,15 +41,20 @@ bool lineFree(const World& world, const Unit& unit, const Unit& target) {
 bool lineFree(const World& world, core::MapPoint from, BuildingId inside, const Unit& target) {
   const float away = groundDistance(from, target.at);
   const int parts = away < CLOSE ? 0 : int(away / core::TILE);
-  for (int i = 1; i < parts; ++i) {
-    const float part = float(i) / float(parts);
-    const core::Cell cell =
-        core::cellAt({from.x + (target.at.x - from.x) * part, from.y + (target.at.y - from.y) * part});
-    if (!world.map.is(cell, BLOCKS_FIRE)) continue;
-    const BuildingId house = world.map.buildingAt(cell);
-    if (!house || (house != inside && house != target.building)) return false;
-  }
-  return true;
+  const core::MapPoint way{target.at.x - from.x, target.at.y - from.y};
+  auto passes = [&](float aside) {
+    const core::MapPoint start{from.x - way.y * aside, from.y + way.x * aside};
+    for (int i = 1; i < parts; ++i) {
+      const float part = float(i) / float(parts);
+      const core::Cell cell = core::cellAt({start.x + way.x * part, start.y + way.y * part});
+      if (!world.map.is(cell, BLOCKS_FIRE) && (aside == 0 || world.map.holds(cell))) continue;
+      const BuildingId house = world.map.buildingAt(cell);
+      if (!house || (house != inside && house != target.building)) return false;
+    }
+    return true;
+  };
+  if (passes(0)) return true;
+  return passes(SIDE / away) || passes(-SIDE / away);
 }
 
 float fireDistance(const World& world, core::MapPoint from, core::MapPoint to) {

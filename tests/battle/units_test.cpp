@@ -321,6 +321,21 @@ TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
   }
 }
 
+TEST(Fire, WhoLooksOutBesideAHouseIsFoundWithoutAnOrder) {
+  for (const int row : {17, 18, 19}) {
+    auto rows = field::openField(40, 40);
+    for (int y = 17; y < 20; ++y) rows[std::size_t(y - 1)][16] = '#';
+    BattleSetup setup = field::setup(rows);
+    setup.rules.enemyFog = false;
+    Field field(std::move(setup));
+    Unit &tank = field.add(field::TANK, Side::own, {12, row}),
+         &other = field.add(field::TANK, Side::enemy, {19, row});
+    field.run(2);
+    EXPECT_EQ(bool(tank.target), row != 18) << row;
+    EXPECT_EQ(bool(other.target), row != 18) << row;  // and nobody is shot at who can't answer
+  }
+}
+
 TEST(Fire, AttackersGoRoundWhatStopsTheirShots) {
   auto rows = field::openField(40, 40);
   for (int y = 12; y < 24; ++y) rows[std::size_t(y)][16] = '#';
