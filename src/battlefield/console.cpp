@@ -9,6 +9,9 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
       field(field) {
   actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
+  field.tappedInVain = [this] {  // planes want their button first
+    if (actions.hasWing()) actions.calledOff("press_button");
+  };
   field.groupTapped = [this](int group) { groups.choose(group); };
   field.selectionChanged = [this] {
     actions.refresh();

@@ -407,6 +407,7 @@ void Field::tapped(Vec at) {
     lastTap = time;
   }
   if (pointed) pointed(toMapPoint(at));
+  if (!answer.order && !answer.select && troops.selected.empty() && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
   if (answer.stopSelected) order(battle::order::Stop{troops.selected});
   if (touched.building) landscape.pulse(touched.building);
