@@ -143,7 +143,7 @@ void BattleLessons::leaveOutKnown() {
     lessons.erase(others + 1, lessons.end());
   }
   if (std::ranges::find(lessons, Lesson::action, &Lesson::to) != lessons.end()) return;
-  lessons.front().to = Lesson::nowhere;
+  lessons.front().to = Lesson::goal;
   if (!lessons.front().help) lessons.clear();
 }
 
@@ -263,7 +263,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::firstSquad:
       if (hasChosen()) return happened(squadChosen);
-      showGoal();
+      show(goal(), goal());
       light({groups, groups.place(1)}, context.texts["select_group"]);
       break;
     case Lesson::secondSquad:
@@ -367,7 +367,10 @@ void BattleLessons::showGoal() {
 }
 
 void BattleLessons::show(Vec view, Vec point) {
-  const auto mark = [this, point] { field.point(point + Vec{60, 0}); };
+  const auto mark = [this, point] {
+    field.hidePointers();
+    field.point(point + Vec{60, 0});
+  };
   isInSight(view) ? mark() : field.camera().glideTo(view, mark);
 }
 
