@@ -278,7 +278,6 @@ void GroupBar::explainCall(const std::string& text) {
     explaining.cancel();
     context.vars.insert(text);
     hint = add<kit::Hint>(context, core::fill(context.texts[text], "##1", std::to_string(UNUSED)), READING);
-    if (text == FREE) explaining = after(READING + 500, [this] { explainCall(NEED_ROOM); });
   });
 }
 
