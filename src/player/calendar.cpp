@@ -135,7 +135,7 @@ bool Player::followClock() {
     if (!bringBack(*this, notes, true)) return false;
     if (isOther)
       for (ClockNote& note : notes) note.at = now();
-    return notes == known || settings.setJson("clock_moved", notes);
+    return json(notes) == known || settings.setJson("clock_moved", notes);
   });
 }
 
