@@ -18,6 +18,7 @@ using core::GoalKind;
 namespace {
 constexpr std::size_t FEW = 5;  // while there are more, whoever goes on meets some of them
 constexpr float TOGETHER = 6;   // cells; one sign is enough for them
+constexpr float NEAR = 10;      // cells; the fight for a place begins
 
 float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), float(a.y - b.y)); }
 
@@ -39,9 +40,11 @@ std::vector<GoalPlace> placesOf(const battle::Battle& battle) {
   if (!zone) return places;
   for (const core::Cell middle : battle.map().level().middlesOf(zone)) places.push_back({middle, {}});
   for (const Unit& unit : battle.units()) {
-    if (!unit.alive() || battle.map().zoneOf(unit.cell) != zone || places.empty()) continue;
+    if (!unit.alive() || places.empty()) continue;
     GoalPlace& here = *std::ranges::min_element(
         places, {}, [&](const GoalPlace& place) { return away(place.middle, unit.cell); });
+    if (unit.side == Side::own && away(here.middle, unit.cell) <= NEAR) here.isNear = true;
+    if (battle.map().zoneOf(unit.cell) != zone) continue;
     if (unit.side == Side::enemy) here.enemies.push_back(&unit);
     if (unit.side == Side::own) here.isReached = true;
   }
@@ -142,20 +145,27 @@ std::string_view sideOf(core::Cell place, core::Cell middle) {
   return way.y > 0 ? "_south" : "_north";
 }
 
-std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
+static std::vector<core::MapPoint> centresOf(const std::vector<core::Cell>& places) {
   std::vector<core::MapPoint> points;
-  for (const core::Cell place : rest(battle).places) points.push_back(core::centre(place));
+  for (const core::Cell place : places) points.push_back(core::centre(place));
   return points;
 }
 
-bool isSecondaryOpen(const battle::Battle& battle) {
+std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
+  return centresOf(rest(battle).places);
+}
+
+std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
   const battle::Goal& goal = battle.setup().mission.secondary;
-  if (goal.kind != GoalKind::destroyKind && goal.kind != GoalKind::clearZone) return false;
-  return std::ranges::any_of(battle.units().of(Side::enemy), [&](const Unit* unit) {
-    return unit->alive() &&
-           (goal.kind == GoalKind::destroyKind ? unit->type->id == goal.unitId
-                                               : battle.map().zoneOf(unit->cell) == goal.zone);
-  });
+  if (goal.kind != GoalKind::destroyKind && goal.kind != GoalKind::clearZone) return {};
+  std::vector<const Unit*> enemies;
+  for (const Unit* unit : battle.units().of(Side::enemy))
+    if (unit->alive() && (goal.kind == GoalKind::destroyKind ? unit->type->id == goal.unitId
+                                                             : battle.map().zoneOf(unit->cell) == goal.zone))
+      enemies.push_back(unit);
+  std::vector<core::Cell> places;
+  addGroups(places, enemies);
+  return centresOf(places);
 }
 
 bool isSearching(const battle::Battle& battle) {

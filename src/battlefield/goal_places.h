@@ -12,6 +12,7 @@ struct GoalPlace {
   core::Cell middle;
   std::vector<const battle::Unit*> enemies;  // who stand in it, in houses too: it isn't taken while one does
   bool isReached = false;                    // somebody of the army stands in it
+  bool isNear = false;                       // or soon will
 };
 std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: nothing has to be taken
 
@@ -31,8 +32,8 @@ std::string_view sideOf(core::Cell place, core::Cell middle);
 // the last of those who have to fall. Where the army stands in such a place already, it is he who resists.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
-// The secondary objective asks for a fight that hasn't been won yet; victory would end the chance.
-bool isSecondaryOpen(const battle::Battle&);
+// Where the secondary objective asks for a fight that hasn't been won yet; victory would end the chance.
+std::vector<core::MapPoint> secondaryPlaces(const battle::Battle&);
 
 // The rest of them is in the way of victory, and the player sees nobody there.
 bool isSearching(const battle::Battle&);

@@ -28,11 +28,11 @@ void PlaceNews::look() {
   std::vector<battle::UnitId> found;
   bool isNearlyWon = left == 1 && now.size() > 1;
   for (std::size_t at = 0; at < now.size(); ++at) {
-    const auto& [middle, enemies, isReached] = now[at];
+    const auto& [middle, enemies, isReached, isNear] = now[at];
     if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
     // The last places can fall together, and faster than a howitzer.
-    if (isReached && !enemies.empty()) isNearlyWon = true;
+    if ((isReached || isNear) && !enemies.empty()) isNearlyWon = true;
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);
     place.seconds = isOurs == place.isOurs ? 0 : place.seconds + 1;
@@ -49,15 +49,18 @@ void PlaceNews::look() {
 
 void PlaceNews::remind() {
   const battle::Mission& mission = field.battle.setup().mission;
-  if (isReminded || line || mission.goalsHeld[1] || !isSecondaryOpen(field.battle)) return;
+  if (isReminded || line || mission.goalsHeld[1]) return;
+  const auto targets = secondaryPlaces(field.battle);
+  if (targets.empty()) return;
   isReminded = true;
   const auto& row = context.player.dict.missionsOf(mission.isPacked)[mission.id];
   tell("zone-lost", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
+  point(targets);
 }
 
 // One after the other, unless somebody comes already. The arrows lead there; the rest is the player's.
 void PlaceNews::warn() {
-  constexpr engine::Ms APART = 30'000, POINTS = 15'000, ATTACK = 20'000, READING = 4000;
+  constexpr engine::Ms APART = 30'000, ATTACK = 20'000, READING = 4000;
   const auto places = placesInDanger(field.battle);
   const Danger* worst = nullptr;
   for (const Danger& danger : places) {
@@ -72,8 +75,13 @@ void PlaceNews::warn() {
   warned[{worst->place, worst->isNow}] = app().now();
   tell("zone-lost", core::fill(context.texts[worst->isNow ? "place_attacked" : "place_threatened"], "##1",
                                context.texts["place" + std::string(worst->side)]));
+  point({core::centre(worst->place)});
+}
+
+void PlaceNews::point(const std::vector<core::MapPoint>& at) {
+  constexpr engine::Ms POINTS = 15'000;
   field.hidePointers();
-  field.point(toVec(core::centre(worst->place)));
+  for (const core::MapPoint place : at) field.point(toVec(place));
   pointing.cancel();
   pointing = after(POINTS, [this, shown = field.arrowsShown()] {
     if (field.arrowsShown() == shown) field.hidePointers();  // else somebody else shows something now

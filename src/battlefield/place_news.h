@@ -22,6 +22,7 @@ class PlaceNews : public engine::Group {
   void look();
   void warn();
   void remind();
+  void point(const std::vector<core::MapPoint>& at);  // for a while
   void tell(const char* sound, std::string text);
   kit::Context& context;
   Field& field;

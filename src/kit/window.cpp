@@ -61,6 +61,17 @@ static void comes(Modal& window, const Windows& all, Ms time) {
   keepPlace(window.app(), time);
 }
 
+// A finger may have been on its way to something in it.
+static void goes(const Modal& window) {
+  constexpr Ms LATE = 300;
+  auto& shield = window.parent()->add<Box>(window.frame(), Colour{0, 0, 0, 0});
+  shield.place({window.x, window.y});
+  shield.touchWhenHidden = true;
+  block(shield);
+  shield.after(LATE, [&shield] { shield.remove(); });
+  keepPlace(window.app());
+}
+
 // --- the window that pops up
 
 namespace {
@@ -147,7 +158,7 @@ void Window::hide(bool remove) {
     inside->scale(0.1f);
     tell(WindowEvent::hidingEnded);
     context.windows.leaves(*this);
-    keepPlace(app());
+    goes(*this);
     app().bus.send(WindowAction{WindowAction::close, this});
     if (remove) this->remove();
   });
@@ -225,8 +236,8 @@ void Popup::hide(bool) {
     App& game = app();
     const bool isSilent = style.isSilent;
     const auto after = std::move(closed);
+    goes(*this);
     remove();
-    keepPlace(game);
     if (!isSilent) game.bus.send(WindowAction{WindowAction::close});
     if (after) after();
   });

@@ -263,7 +263,7 @@ TEST(BaseScene, NothingIsPlacedBeneathAWindow) {
   stage.add<FactoryWindow>(game.context, game.player.estate.addBuilding(core::BARRACKS, false));
   game.run(500);
   game.app.bus.send(NewBuilding{core::WAREHOUSE});
-  game.run(500);
+  game.run(700);
   EXPECT_EQ(stage.count(), 0);
 }
 

@@ -134,6 +134,7 @@ TEST(GoalPlaces, LeaveTheSecondaryObjectiveOpenWhileItsEnemiesLive) {
     battle::BattleSetup setup = field::setup(field::openField(20, 20), {{9, 2, {15, 15}}});
     setup.mission.secondary = one.secondary;
     setup.army.push_back({9, 1, {4, 4}});
-    EXPECT_EQ(battlefield::isSecondaryOpen(battle::Battle(std::move(setup))), one.isOpen) << one.what;
+    EXPECT_EQ(!battlefield::secondaryPlaces(battle::Battle(std::move(setup))).empty(), one.isOpen)
+        << one.what;
   }
 }
