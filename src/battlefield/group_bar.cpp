@@ -166,7 +166,8 @@ void GroupBar::refresh() {
     } else if (lived) {
       button.setChosen(false);
       button.show(0, 0);
-      button.to({.alpha = 0.5f}, {300});
+      // Where others fill the places below, an empty one here would pass for theirs: a trace of it keeps the place.
+      button.to({.alpha = places ? 0.01f : 0.5f}, {300});
     }
   }
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {
@@ -178,9 +179,7 @@ void GroupBar::refresh() {
   field.covered = anyHelp() ? 125 : 0;
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
   const bool isInTheWay = place > BESIDE_CALL;
-  // Where others fill the places below, empty ones here would pass for theirs.
-  const bool isMisleading = places && shown != living;
-  if (((callable && isInTheWay) || isMisleading) && !calm.active()) waitForCalm();
+  if (callable && isInTheWay && !calm.active()) waitForCalm();
   if (!places && field.battle.rules().hasReserve && this->groups() > BESIDE_CALL && !explaining.active() &&
       context.player.getSetting("backups_left") > 0)
     explainCall(NEED_ROOM);
@@ -277,7 +276,8 @@ void GroupBar::explainCall(const std::string& text) {
     if (field.battle.time() < SOON || context.tutor.isBusy()) return;
     explaining.cancel();
     context.vars.insert(text);
-    hint = add<kit::Hint>(context, core::fill(context.texts[text], "##1", std::to_string(UNUSED)), READING);
+    const std::int64_t left = context.player.getSetting("backups_left");
+    hint = add<kit::Hint>(context, core::fill(context.texts[text], "##1", std::to_string(left)), READING);
   });
 }
 
@@ -295,6 +295,7 @@ void GroupBar::showHelp() {
     }
     arriving = after(LOOK, [this, shown = field.arrowsShown()] {
       if (field.arrowsShown() == shown) field.hidePointers();
+      explainCall(FREE);  // he has been quicker than the words
     });
     return;
   }
