@@ -433,6 +433,7 @@ void BattleLessons::progress(int reached) {
 }
 
 void BattleLessons::ended() {
+  endAll();  // a lesson that was on its way would end the one about the result
   lessons.clear();
   field.hidePointers();
   context.tutor.stop();
