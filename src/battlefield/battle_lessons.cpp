@@ -367,11 +367,9 @@ void BattleLessons::showGoal() {
 }
 
 void BattleLessons::show(Vec view, Vec point) {
-  const auto mark = [this, point] {
-    field.hidePointers();
-    field.point(point + Vec{60, 0});
-  };
-  isInSight(view) ? mark() : field.camera().glideTo(view, mark);
+  if (!isInSight(view)) field.camera().glideTo(view);
+  field.hidePointers();
+  field.point(point + Vec{60, 0});  // at once: a finger may stop the view
 }
 
 Vec BattleLessons::goal() const {
