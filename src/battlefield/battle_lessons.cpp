@@ -290,7 +290,10 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::gun:
       // Tanks that are sent to its flank are shot on their way there; those that attack it at once are not.
-      if (const Unit* gun = gunInSight()) field.point(toVec(gun->at));
+      if (const Unit* gun = gunInSight()) {
+        if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));  // a finger had held the map
+        field.point(toVec(gun->at));
+      }
       if (context.player.edition.party == core::SOVIETS || groups.groups() < ATTACKERS) break;
       field.selectGroup(ATTACKERS);
       groups.choose(ATTACKERS);
