@@ -290,7 +290,10 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::gun:
       // Tanks that are sent to its flank are shot on their way there; those that attack it at once are not.
-      if (const Unit* gun = gunInSight()) field.point(toVec(gun->at));
+      if (const Unit* gun = gunInSight()) {
+        if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));  // a finger had held the map
+        field.point(toVec(gun->at));
+      }
       if (context.player.edition.party == core::SOVIETS || groups.groups() < ATTACKERS) break;
       field.selectGroup(ATTACKERS);
       groups.choose(ATTACKERS);
@@ -367,11 +370,9 @@ void BattleLessons::showGoal() {
 }
 
 void BattleLessons::show(Vec view, Vec point) {
-  const auto mark = [this, point] {
-    field.hidePointers();
-    field.point(point + Vec{60, 0});
-  };
-  isInSight(view) ? mark() : field.camera().glideTo(view, mark);
+  if (!isInSight(view)) field.camera().glideTo(view);
+  field.hidePointers();
+  field.point(point + Vec{60, 0});  // at once: a finger may stop the view
 }
 
 Vec BattleLessons::goal() const {
@@ -433,6 +434,7 @@ void BattleLessons::progress(int reached) {
 }
 
 void BattleLessons::ended() {
+  endAll();  // a lesson that was on its way would end the one about the result
   lessons.clear();
   field.hidePointers();
   context.tutor.stop();

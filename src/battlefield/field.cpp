@@ -407,7 +407,8 @@ void Field::tapped(Vec at) {
     lastTap = time;
   }
   if (pointed) pointed(toMapPoint(at));
-  if (!answer.order && !answer.select && troops.selected.empty() && tappedInVain) tappedInVain();
+  const bool isInVain = !answer.order && !answer.select && aim.kind == Aim::none && troops.selected.empty();
+  if (isInVain && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
   if (answer.stopSelected) order(battle::order::Stop{troops.selected});
   if (touched.building) landscape.pulse(touched.building);

@@ -180,7 +180,12 @@ void Economy::arrive(player::Time now) {
   const int count = trackCount();
   for (int i = 0; i < count; ++i) {
     const Track& track = TRACKS[i];
-    if (player.getSetting(track.arrival) > now || player.getSetting(track.arrived) != 0) continue;
+    const bool isDue = player.getSetting(track.arrival) <= now;
+    if (player.getSetting(track.arrived) != 0) {
+      if (!isDue) player.setSetting(track.arrival, now);  // or its window would sell a horn for it
+      continue;
+    }
+    if (!isDue) continue;
     const Cargo cargo = calcTrainLoad(i + 1);
     const bool isThere = player.transaction([&] {
       return player.setSetting(track.arrived, 1) && player.setSetting(track.steel, cargo.steel) &&

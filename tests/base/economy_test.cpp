@@ -169,6 +169,8 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   economy.unloadTrains();
   EXPECT_EQ(player->getSetting("track1_steel"), 50) << "no room: it waits";
   player.time -= 60;  // a clock that is put right a little sends no train back
+  economy.second();
+  EXPECT_FALSE(economy.speedUpTrain(1)) << "it is there, and costs no horn";
   economy.unloadTrains(base::Loss::accepted);
   EXPECT_EQ(player->getSetting("steel"), player->estate.getMoneyLimit()) << "no room for more";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
