@@ -4,7 +4,9 @@
 
 #include "api/battles.h"
 #include "api/server.h"
+#include "core/lessons.h"
 #include "kit/icon.h"
+#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/quest_icon.h"
@@ -63,6 +65,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider&
       provider(provider),
       wanted(quest) {
   player.quests.checkGlobalMissionCompleted();
+  kit::passLesson(player, core::lesson::BIG_TASKS);  // he has found it
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};

@@ -41,12 +41,13 @@ void Teacher::show(int step, bool forcibly) {
   // One leads to the lobby, one to a button that comes with the first new land.
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
   if (step == lesson::BIG_TASKS && !hud.quests()) return;
-  // Until the fourth mission the battle calls on every arrival. Whoever knows the way has come to build:
-  // a word is enough, and his hands stay free.
-  if (step == lesson::BATTLE_BUTTON && kit::isLessonPassed(player, step)) {
+  // Until the fourth mission the battle calls on every arrival, later the big tasks on every third. Whoever knows the
+  // way has come to build: a word is enough, and his hands stay free.
+  const bool isCall = step == lesson::BATTLE_BUTTON || step == lesson::BIG_TASKS;
+  if (isCall && kit::isLessonPassed(player, step)) {
     constexpr Ms READING = 3500;
     site.view.add<kit::Hint>(context, player.dict.help[step].text, READING);
-    after(READING + 300, [this] { hud.battle().openPanel(); });
+    if (step == lesson::BATTLE_BUTTON) after(READING + 300, [this] { hud.battle().openPanel(); });
     isShown = true;
     return;
   }
