@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "core/store_keys.h"
 #include "net/client.h"
 #include "player/receipts.h"
 
@@ -13,6 +14,13 @@ std::int64_t dayNumber(std::string_view date) {  // "2024-12-31" -> 20241231
   for (const char c : date)
     if (c != '-') number = number * 10 + (c - '0');
   return number;
+}
+
+int premiumDaysOf(const json& purchase) {
+  const std::string key = purchase["key"];
+  for (const core::StoreKey& sold : core::storeKeys())
+    if (sold.key == key) return sold.premiumDays;
+  return 0;
 }
 }
 
@@ -83,17 +91,26 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         // The game that ends here may be the only one with its purchases: nobody has saved it, or the server was put
         // back to an earlier day.
         const bool isHis = answer->id > 0 && answer->id == player.getSetting("id");
-        if (!isWhole || isHis)
-          for (json purchase : player::receipts::creditedIn(player.makeBackup())) {
-            if (isHis && purchase.is_object()) purchase["has_time"] = true;
-            bought.push_back(std::move(purchase));
+        if (!isWhole || isHis) {
+          json his = player::receipts::creditedIn(player.makeBackup());
+          // What the server still owes of premium time is that of his last ones, and comes without them.
+          std::int64_t owed = player.getSetting("premium_owed");
+          for (auto purchase = his.rbegin(); purchase != his.rend(); ++purchase) {
+            const int days = purchase->is_object() ? premiumDaysOf(*purchase) : 0;
+            if (!purchase->is_object() || (!isHis && (days == 0 || days > owed))) continue;
+            (*purchase)["has_time"] = true;
+            owed -= days;
           }
+          bought.insert(bought.end(), his.begin(), his.end());
+        }
         Identity whose{answer->id, answer->secret};
         bool isSound = false;
         const bool isSaved = player.transaction([&] {
           isSound = player.restoreBackup(*backup, bought);
           if (!isSound) return false;
           if (whose.id < 2) whose.id = player.getSetting("id");  // a server that knows no secrets
+          // An answer that is still on its way is about another player.
+          if (!isWhole && !isHis && !player.setSetting("premium_asked", 0)) return false;
           return identities.await(access.server, whose) && player.setSetting("id", whose.id) &&
                  player.setSetting("last_save_date", dayNumber(today()));
         });

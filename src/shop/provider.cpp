@@ -207,7 +207,9 @@ void Provider::deliverPremium() {
     isDelivering = false;
     if (!given) return;
     std::ignore = player.transaction([&] {  // or the same time is given again
-      return player.addSettingValue("premium_owed", -days) && player.setSetting("premium_asked", 0);
+      // Else he has loaded another game meanwhile, and its player is still owed the time.
+      return player.getSetting("premium_asked") == days && player.addSettingValue("premium_owed", -days) &&
+             player.setSetting("premium_asked", 0);
     });
     after(0, [this] { deliverPremium(); });  // more may have been paid for meanwhile
   });

@@ -325,6 +325,23 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   buy(fresh, "b");
   for (Machine* device : {&phone, &tablet}) EXPECT_EQ((load(*device), owed(*device)), proof);
   EXPECT_EQ((load(fresh), owed(fresh)), proof + "b");
+
+  // Premium time that the server hasn't given him yet stays with the device. The rest was given to somebody else.
+  Machine newest(server.access());
+  json orders;
+  for (const char* key : {"subscription60", "subscription30", "gold50"})
+    orders["credited"].push_back({{"receipt", key}, {"key", key}, {"goods", ""}});
+  newest.player.settings.setJson("orders", orders);
+  newest.player.setSetting("premium_owed", 30);
+  newest.player.setSetting("premium_asked", 30);
+  load(newest);
+  std::map<std::string, bool> hasTime;
+  for (const auto& purchase : player::receipts::owed(newest.player.settings.getJson("orders")))
+    hasTime[purchase["key"]] = purchase.contains("has_time");
+  EXPECT_FALSE(hasTime.at("subscription60"));
+  EXPECT_TRUE(hasTime.at("subscription30"));
+  EXPECT_EQ(newest.player.getSetting("premium_owed"), 30);
+  EXPECT_EQ(newest.player.getSetting("premium_asked"), 0);
 }
 
 TEST_F(Servers, FilesComeWholeOrNotAtAll) {

@@ -164,6 +164,13 @@ TEST(Shop, PremiumTimeIsAskedForUntilItIsGiven) {
       << "the server may have heard the first question";
   EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 10);
+
+  game.player.setSetting("premium_owed", 60);
+  game.app.bus.send(core::MinuteTicker{});
+  game.player.setSetting("premium_asked", 0);  // he has loaded a game before the answer
+  game.run(100);
+  EXPECT_EQ(game.server.count("getPremium?days=60"), 2);
+  EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
 }
 
 TEST(Bonuses, TopListPaysByPlace) {
