@@ -138,15 +138,13 @@ void BattlePrizeWindow::addOffer() {
   const std::vector<const shop::Product*> offers = shop::premiumOffers(app(), player);
   if (offers.empty()) return;
   const shop::Product& product = *player.random.pick(offers);
-  addPremiumBand(
-      *controls, product, "premium_offer", product.subscr_days, "online-prize",
-      {prizes[kit::PrizeWheel::PRIZE]},
-      [this] {
-        turnsLeft = int(player.getSetting("prize_turns"));
-        if (!wheel->isTurning()) showPrize();
-      },
-      // Should he close the window before the server has answered, they wait at the base.
-      [&player = player, turns = turnsAtOnce()] { player.addSettingValue("prize_turns", turns); })
+  addPremiumBand(*controls, product, "premium_offer", product.subscr_days, "online-prize",
+                 // Should he close the window before the server has answered, the turns wait at the base.
+                 {prizes[kit::PrizeWheel::PRIZE], {Goods::wheelTurns, turnsAtOnce()}},
+                 [this] {
+                   turnsLeft = int(player.getSetting("prize_turns"));
+                   if (!wheel->isTurning()) showPrize();
+                 })
       .y = 176;
 }
 

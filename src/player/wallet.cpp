@@ -47,6 +47,7 @@ bool isSound(const Goods& goods, const store::Dictionary& dict) {
       return goods.id >= 1 && goods.id <= 6;
     case Goods::baseExtension:
     case Goods::secondTrack:
+    case Goods::wheelTurns:
       return goods.number > 0;
   }
   return false;
@@ -120,6 +121,8 @@ bool Wallet::give(const Goods& goods) {
       return addSettingValue("base_location_size", goods.number);
     case Goods::secondTrack:
       return setSetting("track_count", 2);
+    case Goods::wheelTurns:
+      return addSettingValue("prize_turns", goods.number);
   }
   return false;
 }

@@ -36,7 +36,7 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
 
 Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::string_view text,
                                      std::int64_t days, std::string placement, store::GoodsList extra,
-                                     std::function<void()> shown, std::function<void()> sold) {
+                                     std::function<void()> shown) {
   const core::Placeholder values[] = {{"#", std::to_string(days)},
                                       {"##3", std::to_string(product.subscr_days)}};
   Group& band = where.add<Group>();
@@ -52,15 +52,13 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   if (const Product* usual = dearerPremium(app(), player, product))
     addOldPrice(band, provider.price(*usual), 22, {172, -48});
   button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
-                     shown = std::move(shown), sold = std::move(sold)] {
+                     shown = std::move(shown)] {
     button.setActive(false);
     provider.buy(
         product, placement,
-        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, sold,
-         &provider = provider, &context = context, &game = app(),
-         days = product.subscr_days](Provider::Outcome outcome) {
+        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, &provider = provider,
+         &context = context, &game = app(), days = product.subscr_days](Provider::Outcome outcome) {
           if (outcome == Provider::sold) {
-            if (sold) sold();
             showPremium(context, game, days);
             return provider.whenPremium([window, shown] {
               if (window && shown) shown();

@@ -23,10 +23,9 @@ class SellingWindow : public kit::Window {
   // `done` is called only while the window exists. Without it the player sees what he got.
   void sell(const Product&, std::string placement = {}, Done done = {});
   // A band with words about premium time ("#" becomes `days`, "##3" those on sale) and its price. `extra` comes
-  // with it, and `sold` runs at once; as soon as the time is his, `shown` does, if the window is still there.
+  // with it; as soon as the time is his, `shown` runs, if the window is still there.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
-                        std::string placement, store::GoodsList extra, std::function<void()> shown,
-                        std::function<void()> sold = {});
+                        std::string placement, store::GoodsList extra, std::function<void()> shown);
   player::Player& player;
   Provider& provider;
 };

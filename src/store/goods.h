@@ -32,6 +32,7 @@ struct Goods {
     missionPack,    // pack `id`
     baseExtension,  // beyond the limit of the headquarters
     secondTrack,    // of the railway
+    wheelTurns,     // of the wheel after a battle online
   } kind = balance;
   int number = 1;
   int id = 0;

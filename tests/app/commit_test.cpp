@@ -267,7 +267,8 @@ TEST_F(Commits, PremiumTimeIsPaidForWhenItWasGiven) {
         Till till(folder);
         till.player.setSetting("gold", GOLD);
         armed();
-        till.shop.provider.buy(*till.player.offers.getProduct("subscription7d"), {}, [](auto) {});
+        till.shop.provider.buy(*till.player.offers.getProduct("subscription7d"), {}, [](auto) {},
+                               {{store::Goods::wheelTurns, 2}});
         till.run();
       },
       [&](bool isWhole) {
@@ -278,6 +279,7 @@ TEST_F(Commits, PremiumTimeIsPaidForWhenItWasGiven) {
         if (isGiven) till.player.setSetting("premium_end", till.player.now() + 7 * 86'400);
         for (int visit = 0; visit < 2; ++visit) till.app.bus.send(base::ArrivedHome{}), till.run();
         EXPECT_EQ(till.player.getSetting("gold"), GOLD - (isGiven ? price(till) : 0));
+        EXPECT_EQ(till.player.getSetting("prize_turns"), isGiven ? 2 : 0);
       });
 }
 
@@ -460,6 +462,27 @@ TEST_F(Commits, AWheelHasAsManyTurnsAsWereWon) {
               EXPECT_TRUE(turns == 0 || !isWhole);
               EXPECT_EQ(booksOf(game.player), game.player.getSetting("wins") ? books[turns] : before);
             });
+}
+
+// Who buys premium time at the wheel has its turns as soon as he has paid.
+TEST_F(Commits, TurnsOfAWheelComeWithPremiumTime) {
+  dieAtEach(
+      [&](const auto& armed) {
+        Prizes game(file);
+        game.windows.open(kit::open::BattlePrize{});
+        game.run(1000);
+        game.tap(game.stage.centre() + engine::Vec{0, 140});
+        game.run(15'000);
+        armed();
+        game.tap(game.stage.centre() + engine::Vec{172, 176});
+        game.run(1000);
+      },
+      [&](bool isWhole) {
+        const kit::Game game(1, file);
+        const auto bought = game.player.getSetting("pches");
+        EXPECT_TRUE(bought == 1 || !isWhole);
+        EXPECT_EQ(game.player.getSetting("prize_turns"), bought);
+      });
 }
 
 // A saved game replaces this one whole, once or twice alike, and whoever it belongs to comes with it.
