@@ -104,6 +104,7 @@ std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::End
   using enum battle::EndReason;
   const char* text = nullptr;
   if (reason == winTime || reason == failTime) text = duel.hunt ? "army_time_out" : "duel_zones_held";
+  if (reason == winZones || reason == failZones) text = "duel_zones_taken";
   if (reason == draw) text = "army_time_out";
   if (reason == winArmy) text = "enemy_army_destroyed";
   if (reason == loseArmy || reason == failArmy)
