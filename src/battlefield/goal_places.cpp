@@ -18,7 +18,7 @@ using core::GoalKind;
 namespace {
 constexpr std::size_t FEW = 5;  // while there are more, whoever goes on meets some of them
 constexpr float TOGETHER = 6;   // cells; one sign is enough for them
-constexpr float NEAR = 10;      // cells; the fight for a place begins
+constexpr float BEGINS = 10;    // cells; so close the fight for a place begins
 
 float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), float(a.y - b.y)); }
 
@@ -43,7 +43,7 @@ std::vector<GoalPlace> placesOf(const battle::Battle& battle) {
     if (!unit.alive() || places.empty()) continue;
     GoalPlace& here = *std::ranges::min_element(
         places, {}, [&](const GoalPlace& place) { return away(place.middle, unit.cell); });
-    if (unit.side == Side::own && away(here.middle, unit.cell) <= NEAR) here.isNear = true;
+    if (unit.side == Side::own && away(here.middle, unit.cell) <= BEGINS) here.isNear = true;
     if (battle.map().zoneOf(unit.cell) != zone) continue;
     if (unit.side == Side::enemy) here.enemies.push_back(&unit);
     if (unit.side == Side::own) here.isReached = true;
