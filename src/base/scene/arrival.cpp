@@ -129,6 +129,8 @@ void remindOfTournament(Site& site) {
 
 constexpr int RAILWAY_EVERY = 10, BANNER_EVERY = 10;  // visits
 
+std::string seen(const player::Offer& offer) { return "special_offer" + std::to_string(offer.type); }
+
 constexpr Moment OFFERS[] = {
     {[](Site& s) {
        return s.player.getSetting("show_tanks_offer") == 1 && s.player.getSetting("current_mission") > 1;
@@ -148,11 +150,13 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
-       return offer && s.player.getSetting("special_offer_showed") != offer->type;
+       return offer && s.player.getSetting("special_offer_showed") != offer->type &&
+              !s.context.vars.contains(seen(*offer));  // another may have come in between
      },
      [](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
        return offer && show(s, windows::SpecialOffer{.offer = *offer}) &&
+              s.context.vars.insert(seen(*offer)).second &&
               s.player.setSetting("special_offer_showed", offer->type);
      },
      true},
