@@ -48,11 +48,12 @@ void PlaceNews::look() {
 }
 
 void PlaceNews::remind() {
+  constexpr engine::Ms AGAIN = 60'000;
   const battle::Mission& mission = field.battle.setup().mission;
-  if (isReminded || line || mission.goalsHeld[1]) return;
+  if (app().now() - reminded < AGAIN || line || mission.goalsHeld[1]) return;
   const auto targets = secondaryPlaces(field.battle);
   if (targets.empty()) return;
-  isReminded = true;
+  reminded = app().now();
   const auto& row = context.player.dict.missionsOf(mission.isPacked)[mission.id];
   tell("zone-lost", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
   point(targets);

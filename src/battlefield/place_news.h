@@ -30,7 +30,7 @@ class PlaceNews : public engine::Group {
   engine::Ref<engine::Group> line;
   std::map<std::pair<core::Cell, bool>, engine::Ms> warned;  // of each place: they gather; they come
   engine::Task pointing;
-  bool isReminded = false;
+  engine::Ms reminded = -1e9;
 };
 
 }
