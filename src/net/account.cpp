@@ -51,7 +51,10 @@ void Client::registerUser(Done done) {
 // --- refresh
 
 void Client::updateMyData(Done done) {
-  ask(*this, api::GetMyData{}, [this, done = std::move(done)](const api::Result<api::GetMyData>& answer) {
+  const std::int64_t id = player.getSetting("id");
+  ask(*this, api::GetMyData{}, [this, id, done = std::move(done)](const api::Result<api::GetMyData>& answer) {
+    // Meanwhile he has loaded another player's game.
+    if (answer && player.getSetting("id") != id) return updateMyData(done);
     const Outcome outcome = answer && !take(*answer) ? Outcome::failed : answer.outcome();
     if (done) done(outcome);
     if (outcome != Outcome::value) return;

@@ -210,6 +210,13 @@ TEST(Client, RefreshStoresWhatTheServerKnows) {
   EXPECT_EQ(player.player.getSetting("top_bonus_last"), 0);
   EXPECT_EQ(player.client.lastServerRequest(), "getMyData");
 
+  player.client.updateMyData();
+  player.player.setSetting("id", 7'124'300);  // he has loaded another game before the answer
+  answer["stars"] = 7;
+  player.answers(answer.dump());
+  player.game.run(10);
+  EXPECT_EQ(player.player.getSetting("stars"), 7);
+
   answer["server_time"] = now - 172'802;
   player.answers(answer.dump());
   player.client.updateMyData();
