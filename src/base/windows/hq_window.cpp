@@ -171,6 +171,11 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   for (int i = 0; i < LIMITS; ++i) {
     const int limit = limits.*LIMIT[i];
     const int needed = isReached(i) ? player.estate.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
+    std::string help;
+    if (isReached(i) && i == atOnce)  // waiting costs nothing
+      help = context.texts["building_upgrade"] + ": " + untilFree(limit);
+    else if (needed)
+      help = core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed));
     const float y = -156 + 80 * float(i);
     auto& ground = body().add<Box>(Vec{830, 72}, Colour{0, 0, 0, 0.28f}, 8);
     ground.y = y;
@@ -179,13 +184,11 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
         .add<kit::RichText>(context.texts[LIMIT_TEXTS[i]],
                             kit::RichStyle{.size = 24,
                                            .width = 430,
-                                           .height = needed ? 32.f : 60.f,
+                                           .height = help.empty() ? 60.f : 32.f,
                                            .align = Align::left,
                                            .colour = isReached(i) ? RED : CREAM})
-        .place({-110, needed ? y - 14 : y});
-    if (needed)
-      kit::write(body(), core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed)),
-                 20, {-325, y + 17}, GOLD, 430, Align::left);
+        .place({-110, help.empty() ? y : y - 14});
+    kit::write(body(), help, 20, {-325, y + 17}, GOLD, 430, Align::left);
     kit::write(body(), std::to_string(present[i]), 34, {180, y}, isReached(i) ? RED : GOLD);
     body()
         .add<Picture>(present[i] < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
@@ -225,6 +228,16 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   closed = [&bus = app().bus, &player = player] {
     kit::tutorial(bus, player, core::lesson::UPGRADE_HEADQUARTERS, kit::Due::inTurn);
   };
+}
+
+// When the next upgrade can begin, if so many may run at once.
+std::string HQLimitsWindow::untilFree(int limit) const {
+  std::vector<player::Time> ends;
+  for (const player::Building& building : player.estate.buildings)
+    if (building.status == player::Building::upgrading) ends.push_back(building.time_end);
+  std::ranges::sort(ends);
+  const player::Time end = ends[ends.size() - std::size_t(std::max(limit, 1))];
+  return kit::timeLeft(context.texts, std::max<player::Time>(end - player.now(), 0));
 }
 
 void HQLimitsWindow::upgrade(int headquarters) {

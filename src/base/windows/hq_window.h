@@ -22,6 +22,7 @@ class HQLimitsWindow : public kit::Popup {
 
  private:
   void upgrade(int headquarters);
+  std::string untilFree(int limit) const;
   kit::Context& context;
   player::Player& player;
 };
