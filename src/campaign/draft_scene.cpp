@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "campaign/look.h"
+#include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
@@ -71,6 +72,7 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   setup.level = std::move(level);
   parade = &add<Parade>(context, std::make_unique<battle::Battle>(std::move(setup)));
   parade->tapped = [this](core::Cell cell) { tapped(cell); };
+  parade->missed = [this] { tell(this->context.player.dict.help[core::lesson::PLACE_UNITS].text); };
   parade->from({.alpha = 0}, {.time = 300});
   eachFrame([this](engine::Ms elapsed) { parade->run(elapsed); });
 

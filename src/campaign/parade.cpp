@@ -45,13 +45,24 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
       if (dragging) eye.drag(touch.step, now);
     } else if (touch.phase == engine::Touch::ended) {
       if (dragging) eye.release(now);
-      const core::Cell cell = core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at)));
-      const bool isOpen = std::ranges::find(spawn(), cell) != spawn().end();
-      if (!dragging && isOpen && tapped) tapped(cell);
+      if (!dragging) tap(core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at))));
       dragging = false;
     }
     return true;
   });
+}
+
+void Parade::tap(core::Cell cell) {
+  constexpr float BESIDE = 3;  // cells; the light fades at its edge
+  if (spawn().empty()) return;
+  const auto away = [cell](core::Cell open) {
+    return std::hypot(float(open.x - cell.x), float(open.y - cell.y));
+  };
+  const core::Cell nearest = *std::ranges::min_element(spawn(), {}, away);
+  if (away(nearest) > BESIDE)
+    missed();
+  else
+    tapped(nearest);
 }
 
 const std::vector<core::Cell>& Parade::spawn() const { return battle->map().level().spawn; }

@@ -20,7 +20,8 @@ class Parade : public engine::Group {
   void show(
       std::vector<battle::PlacedUnit>& army);  // as the battle will line it up: there they stand from now
   std::optional<std::size_t> at(core::Cell) const;  // who of the army is shown here
-  std::function<void(core::Cell)> tapped;           // a cell of the spawn zone
+  std::function<void(core::Cell)> tapped;           // a cell of the spawn zone, or beside it
+  std::function<void()> missed;                     // elsewhere
   void pointAtFree();                               // arrows at a place where nobody stands yet
   void hidePointer();
   const std::vector<core::Cell>& spawn() const;
@@ -28,6 +29,7 @@ class Parade : public engine::Group {
   bool hit(engine::Vec) const override { return true; }
 
  private:
+  void tap(core::Cell);
   void addShade();
   bool isPlane(const battle::PlacedUnit&) const;  // it waits elsewhere
   engine::Vec middle() const;                     // of the spawn zone
