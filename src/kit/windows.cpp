@@ -59,6 +59,7 @@ void Windows::look(const engine::Node& window, bool mayCover) const {
 }
 
 bool Windows::isAnyOpen() const { return isAny(standing); }
+bool Windows::isCelebrating() const { return isAny(gifts); }
 
 void Windows::stands(engine::Node& window, bool mayCover) {
   take(standing, window);

@@ -50,6 +50,7 @@ class Windows {
   void teaches(engine::Node& lesson);  // a lesson, or a light on what it speaks of
   void hasTaught(engine::Node& lesson);
   void celebrates(engine::Node& goods);  // for a moment
+  bool isCelebrating() const;
   // What comes by itself waits until the player reads no other window and no lesson, has seen what he has got, and
   // touches nothing.
   void whenFree(engine::Owner&, std::function<void()> open);

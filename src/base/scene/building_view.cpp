@@ -296,7 +296,10 @@ void BuildingView::drawBox() {
   countdown.start(row().time_end - context.player.now(), show);
   kit::onPress(
       context, timer,
-      [this] { app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::building, id}); },
+      [this] {  // while he gets a prize, his taps are still meant for the window that gave it
+        if (!context.windows.isCelebrating())
+          app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::building, id});
+      },
       kit::Press::press);
 }
 
