@@ -5,6 +5,7 @@
 #include "base/windows/factory_window.h"
 #include "core/constants.h"
 #include "home/newcomer.h"
+#include "home/orders.h"
 #include "kit/lessons.h"
 #include "kit/loading_screen.h"
 #include "kit/overlays.h"
@@ -253,6 +254,29 @@ TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
     home.run(500);
     EXPECT_EQ(lifted, isCovered ? 0 : 1);
   }
+}
+
+// A window closes with its prize, and the next tap was meant for it.
+TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
+  Home home;
+  home.enter();
+  home.player.setSetting("badges", 10);
+  ASSERT_TRUE(startUpgrade(home.player, home.building(home.player.edition.hqId).id));
+  home.run(1000);
+  engine::Owner ear(home.app);
+  int asked = 0;
+  ear.listen<BoostProcess>([&](const BoostProcess& e) { asked += e.phase == BoostProcess::will; });
+  const auto tapAll = [&] {
+    for (const Vec at : home.app.input.touchable()) home.tap(at), home.run(400);
+  };
+  auto& prize = home.stage.add<engine::Group>();
+  home.context.windows.celebrates(prize);
+  tapAll();
+  EXPECT_EQ(asked, 0);
+  prize.remove();
+  home.run(1000);
+  tapAll();
+  EXPECT_GT(asked, 0);
 }
 
 // A full warehouse leads from a factory's window to a new one.
