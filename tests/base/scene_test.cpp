@@ -10,6 +10,7 @@
 #include "kit/loading_screen.h"
 #include "kit/overlays.h"
 #include "kit/press.h"
+#include "kit/windows.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"

@@ -6,6 +6,7 @@
 #include "core/edition.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
+#include "kit/windows.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
 #include "player/player.h"
