@@ -102,14 +102,18 @@ void ActionPanel::refresh() {
   if (field.aiming().kind == Aim::tow && !units.empty()) return;  // waits for a gun to fetch
   wing.reset();
   auto buttons = chooseActions(units);
+  const auto has = [&buttons](Action action) {
+    return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });
+  };
   // While guns fire at a cell, every tap on the map moves their fire.
-  const auto cancels = [](const ActionButton& one) { return one.action == Action::cancel; };
-  if (std::any_of(buttons.begin(), buttons.end(), cancels)) field.aimAt({Aim::barrage});
+  if (has(Action::cancel)) field.aimAt({Aim::barrage});
   if (isAiming && field.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;
-  if (field.aiming().kind == Aim::barrage && std::none_of(buttons.begin(), buttons.end(), cancels))
-    field.aimAt({});
+  // When they have nobody left to fire at, his next tap may be on its way: it won't send them to the enemy.
+  const bool stayAimed = field.aiming().kind == Aim::barrage && has(Action::longshot);
+  if (field.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.aimAt({});
   build(buttons);
+  if (stayAimed) isAiming = true, kit::pulse(child(count() - 1), WAITING);
 }
 
 void ActionPanel::build(const std::vector<ActionButton>& buttons) {

@@ -245,11 +245,26 @@ void GroupBar::showCall() {
   } else {
     call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
   }
-  onQuickPress(context, *call, [this] { callHelp(); });
+  onQuickPress(context, *call, [this] { pressCall(); });
 }
 
 bool GroupBar::hasFreeCall() const {
   return !places && context.player.getSetting("backups_left") > 0 && field.battle.mayReinforce();
+}
+
+// A curious finger would spend one of very few calls: before the first of them it learns what the next tap does.
+void GroupBar::pressCall() {
+  constexpr engine::Ms NERVOUS = 700, READING = 4000;
+  const std::int64_t left = context.player.getSetting("backups_left");
+  if (left == UNUSED && context.vars.insert("call_is_next").second) {
+    askedAt = app().now();
+    explaining.cancel();
+    if (hint) hint->remove();
+    hint = add<kit::Hint>(context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
+                          READING);
+  } else if (app().now() - askedAt >= NERVOUS) {
+    callHelp();
+  }
 }
 
 void GroupBar::callHelp() {

@@ -57,6 +57,7 @@ class GroupBar : public engine::Group {
   void waitForCalm();
   void closeUp();
   void showCall();
+  void pressCall();
   void explainCall(const std::string& text);
   void showHelp();
   kit::Context& context;
@@ -69,6 +70,7 @@ class GroupBar : public engine::Group {
   engine::Task calm, moving, explaining, arriving;
   const int places;
   double calledAt = -1e9;  // battle time
+  engine::Ms askedAt = -1e9;
   engine::Ref<engine::Node> hint;
   Group* premium = nullptr;  // stands where the third place would be
   bool isStale = true;

@@ -84,6 +84,11 @@ TEST(GroupBar, NoCallIsSpentInVain) {
     const auto left = game.player.getSetting("backups_left");
     ASSERT_TRUE(battle.mayReinforce());
     if (one.seconds > 0) {
+      if (game.context.vars.empty()) {  // the first call of all takes a second tap
+        game.tap(call);
+        EXPECT_EQ(game.player.getSetting("backups_left"), left);
+        game.run(1000);
+      }
       game.tap(call);
       EXPECT_EQ(game.player.getSetting("backups_left"), left - 1) << one.when;
     }
@@ -139,4 +144,31 @@ TEST(Console, TheButtonThatAimsCallsItOff) {
     game.run(pause);
     EXPECT_EQ(view.aiming().kind, expected);
   }
+}
+
+// Whoever moves his rockets' fire from place to place doesn't see them fall silent: his next tap is still a target.
+TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
+  kit::Game game(1);
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text =
+      battle::readLevel(field::levelText(field::openField(30, 30), {{field::RECRUIT, 2, {22, 15}}}), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::LAUNCHER, 1, {8, 15}}, {field::RECRUIT, 2, {15, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::Console>(game.context, view);
+  view.selectGroup(1);
+  view.order(battle::order::AttackUnit{view.selected(), battle.units().of(battle::Side::enemy).front()->id});
+  game.run(500);
+  const auto isFiring = [&] { return battle.units().alive(view.selected().front())->barrage.on; };
+  ASSERT_TRUE(isFiring());
+  for (int second = 0; second < 120 && isFiring(); ++second) field::run(battle, 1), game.run(300);
+  ASSERT_FALSE(isFiring());
+  game.run(300);
+  EXPECT_EQ(view.aiming().kind, battlefield::Aim::barrage);
+  game.tap({115, game.stage.height - 115});
+  game.run(600);
+  EXPECT_EQ(view.aiming().kind, battlefield::Aim::none);
 }
