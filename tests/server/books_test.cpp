@@ -1,5 +1,6 @@
 // Clans, wars, cup and awards, over days and weeks of the server's time.
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <fstream>
 
@@ -759,7 +760,8 @@ TEST_F(Society, FourWeeks) {
 }
 
 TEST(Books, ADamagedPageCostsNothingElse) {
-  const std::filesystem::path folder = testing::TempDir() + "damaged_world", file = folder / "server.db";
+  const std::filesystem::path folder = testing::TempDir() + "damaged_world_" + std::to_string(getpid()),
+                              file = folder / "server.db";
   std::filesystem::remove_all(folder);
   const auto now = [] { return std::int64_t(1'700'000'000); };
   std::int64_t ann = 0, place = 0;
