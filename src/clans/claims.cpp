@@ -74,29 +74,36 @@ std::int64_t cupNow(const player::Player& player, const api::GetTournamentInfo::
   return std::max(cup.id, player.getSetting("tournament_id"));
 }
 
-const player::CupPrize* prizeOf(const player::Player& player, std::int64_t cup) {
-  for (const player::CupPrize& prize : player.records.cup_prizes)
-    if (prize.server == player.device.server && prize.cup == cup) return &prize;
-  return nullptr;
+// What was noted on this server itself comes first.
+player::CupPrize prizeOf(const player::Player& player, std::int64_t cup) {
+  player::CupPrize last{.server = player.device.server, .cup = cup};
+  for (const player::CupPrize& prize : player.records.cup_prizes) {
+    if (prize.server == last.server && prize.cup == cup) return prize;
+    if (prize.server.empty() && cup <= prize.cup) last.stage = cup < prize.cup ? ALL : prize.stage;
+  }
+  return last;
 }
 
 // Former versions noted the last cup alone: those before it were done with. By a wrong date it may be one to come.
 bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   const std::int64_t last = player.getSetting("last_tournament_id"), now = cupNow(player, cup);
+  const int stage = int(player.getSetting("tournament_round_award"));
   std::vector<player::CupPrize> prizes;
   for (const auto& won : cup.won)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
-      prizes.push_back({.server = player.device.server,
-                        .cup = won.cup,
-                        .stage = isLast ? int(player.getSetting("tournament_round_award")) : ALL});
-  return prizes.empty() || player.records.cup_prizes.addAll(std::move(prizes));
+      prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
+  // What he hasn't won here he has had from another server. It is noted now: each look at a cup changes the settings.
+  if (std::ranges::none_of(cup.won, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
+    prizes.push_back({.cup = std::min(last, now), .stage = last > now ? 0 : stage});
+  return player.records.cup_prizes.addAll(std::move(prizes));
 }
 
 // A cup that he played while the date was ahead begins anew when its week comes.
 bool forgetFuture(player::Player& player, std::int64_t now) {
   std::vector<int> future;
   for (const player::CupPrize& prize : player.records.cup_prizes)
-    if (prize.server == player.device.server && prize.cup > now) future.push_back(prize.id);
+    if ((prize.server == player.device.server || prize.server.empty()) && prize.cup > now)
+      future.push_back(prize.id);
   if (future.empty()) return true;
   player.setSetting("last_tournament_id", now);  // or a later visit would take over that of the wrong date
   player.setSetting("tournament_round_award", 0);
@@ -111,11 +118,11 @@ int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answ
   auto& prizes = player.records.cup_prizes;
   if (prizes.empty() ? !takeOverNote(player, cup) : !forgetFuture(player, cupNow(player, cup))) return 0;
   for (const auto& won : cup.won) {
-    const player::CupPrize* last = prizeOf(player, won.cup);
-    const int next = std::max(last ? last->stage + 1 : 1, won.first);
+    player::CupPrize prize = prizeOf(player, won.cup);
+    const int next = std::max(prize.stage + 1, won.first);
     if (next > won.last) continue;
-    const player::CupPrize prize{last ? last->id : 0, player.device.server, won.cup, next};
-    if (last ? !prizes.update(prize) : !prizes.add(prize)) return 0;
+    prize.stage = next;
+    if (prize.id ? !prizes.update(prize) : !prizes.add(prize)) return 0;
     player.setSetting("last_tournament_id", won.cup);
     player.setSetting("tournament_round_award", next);
     return next;

@@ -28,7 +28,7 @@ struct Rating {  // a place of the server's lists; the id is the place
 
 struct CupPrize {  // the last stage of a cup that he was rewarded for
   int id = 0;
-  std::string server;
+  std::string server;  // empty: noted by a former version, for this cup and all before it on any server
   std::int64_t cup = 0;
   int stage = 0;
   COLUMNS("cup_prizes", server, cup, stage)

@@ -50,8 +50,9 @@ TEST(Cup, EachWonStageIsRewardedOnce) {
 }
 
 TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
-  kit::Game games[2];  // the second one's first prize of all comes by a wrong date
-  games[0].player.setSetting("last_tournament_id", 90);  // seen by a former version while the date was ahead
+  kit::Game games[3];  // the second one's first prize of all comes by a wrong date
+  // Seen by a former version while the date was ahead. For the last one it still is.
+  for (const int i : {0, 2}) games[i].player.setSetting("last_tournament_id", 90);
   const struct {
     const char* server;
     std::int64_t now, cup;
@@ -60,7 +61,7 @@ TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
                 {"friends", 9, 9, 7, 6}, {"friends", 9, 9, 7, 7},  {"friends", 9, 9, 7, 0},
                 {"own", 80, 80, 6, 6},   {"own", 9, 9, 6, 0},      {"own", 10, 10, 6, 6},
                 {"own", 80, 80, 6, 6},   {"own", 80, 80, 6, 6, 1}, {"own", 9, 9, 5, 0, 1},
-                {"own", 10, 9, 6, 6, 1}};
+                {"own", 10, 9, 6, 6, 1}, {"own", 90, 89, 6, 0, 2}, {"own", 9, 9, 6, 6, 2}};
   for (const auto& visit : VISITS) {
     player::Player& player = games[visit.game].player;
     player.device.server = visit.server;
@@ -68,6 +69,37 @@ TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
     EXPECT_EQ(clans::Claims::takeStage(player, {.id = visit.now, .won = {{visit.cup, 6, visit.last}}}),
               visit.rewarded)
         << &visit - VISITS;
+  }
+}
+
+// Former versions noted one cup for all servers.
+TEST(Cup, TheFirstLookAtAnotherServersCupNeitherRepeatsNorTakesAPrize) {
+  struct Visit {
+    const char* server;
+    std::vector<GetTournamentInfo::Answer::Won> won;
+    int rewarded;
+  };
+  const struct {
+    int former;  // the cup of which he had stage 6; 0: he is new
+    std::vector<Visit> visits;
+  } PLAYERS[] = {
+      {8,
+       {{"friends", {{9, 6, 6}}, 6}, {"own", {{7, 6, 8}, {8, 6, 6}}, 0}, {"own", {{7, 6, 8}, {8, 6, 7}}, 7}}},
+      {8, {{"own", {{7, 6, 8}, {8, 6, 6}}, 0}, {"friends", {{8, 6, 6}}, 6}, {"own", {{8, 6, 6}}, 0}}},
+      {0, {{"friends", {}, 0}, {"own", {{8, 6, 6}, {9, 6, 7}}, 6}, {"own", {{8, 6, 6}, {9, 6, 7}}, 6}}},
+  };
+  for (const auto& [former, visits] : PLAYERS) {
+    kit::Game game;
+    game.player.setSetting("last_tournament_id", former);
+    game.player.setSetting("tournament_round_award", former ? 6 : 0);
+    game.player.setSetting("tournament_id", 9);
+    for (const Visit& visit : visits) {
+      game.player.device.server = visit.server;
+      GetTournamentInfo::Answer shown = cup(9, 7, 0);
+      shown.won = visit.won;
+      EXPECT_EQ(clans::Claims::takeStage(game.player, shown), visit.rewarded)
+          << former << ' ' << &visit - visits.data();
+    }
   }
 }
 
