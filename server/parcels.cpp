@@ -1,5 +1,7 @@
 #include "server/parcels.h"
 
+#include "server/letters.h"
+
 namespace server {
 
 constexpr const char* TABLES = R"(
@@ -18,12 +20,16 @@ json handOver(Books& books, std::int64_t player, std::string_view kind, std::int
   return content;
 }
 
-std::optional<json> owed(Books& books, std::int64_t player, std::string_view kind, std::int64_t about) {
+std::optional<json> owed(Books& books, std::int64_t player, std::string_view kind, std::int64_t about,
+                         std::string_view device) {
   std::optional<json> parcel;
   books.each(
-      "SELECT id, content FROM parcels WHERE player = ? AND kind = ? AND about = ? ORDER BY id LIMIT 1",
+      "SELECT id, content FROM parcels WHERE player = ? AND kind = ? AND about = ? ORDER BY id",
       [&](const store::Statement& row) {
-        parcel = json::parse(row.text(1));
+        if (parcel) return;
+        json content = json::parse(row.text(1));
+        if (content.contains("device") && content["device"] != device) return;
+        parcel = std::move(content);
         (*parcel)["parcel"] = row.integer(0);
       },
       player, kind, about);
@@ -39,10 +45,13 @@ void Actions::deliver(Action& action, std::string_view kind,
   action.act = [act = std::move(action.act), kind, about = std::move(about)](Books& books,
                                                                              const Request& request) -> json {
     const std::int64_t what = about(request.fields);
-    if (auto again = owed(books, request.player, kind, what)) return *again;
+    // Another phone of his may buy as many days before this one has heard of its own.
+    const std::string device = kind == PREMIUM ? plainText(request.text("device"), 60) : "";
+    if (auto again = owed(books, request.player, kind, what, device)) return *again;
     json answer = act(books, request);
-    return answer.value("result", 0) == 1 ? handOver(books, request.player, kind, what, std::move(answer))
-                                          : answer;
+    if (answer.value("result", 0) != 1) return answer;
+    if (!device.empty()) answer["device"] = device;
+    return handOver(books, request.player, kind, what, std::move(answer));
   };
 }
 

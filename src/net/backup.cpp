@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "api/goods.h"
 #include "core/store_keys.h"
 #include "net/client.h"
 #include "player/receipts.h"
@@ -84,13 +85,26 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         if (isWhole && player.getSetting("last_save_date") <= 0) return loadGameBackup(login, password, done);
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
+        const bool isHis = answer->id > 0 && answer->id == player.getSetting("id");
+        // The server may have given him premium time already. The next player would get the same once more.
+        if (const std::int64_t days = player.getSetting("premium_asked"); days > 0 && isWhole && !isHis)
+          return ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
+            // Unless the shop has heard it first.
+            if (given.outcome() != Outcome::failed && player.getSetting("premium_asked") == days) {
+              if (given) player.addSettingValue("premium_owed", -days);
+              player.setSetting("premium_asked", 0);
+            }
+            after(0, [=, this] {  // that is stored
+              if (player.getSetting("premium_asked") > 0) return done(Outcome::failed);
+              loadGameBackup(login, password, done);
+            });
+          });
         // Premium time is with the account already.
         json bought = json::array();
         for (const auto& [receipt, key, goods] : answer->purchases)
           bought.push_back({{"receipt", receipt}, {"key", key}, {"goods", goods}, {"has_time", true}});
         // The game that ends here may be the only one with its purchases: nobody has saved it, or the server was put
         // back to an earlier day.
-        const bool isHis = answer->id > 0 && answer->id == player.getSetting("id");
         if (!isWhole || isHis) {
           json his = player::receipts::creditedIn(player.makeBackup());
           // What the server still owes of premium time is that of his last ones, and comes without them.

@@ -90,6 +90,7 @@ std::string Client::authString() const {
                    .add("lang", texts.lang)
                    .add("country", texts.country)
                    .add("model", app().ports().device.model)
+                   .add("device", app().ports().device.id)
                    .add("steel", player.getSetting("steel"))
                    .add("soldiers", player.getSetting("soldiers"))
                    .add("badges", player.getSetting("badges"))

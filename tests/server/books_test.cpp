@@ -537,6 +537,18 @@ TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
   now += 61 * DAY;
   ask(ann, "getMyData");
   EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 30 * DAY) << "he pays for it anew";
+
+  // Two phones buy as much, and neither has heard of it when it asks again. An old game doesn't name its device.
+  const std::int64_t bob = enrol("Bob");
+  const net::FormFields phone{{"days", "30"}, {"device", "a"}}, other{{"days", "30"}, {"device", "b"}};
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(ask(bob, "getPremium", phone)["premium_end"], now + 30 * DAY);
+    EXPECT_EQ(ask(bob, "getPremium", other)["premium_end"], now + 60 * DAY);
+    EXPECT_EQ(ask(bob, "getPremium", month)["premium_end"], now + 90 * DAY);
+  }
+  const std::int64_t eve = enrol("Eve");
+  const json old = ask(eve, "getPremium", month);
+  EXPECT_EQ(ask(eve, "getPremium", phone), old) << "the game was updated meanwhile";
 }
 
 TEST_F(Society, APresentThatWasBoughtIsSentOnce) {

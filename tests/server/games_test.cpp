@@ -16,7 +16,7 @@
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/receipts.h"
-#include "server/books.h"
+#include "server/actions.h"
 #include "server/server.h"
 #include "store/dictionary.h"
 
@@ -342,6 +342,27 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   EXPECT_TRUE(hasTime.at("subscription30"));
   EXPECT_EQ(newest.player.getSetting("premium_owed"), 30);
   EXPECT_EQ(newest.player.getSetting("premium_asked"), 0);
+}
+
+// The server's answer was lost. Then he loads a game of somebody else.
+TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
+  Machine phone(server.access()), other(server.access());
+  for (const auto& [game, name] : {std::pair(&phone, "Foxy"), {&other, "Wolf"}}) {
+    game->ask(api::RenameRequest{name});
+    game->ask(api::SetPassword{"pa55word"});
+    game->player.setSetting("is_password_set", 1);
+    EXPECT_EQ(game->ask([&](auto done) { game->client.saveGameBackup(done); }), Outcome::value);
+  }
+  server::Books books(folder.path / "server.db", [] { return std::time(nullptr); });
+  const std::int64_t his = phone.id();
+  const auto end = server::act(books, {"getPremium", his, {{"days", "30"}}})["premium_end"];
+  phone.player.setSetting("premium_owed", 30);
+  phone.player.setSetting("premium_asked", 30);
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Wolf", "pa55word", done); }),
+            Outcome::value);
+  EXPECT_EQ(phone.id(), other.id());
+  EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
+  EXPECT_EQ(books.told(his, "premium_end"), end);
 }
 
 TEST_F(Servers, FilesComeWholeOrNotAtAll) {
