@@ -204,6 +204,7 @@ void DuelScene::hear(const battle::Event& event) {
       changed && versus && expected-- <= 0)
     tell(battle->zones().zone(changed->zone));
   if (versus && battle->zones().holder() != Side::none) tellRule();
+  if (versus && std::holds_alternative<battle::event::UnitDied>(event)) warnOfLastUnits();
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
 }
 
@@ -223,6 +224,20 @@ void DuelScene::tellRule() {
   constexpr engine::Ms LONG = 6000;
   if (hint || !context.vars.insert("zones_told").second) return;
   hint = console->add<kit::Hint>(context, context.texts["standard_fight"], LONG);
+  hint->y -= 125;  // above the places of squads
+}
+
+// He may hold most zones with fresh units, and lose by one tank that he sends ahead.
+void DuelScene::warnOfLastUnits() {
+  constexpr int FEW = 3;
+  if (isWarned || battle->over()) return;
+  const auto isLeft = [](const battle::Unit* unit) { return unit->alive() && unit->isStarter; };
+  const auto left = std::ranges::count_if(std::as_const(*battle).units().of(Side::own), isLeft);
+  if (left < 1 || left > FEW) return;
+  isWarned = true;
+  if (hint) hint->remove();
+  hint = console->add<kit::Hint>(
+      context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(left)), READING);
   hint->y -= 125;  // above the places of squads
 }
 

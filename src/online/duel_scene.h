@@ -39,6 +39,7 @@ class DuelScene : public engine::Scene {
   void hear(const battle::Event&);
   void tell(const battle::Zone&);  // it has another owner
   void tellRule();
+  void warnOfLastUnits();
   void callUnits(int zone);
   void finish();
   Other other() const;
@@ -54,6 +55,7 @@ class DuelScene : public engine::Scene {
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
+  bool isWarned = false;
   engine::Task pointing;
   engine::Ref<kit::Popup> question;  // whether he surrenders
   int expected;                      // zones that the armies begin in: taking them is no news

@@ -160,7 +160,9 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   game.stage.add<battlefield::Console>(game.context, view);
   view.selectGroup(1);
-  view.order(battle::order::AttackUnit{view.selected(), battle.units().of(battle::Side::enemy).front()->id});
+  game.run(400);
+  const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
+  game.tap(view.onGround().toScreen(enemy + engine::Vec{75, 0}));  // nobody drives rockets there
   game.run(500);
   const auto isFiring = [&] { return battle.units().alive(view.selected().front())->barrage.on; };
   ASSERT_TRUE(isFiring());
