@@ -82,7 +82,7 @@ struct WeaponFactory {
 };
 struct Research {
   int building = 0;
-  bool isForResearch = false;  // he was sent there to start one: no lesson about anything else
+  int wanted = 0;  // the research that he was sent there for: no lesson about anything else
 };
 struct Oil {
   int building = 0;

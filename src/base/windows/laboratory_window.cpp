@@ -56,10 +56,10 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   drawHorns(room()).place({24, 14});
   draw();
   listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
-  teach(wish.isForResearch);
+  teach(wish.wanted);
 }
 
-void LaboratoryWindow::teach(bool isForResearch) {
+void LaboratoryWindow::teach(int wanted) {
   const auto isStarted = [this](int research) {
     return player.army.researches.find(&player::Research::dict_research_id, research) != nullptr;
   };
@@ -74,12 +74,14 @@ void LaboratoryWindow::teach(bool isForResearch) {
                          .size = 0.12f,
                          .words = std::move(words)});
   };
-  if (!isStarted(1) && firstButtons[0]) return light(1, {});
-  if (kit::isLessonPassed(player, core::lesson::NEXT_RESEARCH) && !isStarted(2) && row().level > 1 &&
-      firstButtons[1]) {
+  const auto isDue = [&](int research) {
+    return !isStarted(research) && firstButtons[std::size_t(research - 1)] && (!wanted || wanted == research);
+  };
+  if (isDue(1)) return light(1, {});
+  if (kit::isLessonPassed(player, core::lesson::NEXT_RESEARCH) && row().level > 1 && isDue(2)) {
     return light(2, core::fill(context.texts["update_note3"], "##1", player.dict.research[2].name.text));
   }
-  if (isForResearch || (row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
+  if (wanted || (row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
       player.getSetting("nii_upgrade_show"))
     return;
   if (guideToUpgrade(core::lesson::UPGRADE_LABORATORY, context.texts["upgrade_laboratory"]))

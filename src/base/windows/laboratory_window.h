@@ -11,7 +11,7 @@ class LaboratoryWindow : public BuildingWindow {
 
  private:
   void draw();
-  void teach(bool isForResearch);
+  void teach(int wanted);
   void card(engine::Group&, const store::dict::Research&);
   void drawFront(engine::Group&, const store::dict::Research&);
   engine::Group& drawBack(engine::Group& place, const store::dict::Research&);

@@ -197,9 +197,10 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
                                             laboratory ? kit::ButtonColour::green : kit::ButtonColour::grey,
                                             kit::ButtonSize::wide);
   style.isActive = laboratory != nullptr;
-  auto& button =
-      body().add<kit::Button>(context, style, [this, &context, laboratory = laboratory ? laboratory->id : 0] {
-        closed = [&context, laboratory] { context.windows.open(kit::open::Research{laboratory, true}); };
+  auto& button = body().add<kit::Button>(
+      context, style,
+      [this, &context, wish = kit::open::Research{laboratory ? laboratory->id : 0, missing.front()}] {
+        closed = [&context, wish] { context.windows.open(wish); };
         app().bus.send(LeavingForLaboratory{});
         hide();
       });
