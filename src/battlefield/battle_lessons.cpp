@@ -217,7 +217,8 @@ void BattleLessons::speak(const Lesson& lesson) {
     if (lesson.when == begins) kit::passLesson(context.player, lesson.mark ? lesson.mark : lesson.help);
     if (lesson.progress) progress(lesson.progress + 1);
     if (how == kit::LessonEnd::read) lead(lesson);
-    if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun) attackGun(lesson);
+    if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun)
+      picksSquad ? lead(lesson) : attackGun(lesson);
     // He may only have meant that he has read it: arrows are in nobody's way.
     if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
@@ -227,8 +228,11 @@ void BattleLessons::speak(const Lesson& lesson) {
                                                        : 0;
   kit::Target target;
   if (squad) target = {groups, groups.placeOf(squad)};
-  if (const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr)
+  if (lesson.to == Lesson::secondSquad) target.isAsGood = [this](Vec at) { return isCard(at, sent); };
+  if (const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr) {
     target = {field, field.onGround().toScreen(toVec(gun->at))};
+    target.isAsGood = [this](Vec at) { return picksSquad = isCard(at, {}); };
+  }
   if (!context.tutor.say(view, {.lesson = lesson.help,
                                 .target = std::move(target),
                                 .named = [this] { return controls(); },
@@ -294,7 +298,7 @@ void BattleLessons::lead(const Lesson& lesson) {
         if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));  // a finger had held the map
         field.point(toVec(gun->at));
       }
-      if (context.player.edition.party == core::SOVIETS || groups.groups() < ATTACKERS) break;
+      if (picksSquad || context.player.edition.party == core::SOVIETS || groups.groups() < ATTACKERS) break;
       field.selectGroup(ATTACKERS);
       groups.choose(ATTACKERS);
   }
@@ -329,15 +333,17 @@ void BattleLessons::choose(int group, std::string comment) {
   if (context.tutor.wasSentAway(lights)) return letGo();
   field.select({});  // pressing a selected group again would show the group, not its goal
   kit::Target squad(groups, groups.placeOf(group));
-  squad.isAsGood = [this](Vec at) {  // any squad that still waits
-    constexpr float NEAR = 52;
-    return std::ranges::any_of(field.battle.units().of(Side::own), [&](const Unit* unit) {
-      if (!unit->alive() || !unit->selectable() || sent.contains(unit->group)) return false;
-      const Vec way = groups.placeOf(unit->group) - at;
-      return std::hypot(way.x, way.y) < NEAR;
-    });
-  };
+  squad.isAsGood = [this](Vec at) { return isCard(at, sent); };  // any squad that still waits
   light(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));
+}
+
+bool BattleLessons::isCard(Vec at, const std::set<int>& others) const {
+  constexpr float NEAR = 52;
+  return std::ranges::any_of(field.battle.units().of(Side::own), [&](const Unit* unit) {
+    if (!unit->alive() || !unit->selectable() || others.contains(unit->group)) return false;
+    const Vec way = groups.placeOf(unit->group) - at;
+    return std::hypot(way.x, way.y) < NEAR;
+  });
 }
 
 void BattleLessons::light(kit::Target target, std::string comment) {

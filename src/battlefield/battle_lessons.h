@@ -45,7 +45,8 @@ class BattleLessons : public engine::Owner {
   void attackGun(const BattleLesson&);
   std::vector<engine::Rect> controls() const;  // on the screen: the officer covers none of them
   void leaveOutKnown();
-  bool hasChosen() const;  // a squad that waits for its first order
+  bool hasChosen() const;                                        // a squad that waits for its first order
+  bool isCard(Vec onScreen, const std::set<int>& others) const;  // of a squad that isn't among the others
   void choose(int group, std::string comment = {});
   void light(kit::Target, std::string comment = {});
   void letGo();  // of the battle
@@ -71,7 +72,8 @@ class BattleLessons : public engine::Owner {
   bool isFirstBattle = false;         // taught in the first mission
   bool isBusy = false;                // the officer speaks, or is about to
   bool isHeld = false;
-  bool hasStruck = false;  // his planes have been seen to attack
+  bool picksSquad = false;  // he has answered the officer by the squad that shall attack
+  bool hasStruck = false;   // his planes have been seen to attack
 };
 
 }

@@ -184,3 +184,30 @@ TEST(BattleScene, LessonsLeaveTheViewWhereOrdersAreGiven) {
     game.run(1500);
   }
 }
+
+// Whoever answers the officer by a squad's card means that squad, also for the first gun.
+TEST(BattleScene, SquadsAreChosenWhileTheOfficerSpeaks) {
+  Mission game;
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 1, .isAuto = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  auto& scene = *game.app.scenes.current();
+  auto* field = find<battlefield::Field>(scene);
+  auto* groups = find<battlefield::GroupBar>(scene);
+  ASSERT_TRUE(field && groups);
+  const auto expectChosen = [&](int squad) {
+    game.run(3000);
+    game.tap(groups->placeOf(squad));
+    game.run(1000);
+    ASSERT_FALSE(field->selected().empty()) << squad;
+    EXPECT_EQ(field->battle.units().find(field->selected().front())->group, squad);
+  };
+  for (const int squad : {1, 3}) {
+    expectChosen(squad);
+    game.tap(game.stage.centre() + engine::Vec{60, 0});
+    game.run(3000);
+  }
+  for (int tries = 0; tries < 600 && game.player.getSetting("last_tutorial_step2") < 7; ++tries)
+    game.run(100);
+  ASSERT_EQ(game.player.getSetting("last_tutorial_step2"), 7);
+  expectChosen(1);
+}
