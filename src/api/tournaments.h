@@ -38,7 +38,8 @@ struct GetTournamentInfo {
       std::int64_t cup = 0;
       int first = 1, last = 1;
     };
-    std::vector<Won> won;  // in the cups of the last weeks, the oldest first
+    // In the cups of the last weeks, the oldest first. Former servers don't say it.
+    std::optional<std::vector<Won>> won;
     void pass(std::int64_t seconds) { api::pass(roundEnd, seconds), api::pass(next, seconds); }
   };
 };

@@ -74,6 +74,10 @@ std::int64_t cupNow(const player::Player& player, const api::GetTournamentInfo::
   return std::max(cup.id, player.getSetting("tournament_id"));
 }
 
+std::vector<api::GetTournamentInfo::Answer::Won> wonIn(const api::GetTournamentInfo::Answer& cup) {
+  return cup.won.value_or(std::vector<api::GetTournamentInfo::Answer::Won>());
+}
+
 // What was noted on this server itself comes first.
 player::CupPrize prizeOf(const player::Player& player, std::int64_t cup) {
   player::CupPrize last{.server = player.device.server, .cup = cup};
@@ -84,16 +88,24 @@ player::CupPrize prizeOf(const player::Player& player, std::int64_t cup) {
   return last;
 }
 
+bool noteStage(player::Player& player, std::int64_t cup, int stage) {
+  player::CupPrize prize = prizeOf(player, cup);
+  prize.stage = stage;
+  auto& prizes = player.records.cup_prizes;
+  return prize.id ? prizes.update(prize) : prizes.add(prize) != 0;
+}
+
 // Former versions noted the last cup alone: those before it were done with. By a wrong date it may be one to come.
 bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   const std::int64_t last = player.getSetting("last_tournament_id"), now = cupNow(player, cup);
   const int stage = int(player.getSetting("tournament_round_award"));
   std::vector<player::CupPrize> prizes;
-  for (const auto& won : cup.won)
+  const auto his = wonIn(cup);
+  for (const auto& won : his)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
       prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
   // What he hasn't won here he has had from another server. It is noted now: each look at a cup changes the settings.
-  if (std::ranges::none_of(cup.won, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
+  if (std::ranges::none_of(his, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
     prizes.push_back({.cup = std::min(last, now), .stage = last > now ? 0 : stage});
   return player.records.cup_prizes.addAll(std::move(prizes));
 }
@@ -115,19 +127,19 @@ bool forgetFuture(player::Player& player, std::int64_t now) {
 // Prizes that he didn't come for are made up for, one after the other. Where the server doesn't say what he has won,
 // the pairs do: whoever stands in a stage has won the one before.
 int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
-  auto& prizes = player.records.cup_prizes;
-  if (prizes.empty() ? !takeOverNote(player, cup) : !forgetFuture(player, cupNow(player, cup))) return 0;
-  for (const auto& won : cup.won) {
-    player::CupPrize prize = prizeOf(player, won.cup);
-    const int next = std::max(prize.stage + 1, won.first);
+  if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
+                                        : !forgetFuture(player, cupNow(player, cup)))
+    return 0;
+  const auto his = wonIn(cup);
+  for (const auto& won : his) {
+    const int next = std::max(prizeOf(player, won.cup).stage + 1, won.first);
     if (next > won.last) continue;
-    prize.stage = next;
-    if (prize.id ? !prizes.update(prize) : !prizes.add(prize)) return 0;
+    if (!noteStage(player, won.cup, next)) return 0;
     player.setSetting("last_tournament_id", won.cup);
     player.setSetting("tournament_round_award", next);
     return next;
   }
-  if (!cup.won.empty()) return 0;
+  if (!his.empty()) return 0;
   if (!cup.left || !cup.centre || cup.left->number() < 0) return 0;
   const std::int64_t id = player.getSetting("id"), known = player.getSetting("last_tournament_id");
   if (cup.id != known && cup.id != player.getSetting("tournament_id")) return 0;
@@ -137,7 +149,8 @@ int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answ
   for (const auto& stage : {*cup.left, *cup.centre})
     for (const api::Pair& pair : stage.pairs)
       if (pair.player1 == id || pair.player2 == id) won = stage.number() + (pair.winner == id);
-  const bool isNew = won > taken;
+  const bool isNew = !cup.won && won > taken;
+  if (isNew && !noteStage(player, cup.id, int(taken + 1))) return 0;  // its next version may say it
   player.setSetting("last_tournament_id", cup.id);
   player.setSetting("tournament_round_award", taken + isNew);
   return isNew ? int(taken + 1) : 0;

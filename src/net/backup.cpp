@@ -89,8 +89,8 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         // The server may have given him premium time already. The next player would get the same once more.
         if (const std::int64_t days = player.getSetting("premium_asked"); days > 0 && isWhole && !isHis)
           return ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-            // Unless the shop has heard it first.
-            if (given.outcome() != Outcome::failed && player.getSetting("premium_asked") == days) {
+            // Refused without a reason: the shop has heard it first, and may ask for as many days once more.
+            if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
               if (given) player.addSettingValue("premium_owed", -days);
               player.setSetting("premium_asked", 0);
             }

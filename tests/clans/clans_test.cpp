@@ -66,9 +66,31 @@ TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
     player::Player& player = games[visit.game].player;
     player.device.server = visit.server;
     player.setSetting("tournament_id", visit.now);
-    EXPECT_EQ(clans::Claims::takeStage(player, {.id = visit.now, .won = {{visit.cup, 6, visit.last}}}),
+    EXPECT_EQ(clans::Claims::takeStage(player, {.id = visit.now, .won = {{{visit.cup, 6, visit.last}}}}),
               visit.rewarded)
         << &visit - VISITS;
+  }
+}
+
+TEST(Cup, AServerThatLearnsToSayWhatHeHasWonRepeatsNoPrize) {
+  kit::Game game;
+  game.player.setSetting("id", 7);
+  game.player.setSetting("tournament_id", 1);
+  for (const int rewarded : {6, 0}) EXPECT_EQ(clans::Claims::takeStage(game.player, cup(1, 5, 6)), rewarded);
+  for (const int rewarded : {7, 0})
+    EXPECT_EQ(clans::Claims::takeStage(game.player, {.id = 1, .won = {{{1, 6, 7}}}}), rewarded);
+}
+
+// The cup of one server has more stages than that of the other. He has won none yet.
+TEST(Cup, TwoCupsOfAWeekBringNoPrizeUnwon) {
+  kit::Game game;
+  game.player.setSetting("id", 7);
+  game.player.setSetting("tournament_id", 9);
+  for (const int first : {3, 5}) {
+    game.player.device.server = std::to_string(first);
+    GetTournamentInfo::Answer shown = cup(9, first, first);
+    shown.won.emplace();
+    EXPECT_EQ(clans::Claims::takeStage(game.player, shown), 0) << first;
   }
 }
 

@@ -13,6 +13,7 @@
 #include "engine/files.h"
 #include "engine/testgame.h"
 #include "net/client.h"
+#include "player/device.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/receipts.h"
@@ -363,6 +364,15 @@ TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
   EXPECT_EQ(phone.id(), other.id());
   EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
   EXPECT_EQ(books.told(his, "premium_end"), end);
+
+  // The shop hears the answer first. Then it asks for as many days that he has bought since.
+  phone.player.setSetting("premium_owed", 30);
+  phone.player.setSetting("premium_asked", 30);
+  const std::int64_t parcel = server::act(books, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
+  for (int later = 0; later <= 10; ++later) phone.player.device.takeParcel(parcel + later);
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Foxy", "pa55word", done); }),
+            Outcome::failed);
+  EXPECT_EQ(phone.player.getSetting("premium_asked"), 30) << "that answer is still to come";
 }
 
 TEST_F(Servers, FilesComeWholeOrNotAtAll) {
