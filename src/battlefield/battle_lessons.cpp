@@ -183,8 +183,10 @@ void BattleLessons::teach(const Lesson& lesson) {
   progress(lesson.progress);
   if (lesson.when == ordered) {
     escort();
-    if (!lessons.empty() && lessons.front().when == bombed)  // far off still
-      view.add<kit::Hint>(context, context.texts["planes_on_their_way"], FLIGHT);
+    if (!lessons.empty() && lessons.front().when == bombed) {  // far off still
+      context.vars.insert(PLANES_TOLD);
+      view.add<kit::Hint>(context, context.texts[PLANES_TOLD], FLIGHT);
+    }
   }
   const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);
   if (!lesson.help && lesson.holds && strongSquad()) {
@@ -278,7 +280,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::strongSquad:
       if (const int squad = strongSquad())
-        choose(squad);
+        choose(squad, lesson.when == ordered ? context.texts["next_group"] : "");
       else
         lessons.clear();  // he has sent them all
       break;

@@ -426,6 +426,9 @@ void Field::tapped(Vec at) {
           answer.showDocks = marks.docksShown;
         }
     if (ordered) ordered();
+    // Their button is gone, and nothing is seen of them for a while.
+    if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
+      say(PLANES_TOLD, 4000);
     if (answer.mark == Mark::deny) explainStay();
   } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
     explainPlace(touched);

@@ -22,6 +22,8 @@ namespace battlefield {
 
 class Sketches;
 
+constexpr const char* PLANES_TOLD = "planes_on_their_way";  // a text, and that he has read it
+
 // In which ways the battle scenes show and command a battle.
 struct FieldOptions {
   Fog::Look fog;

@@ -4,8 +4,10 @@
 
 #include "battlefield/controls.h"
 #include "battlefield/goal_places.h"
+#include "battlefield/objectives.h"
 #include "core/format.h"
 #include "kit/sounds.h"
+#include "kit/tutor.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -22,6 +24,7 @@ void PlaceNews::look() {
   constexpr std::size_t FEW = 5;  // more are found by themselves
   if (field.isPaused || field.battle.over()) return;
   warn();
+  if (!isTimeTold) tellTime();
   const auto now = placesToTake(field.battle);
   places.resize(now.size());
   const int left = int(std::ranges::count_if(now, [](const GoalPlace& one) { return !one.enemies.empty(); }));
@@ -45,6 +48,17 @@ void PlaceNews::look() {
   }
   field.reveal(std::move(found));
   if (isNearlyWon) remind();
+}
+
+// The star for a fast victory needs a plan from the start.
+void PlaceNews::tellTime() {
+  constexpr double SOON = 2000;
+  if (field.battle.time() < SOON || line || context.tutor.isBusy()) return;
+  isTimeTold = true;
+  const battle::Mission& mission = field.battle.setup().mission;
+  if (mission.goalsHeld[2] || mission.winTimeType == 1) return;  // or he has to hold out as long as that
+  const ObjectiveText star = objectiveTexts(context, mission.id, mission.isPacked)[2];
+  tell("button-1", star.title + ": " + star.text);
 }
 
 void PlaceNews::remind() {

@@ -21,6 +21,7 @@ class PlaceNews : public engine::Group {
   };
   void look();
   void warn();
+  void tellTime();
   void remind();
   void point(const std::vector<core::MapPoint>& at);  // for a while
   void tell(const char* sound, std::string text);
@@ -29,6 +30,7 @@ class PlaceNews : public engine::Group {
   std::vector<Place> places;
   engine::Ref<engine::Group> line;
   std::map<std::pair<core::Cell, bool>, engine::Ms> warned;  // of each place: they gather; they come
+  bool isTimeTold = false;
   engine::Task pointing;
   engine::Ms reminded = -1e9;
 };

@@ -58,7 +58,7 @@ engine::Node* Site::openLobby(int tab) {
   constexpr int ROYAL = 5, BEST = 6;
   if (hasRoyalBattle)
     tab = ROYAL;
-  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST)
+  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && player.getSetting("wins") > 0)
     tab = BEST;
   engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
   if (window)
