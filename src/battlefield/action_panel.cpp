@@ -6,6 +6,7 @@
 #include "battle/units.h"
 #include "battlefield/controls.h"
 #include "kit/motion.h"
+#include "kit/press.h"
 #include "kit/text.h"
 
 namespace battlefield {
@@ -156,6 +157,7 @@ void ActionPanel::aim(Aim at, Group& button) {
   if (field.aiming().kind == at.kind) {
     if (app().now() - aimedSince < NERVOUS) return;
     field.aimAt({});
+    kit::keepPlace(app());  // a second tap would aim again
     if (calledOff) calledOff("aim_called_off");
     return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
   }
@@ -191,6 +193,7 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::cancel:
       field.aimAt({});
       field.order(order::Deploy{units, false});
+      kit::keepPlace(app());
       if (action == Action::cancel && calledOff) calledOff("fire_stopped");
       break;
     case Action::shot:

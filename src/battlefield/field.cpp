@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "battle/air_support.h"
+#include "battle/facing.h"
 #include "battle/map.h"
+#include "battle/numbers.h"
 #include "battle/paths.h"
 #include "battle/setup.h"
 #include "battle/unit_type.h"
@@ -385,6 +387,17 @@ std::optional<core::Cell> Field::beside(const Touched& place, Vec at) const {
   return {};
 }
 
+// Nobody drives his rockets among enemies: on the ground close to one a tap means him. From one who is too near to be
+// fired at they may flee.
+const Unit* Field::preyBeside(Vec at) const {
+  constexpr float CLOSE = 60;
+  const Unit* first = troops.selected.empty() ? nullptr : battle.units().alive(troops.selected.front());
+  if (!first || !first->type->firesAtCells() || battle.rules().bothSidesObey) return nullptr;
+  const Unit* enemy = troops.under(at, CLOSE);
+  const float nearest = first->type->gun.range * battle::LONG_RANGE_ARTILLERY_BUFFER_ZONE;
+  return enemy && battle::screenDistance(first->at, enemy->at) >= nearest ? enemy : nullptr;
+}
+
 void Field::showTap(core::MapPoint at) { marks.put(toVec(at), Mark::partner, MARK_MS); }
 
 namespace {
@@ -402,6 +415,11 @@ void Field::tapped(Vec at) {
     touched = {.cell = *ground};
     answer = answerTap(battle, troops.selected, aim, touched);
   }
+  if (answer.order && std::holds_alternative<battle::order::Move>(*answer.order))
+    if (const Unit* enemy = preyBeside(at)) {
+      touched = {.unit = enemy->id, .cell = touched.cell};
+      answer = answerTap(battle, troops.selected, aim, touched);
+    }
   if (answer.order || !answer.select) {  // a nervous double tap is one order
     if (time - lastTap < TAP_PAUSE) return;
     lastTap = time;

@@ -94,6 +94,7 @@ class Field : public engine::Group {
   bool touched(const engine::Touch&);
   void tapped(Vec at);
   Touched under(Vec at) const;
+  const battle::Unit* preyBeside(Vec at) const;  // of the selected battery
   std::optional<core::Cell> beside(const Touched&, Vec at) const;
   void advance(double ms);  // one step of the battle
   void hear();

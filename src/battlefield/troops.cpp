@@ -276,10 +276,7 @@ Troops::Muzzle Troops::muzzle(const Unit& unit, int barrel, bool upward) const {
   return muzzle;
 }
 
-const Unit* Troops::under(Vec point) const {
-  constexpr float AMONG_ENEMIES = 2.5f;  // nobody drives his rockets there: a tap close to one is a target
-  const Unit* first = selected.empty() ? nullptr : battle.units().alive(selected.front());
-  const bool isBattery = first && first->type->firesAtCells();
+const Unit* Troops::under(Vec point, float besideEnemies) const {
   const Unit* best = nullptr;
   float least = 1;
   for (const Unit& unit : battle.units()) {
@@ -291,10 +288,10 @@ const Unit* Troops::under(Vec point) const {
     const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
     // Whoever has chosen somebody mostly means the ground beside his other men: he wants to send him there.
-    const float part = unit.side == Side::own ? !selected.empty() && !unit.type->ship ? 0.65f : 1
-                       : isBattery            ? AMONG_ENEMIES
-                                              : 1;
-    const float x = (point.x - at.x) / (reachX * part), y = (point.y - at.y + 6) / (reachY * part);
+    const float part = unit.side == Side::own && !selected.empty() && !unit.type->ship ? 0.65f : 1;
+    const float more = unit.side == Side::own ? 0 : besideEnemies;
+    const float x = (point.x - at.x) / (reachX * part + more),
+                y = (point.y - at.y + 6) / (reachY * part + more);
     const float away = x * x + y * y;
     if (away < least) least = away, best = &unit;
   }

@@ -48,8 +48,8 @@ class Troops {
   Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
   float barHeight(const battle::Unit&) const;  // above its middle
   const Dress& dress(const battle::UnitType& type) const { return wardrobe.of(type); }
-  // Whom a finger at this point of the map means.
-  const battle::Unit* under(Vec point) const;
+  // Whom a finger at this point of the map means; enemies may be so much farther from it than usual.
+  const battle::Unit* under(Vec point, float besideEnemies = 0) const;
   void burn(battle::UnitId);                      // a flame leaves its weapon for a while
   void pulse(battle::UnitId);                     // it was tapped
   void target(battle::UnitId, double ms = 1500);  // it was ordered to be attacked

@@ -61,6 +61,41 @@ TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   }
 }
 
+// A tap on the ground close to an enemy means him, but not one on men who fight there, nor when he is so near that
+// rockets can't hit him: then they flee.
+TEST(Field, RocketsAreNotDrivenAmongEnemies) {
+  const struct {
+    core::Cell rockets;
+    engine::Vec tap;  // from the enemy
+    bool fires, drives;
+    int chosen;
+  } CASES[] = {{{8, 15}, {0, 80}, true, false, 1},
+               {{8, 15}, {-76, -16}, false, false, 2},
+               {{24, 17}, {0, 80}, false, true, 1}};
+  for (const auto& one : CASES) {
+    kit::Game game(1);
+    battle::BattleSetup setup;
+    setup.catalogue = battle::catalogueOf(game.player.dict);
+    auto text =
+        battle::readLevel(field::levelText(field::openField(40, 40), {{field::TANK, 2, {22, 19}}}), "test");
+    setup.level =
+        battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};  // 96 beside him
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.selectGroup(1);
+    game.run(400);
+    const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
+    game.tap(view.onGround().toScreen(enemy + one.tap));
+    for (int frame = 0; frame < 5; ++frame) view.run(50);
+    const battle::Unit& rockets = *field::unitOf(battle, field::LAUNCHER);
+    EXPECT_EQ(rockets.barrage.on, one.fires);
+    EXPECT_EQ(rockets.way.has_value(), one.drives);
+    EXPECT_EQ(battle.units().find(view.selected().front())->group, one.chosen);
+  }
+}
+
 // Nobody comes for a call when the battle is already over, and nobody gets anywhere when it is lost a moment later.
 TEST(GroupBar, NoCallIsSpentInVain) {
   kit::Game game(1);
@@ -170,7 +205,9 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
   ASSERT_FALSE(isFiring());
   game.run(300);
   EXPECT_EQ(view.aiming().kind, battlefield::Aim::barrage);
-  game.tap({115, game.stage.height - 115});
-  game.run(600);
+  for (const engine::Ms pause : {200, 600}) {  // the second tap is a nervous one
+    game.tap({115, game.stage.height - 115});
+    game.run(pause);
+  }
   EXPECT_EQ(view.aiming().kind, battlefield::Aim::none);
 }
