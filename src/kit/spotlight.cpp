@@ -55,6 +55,12 @@ bool Spotlight::isLit(Vec point) const {
   return lit.contains(point) || std::hypot(point.x - at.x, point.y - at.y) <= size * app().stage().height;
 }
 
+// Whoever taps in the dark again and again wants something else, and may not see the cross.
+void Spotlight::tapped() {
+  constexpr int ENOUGH = 3;
+  if (++strays == ENOUGH) end(LessonEnd::lost);
+}
+
 void Spotlight::appear() {
   const auto& stage = app().stage();
   at = *aim();

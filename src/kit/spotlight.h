@@ -13,6 +13,7 @@ class Spotlight : public Lesson {
  private:
   void appear() override;
   bool isLit(Vec onScreen) const override;
+  void tapped() override;
   void dig();
   void beckon();  // an arrow that nods at the hole
   engine::Mesh* dark;
@@ -21,6 +22,7 @@ class Spotlight : public Lesson {
   Vec hole, at;      // on the screen
   engine::Rect lit;  // may be wider than the hole; empty: a place, no control
   float aperture = 0.5f;
+  int strays = 0;  // taps in the dark
   const float size;
 };
 

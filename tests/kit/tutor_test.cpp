@@ -68,6 +68,7 @@ TEST(Tutor, ALightLeavesWithWhatItSpeaksOf) {
        "lost "},
       {"another lesson", [](Class& c) { c.tutor.say(*c.window, {.lesson = 1}); }, "lost "},
       {"he has pressed it", [](Class& c) { c.tap(c.button->toScreen()); }, "pressed "},
+      {"he wants something else", [](Class& c) { c.tap({60, 60}), c.run(300), c.tap({60, 60}); }, "lost "},
       {"the back key", [](Class& c) { c.key("back"); }, "lost ", true},
       {"the window's cross", [](Class& c) { c.tap(c.window->exit()->toScreen()); }, "lost ", true},
   };
@@ -151,10 +152,12 @@ TEST(Tutor, WhatWasSentAwayStaysAway) {
   ASSERT_TRUE(light(22));
   game.run(1500);
   ASSERT_TRUE(game.seen());
-  const engine::Stage& stage = game.app.stage();
-  for (float x = stage.width / 2; x < stage.width && game.how.empty();
-       x += 40)  // its cross, behind the words
-    game.tap({x, stage.height - 80}), game.run(400);
+  const auto last = [](engine::Node& node) -> engine::Node& {
+    auto& group = dynamic_cast<engine::Group&>(node);
+    return group.child(group.count() - 1);
+  };
+  game.tap(last(last(*game.seen())).toScreen());  // its cross, behind the words
+  game.run(400);
   EXPECT_EQ(game.how, "sent away ");
   EXPECT_FALSE(light(22));
   EXPECT_FALSE(game.tutor.say(*game.window, {.lesson = 22}));
