@@ -55,10 +55,12 @@ void Site::askForClan() {
 }
 
 engine::Node* Site::openLobby(int tab) {
-  constexpr int ROYAL = 5, BEST = 6;
+  constexpr int GAME = 1, ROYAL = 5, BEST = 6;
+  // A battle for the most victories means nothing to who has none yet, nor to who looks for his clan.
+  const bool isForHim = tab == GAME && player.getSetting("wins") > 0;
   if (hasRoyalBattle)
     tab = ROYAL;
-  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && player.getSetting("wins") > 0)
+  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && isForHim)
     tab = BEST;
   engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
   if (window)
