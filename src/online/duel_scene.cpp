@@ -227,18 +227,23 @@ void DuelScene::tellRule() {
   hint->y -= 125;  // above the places of squads
 }
 
-// He may hold most zones with fresh units, and lose by one tank that he sends ahead.
+// He may hold most zones with fresh units, and lose by one tank that he has forgotten.
 void DuelScene::warnOfLastUnits() {
-  constexpr int FEW = 3;
-  if (isWarned || battle->over()) return;
-  const auto isLeft = [](const battle::Unit* unit) { return unit->alive() && unit->isStarter; };
-  const auto left = std::ranges::count_if(std::as_const(*battle).units().of(Side::own), isLeft);
-  if (left < 1 || left > FEW) return;
-  isWarned = true;
+  constexpr engine::Ms LONG = 6000;
+  if (battle->over()) return;
+  std::vector<const battle::Unit*> last;
+  for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own))
+    if (unit->alive() && unit->isStarter) last.push_back(unit);
+  if (last.empty() || last.size() >= warnedAt) return;
+  warnedAt = last.size();
   if (hint) hint->remove();
   hint = console->add<kit::Hint>(
-      context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(left)), READING);
+      context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())), LONG);
   hint->y -= 125;  // above the places of squads
+  field->hidePointers();
+  for (const battle::Unit* unit : last) field->point(battlefield::toVec(unit->at));
+  pointing.cancel();
+  pointing = after(LONG, [this] { field->hidePointers(); });
 }
 
 void DuelScene::callUnits(int zone) {
