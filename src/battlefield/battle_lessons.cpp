@@ -8,8 +8,9 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "battle/air_support.h"
+#include "battle/facing.h"
 #include "battle/units.h"
-#include "core/edition.h"
+#include "battlefield/controls.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
@@ -30,7 +31,6 @@ namespace {
 constexpr float LIGHT = 0.13f;  // of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
 constexpr int FOUGHT = 9;             // progress of whoever has fought the first battle to its end
-constexpr int ATTACKERS = 3;          // the squad that goes for the first gun
 constexpr engine::Ms MARCH = 3000;    // that the player watches before the next word
 constexpr engine::Ms FLIGHT = 12000;  // of the planes, until they are nearly there
 constexpr engine::Ms FALL = 2500;     // of the last bomb, and its smoke
@@ -149,6 +149,7 @@ void BattleLessons::leaveOutKnown() {
 
 void BattleLessons::happened(Occasion what) {
   if (what == ordered) {
+    if (word) word->remove();
     field.hidePointers();
     for (const battle::UnitId id : field.selected())
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
@@ -289,20 +290,24 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::goal:
       show(goal(), goal());
+      if (!isFirstBattle) break;
+      word = view.add<engine::Group>();
+      word->place({stage.width / 2, 150});
+      addLine(*word, context.texts["tap_where_arrows"]);
       break;
     case Lesson::guns:
       show(goal(), guns());
       aimed = lesson;
       break;
     case Lesson::gun:
-      // Tanks that are sent to its flank are shot on their way there; those that attack it at once are not.
       if (const Unit* gun = gunInSight()) {
         if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));  // a finger had held the map
         field.point(toVec(gun->at));
       }
-      if (picksSquad || context.player.edition.party == core::SOVIETS || groups.groups() < ATTACKERS) break;
-      field.selectGroup(ATTACKERS);
-      groups.choose(ATTACKERS);
+      if (const int squad = picksSquad ? 0 : riflemen()) {
+        field.selectGroup(squad);
+        groups.choose(squad);
+      }
   }
 }
 
@@ -407,6 +412,18 @@ const Unit* BattleLessons::gunInSight() const {
     if (unit->alive() && unit->type->deployable() && field.battle.vision().shows(Side::own, *unit))
       return unit;
   return nullptr;
+}
+
+// The nearest to the gun that he sees: tanks that attack it burn.
+int BattleLessons::riflemen() const {
+  const Unit* gun = gunInSight();
+  const Unit* best = nullptr;
+  const auto away = [gun](const Unit& one) { return battle::screenDistance(one.at, gun->at); };
+  for (const Unit* unit : field.battle.units().of(Side::own))
+    if (gun && unit->alive() && unit->selectable() && unit->type->infantry() && unit->group &&
+        (!best || away(*unit) < away(*best)))
+      best = unit;
+  return best ? best->group : 0;
 }
 
 // If he hasn't thought of it himself.

@@ -56,6 +56,7 @@ class BattleLessons : public engine::Owner {
   Vec goal() const;                // of the mission
   Vec guns() const;
   const battle::Unit* gunInSight() const;
+  int riflemen() const;
   int secondSquad() const;
   int strongSquad() const;  // of those that wait
   bool isStriking() const;  // planes of his have still to drop something
@@ -69,6 +70,7 @@ class BattleLessons : public engine::Owner {
   std::optional<BattleLesson> aimed;  // it showed what to aim at
   const int lights;                   // sent away, none comes in this mission any more
   std::set<int> sent;                 // squads that have had an order
+  engine::Ref<engine::Group> word;    // what the arrows want of him
   bool isFirstBattle = false;         // taught in the first mission
   bool isBusy = false;                // the officer speaks, or is about to
   bool isHeld = false;

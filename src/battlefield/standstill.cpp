@@ -41,6 +41,7 @@ void Standstill::search() {
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
              isSearching = battlefield::isSearching(field.battle);
+  if (isPaused && isRaised != groups.anyHelp()) showObjectives();  // he has called it meanwhile
   if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
   if (now - lastSight < PATIENCE) return;
   lastSight = isSearching ? now - PATIENCE + STAYS : now;
@@ -83,7 +84,8 @@ void Standstill::showObjectives() {
   if (objectives) objectives->remove();
   const auto places = goals();
   const engine::Stage& stage = app().stage();
-  const float above = groups.anyHelp() ? 118 : 0;  // of the reinforcements' buttons
+  isRaised = groups.anyHelp();
+  const float above = isRaised ? 118 : 0;  // of the reinforcements' buttons
   objectives = add<Objectives>(context, mission, isPacked, 800.f, true);
   objectives->place({218 + stage.safe.left * 0.75f, stage.height - 65 - above});
   if (places.empty()) return;

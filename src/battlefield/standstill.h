@@ -29,6 +29,7 @@ class Standstill : public engine::Group {
   PauseButton* button = nullptr;
   engine::Ref<Objectives> objectives;
   std::size_t looked = 0;
+  bool isRaised = false;  // they stand above the reinforcements' buttons
   engine::Task reminding;
   double lastSight = 0;  // of those who have to fall; battle time
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
