@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "battle/units.h"
 #include "battlefield/controls.h"
@@ -79,6 +80,7 @@ engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier)
 
 void ActionPanel::offer(const battle::Wing& chosen) {
   wing = chosen;
+  isBeckoning = false;
   shown.reset();
   clear();
   using Task = battle::PlaneTask;
@@ -89,6 +91,10 @@ void ActionPanel::offer(const battle::Wing& chosen) {
                                           : button("action-airattack", {243, 158}, 1);
   onQuickPress(context, group,
                [this, isScout, &group] { press(isScout ? Action::scout_plane : Action::airstrike, group); });
+}
+
+void ActionPanel::beckon() {
+  if (wing && !std::exchange(isBeckoning, true)) kit::pulse(child(count() - 1), WAITING);
 }
 
 void ActionPanel::refresh() {

@@ -30,6 +30,7 @@ class ActionPanel : public engine::Group {
   void refresh();                   // the selection or its state has changed
   void offer(const battle::Wing&);  // a group of planes was chosen
   bool hasWing() const { return wing.has_value(); }
+  void beckon();  // with the planes' button
   std::function<void()> pressed;
   std::function<void(const char* text)> calledOff;  // he doesn't aim any more
 
@@ -45,7 +46,7 @@ class ActionPanel : public engine::Group {
   std::optional<battle::Wing> wing;
   std::optional<std::vector<ActionButton>> shown;  // none: something else is there
   int formation = 1;
-  bool isAiming = false;
+  bool isAiming = false, isBeckoning = false;
   engine::Ms aimedSince = 0;
 };
 

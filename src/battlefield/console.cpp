@@ -10,7 +10,9 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
   actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
   field.tappedInVain = [this] {  // planes want their button first
-    if (actions.hasWing()) actions.calledOff("press_button");
+    if (!actions.hasWing()) return;
+    actions.beckon();
+    actions.calledOff("planes_want_button");
   };
   field.groupTapped = [this](int group) { groups.choose(group); };
   field.selectionChanged = [this] {
