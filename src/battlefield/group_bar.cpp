@@ -168,6 +168,8 @@ void GroupBar::refresh() {
       button.show(0, 0);
       // Where others fill the places below, an empty one here would pass for theirs: a trace of it keeps the place.
       button.to({.alpha = places ? 0.01f : 0.5f}, {300});
+      if (places)  // a finger on its way goes nowhere, a later one means the map
+        button.after(CALM, [this, &button, i] { button.visible = living[i]; });
     }
   }
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {
