@@ -390,7 +390,7 @@ std::optional<core::Cell> Field::beside(const Touched& place, Vec at) const {
 // Nobody drives his rockets among enemies: on the ground close to one a tap means him. From one who is too near to be
 // fired at they may flee.
 const Unit* Field::preyBeside(Vec at) const {
-  constexpr float CLOSE = 60;
+  constexpr float CLOSE = 110;  // he drives on while the finger comes
   const Unit* first = troops.selected.empty() ? nullptr : battle.units().alive(troops.selected.front());
   if (!first || !first->type->firesAtCells() || battle.rules().bothSidesObey) return nullptr;
   const Unit* enemy = troops.under(at, CLOSE);
