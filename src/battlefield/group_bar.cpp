@@ -254,17 +254,18 @@ bool GroupBar::hasFreeCall() const {
   return !places && context.player.getSetting("backups_left") > 0 && field.battle.mayReinforce();
 }
 
-// A curious finger would spend one of very few calls: before the first of them it learns what the next tap does.
+// A curious finger would spend one of very few calls: the first tap says what the next one does.
 void GroupBar::pressCall() {
-  constexpr engine::Ms NERVOUS = 700, READING = 4000;
+  constexpr engine::Ms NERVOUS = 700, READING = 5000;
   const std::int64_t left = context.player.getSetting("backups_left");
-  if (left == UNUSED && context.vars.insert("call_is_next").second) {
+  if (left > 0 && app().now() - askedAt > READING) {
     askedAt = app().now();
     explaining.cancel();
     if (hint) hint->remove();
     hint = add<kit::Hint>(context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
                           READING);
   } else if (app().now() - askedAt >= NERVOUS) {
+    askedAt = -1e9;
     callHelp();
   }
 }

@@ -119,11 +119,9 @@ TEST(GroupBar, NoCallIsSpentInVain) {
     const auto left = game.player.getSetting("backups_left");
     ASSERT_TRUE(battle.mayReinforce());
     if (one.seconds > 0) {
-      if (game.context.vars.empty()) {  // the first call of all takes a second tap
-        game.tap(call);
-        EXPECT_EQ(game.player.getSetting("backups_left"), left);
-        game.run(1000);
-      }
+      game.tap(call);  // it says what the next one does
+      EXPECT_EQ(game.player.getSetting("backups_left"), left);
+      game.run(1000);
       game.tap(call);
       EXPECT_EQ(game.player.getSetting("backups_left"), left - 1) << one.when;
     }
