@@ -241,7 +241,10 @@ void DuelScene::warnOfLastUnits() {
       context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())), LONG);
   hint->y -= 125;  // above the places of squads
   field->hidePointers();
-  for (const battle::Unit* unit : last) field->point(battlefield::toVec(unit->at));
+  for (const battle::Unit* unit : last) {
+    const battle::Unit* ship = battle->units().alive(unit->ship);  // men aboard don't know where they are
+    field->point(battlefield::toVec((ship ? ship : unit)->at));
+  }
   pointing.cancel();
   pointing = after(LONG, [this] { field->hidePointers(); });
 }
