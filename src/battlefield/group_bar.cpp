@@ -264,6 +264,7 @@ void GroupBar::pressCall() {
     if (hint) hint->remove();
     hint = add<kit::Hint>(context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
                           READING);
+    hint->y -= 125;  // above the objectives, which stand there in a pause
   } else if (app().now() - askedAt >= NERVOUS) {
     askedAt = -1e9;
     callHelp();
