@@ -168,6 +168,7 @@ void BattleLessons::happened(Occasion what) {
 }
 
 void BattleLessons::stepped() {
+  if (word && !field.isPointing()) field.point(goal() + Vec{60, 0});  // others have hidden them meanwhile
   if (aimed && field.aiming().kind == Aim::none) {  // he has called it off, and may begin anew
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
@@ -461,6 +462,7 @@ void BattleLessons::progress(int reached) {
 void BattleLessons::ended() {
   endAll();  // a lesson that was on its way would end the one about the result
   lessons.clear();
+  if (word) word->remove();
   field.hidePointers();
   context.tutor.stop();
   if (isFirstBattle) progress(FOUGHT);

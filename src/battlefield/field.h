@@ -75,6 +75,7 @@ class Field : public engine::Group {
   void point(Vec at);                          // arrows that show a place, until they are hidden
   void point(const std::vector<Vec>& places);  // only these; arrows that stand already go there
   void hidePointers() { pointers.clear(), ++arrows; }
+  bool isPointing() const { return pointers.count() > 0; }
   int arrowsShown() const { return arrows; }  // another number as soon as they show something else
   float covered = 0;  // of the screen, at its lower edge: buttons of reinforcements stand there
   void reveal(std::vector<battle::UnitId> enemies) {
