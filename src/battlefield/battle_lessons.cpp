@@ -161,7 +161,9 @@ void BattleLessons::happened(Occasion what) {
   // The goal is shown before anything is asked, and the view stays there: all orders are given on one picture.
   // Only a newcomer is told first who his men are.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
-  if (isBusy || lessons.empty() || lessons.front().when != what) return;
+  if (lessons.empty() || lessons.front().when != what) return;
+  if (what == squadChosen && isBusy) context.tutor.stop();  // he was quicker than the officer's words
+  if (isBusy) return;
   const Lesson next = lessons.front();
   lessons.erase(lessons.begin());
   teach(next);
@@ -203,6 +205,10 @@ void BattleLessons::teach(const Lesson& lesson) {
       while (!lessons.empty() && lessons.front().when != gunSeen) lessons.erase(lessons.begin());
       return;
     }
+    if (lesson.to == Lesson::secondSquad && hasChosen()) {  // he was quicker
+      isBusy = false;
+      return lead(lesson);
+    }
     hold(true);  // nobody fights while the player reads
     const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr;
     if (!gun || isInSight(toVec(gun->at))) return speak(lesson);
@@ -229,10 +235,11 @@ void BattleLessons::speak(const Lesson& lesson) {
   // Whoever knows at once what is meant needn't hear the rest.
   const int squad = lesson.to == Lesson::firstSquad    ? 1
                     : lesson.to == Lesson::secondSquad ? secondSquad()
+                    : lesson.to == Lesson::goal        ? strongSquad()
                                                        : 0;
   kit::Target target;
   if (squad) target = {groups, groups.placeOf(squad)};
-  if (lesson.to == Lesson::secondSquad) target.isAsGood = [this](Vec at) { return isCard(at, sent); };
+  if (squad && lesson.to != Lesson::firstSquad) target.isAsGood = [this](Vec at) { return isCard(at, sent); };
   if (const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr) {
     target = {field, field.onGround().toScreen(toVec(gun->at))};
     target.isAsGood = [this](Vec at) { return picksSquad = isCard(at, {}); };

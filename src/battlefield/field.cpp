@@ -226,6 +226,7 @@ void Field::explainPlace(const Touched& place) {
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
 void Field::explainDark() {
   constexpr double READING = 5000;
+  constexpr float HIGH = 170;  // above him: the words ask for a tap on him
   const auto isDark = [this](const Unit* enemy) {
     return enemy->alive() && !enemy->hidden() && !enemy->building &&
            battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
@@ -236,7 +237,9 @@ void Field::explainDark() {
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
       if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
-      return say("enemy_in_dark", READING);
+      say("enemy_in_dark", READING);
+      if (hint->boundsOnScreen().contains(onGround().toScreen(toVec(enemy->at)))) hint->y -= HIGH;
+      return;
     }
   }
 }

@@ -211,3 +211,29 @@ TEST(BattleScene, SquadsAreChosenWhileTheOfficerSpeaks) {
   ASSERT_EQ(game.player.getSetting("last_tutorial_step2"), 7);
   expectChosen(1);
 }
+
+// The officer asks nobody to choose a squad who has just chosen it: the next tap is an order.
+TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
+  for (const engine::Ms pause : {1000, 3050}) {  // before his words are due, and as they are about to come
+    Mission game;
+    game.app.scenes.go(battlefield::OpenBattle{.mission = 1, .isAuto = true});
+    ASSERT_TRUE(game.waitForBattle(1));
+    auto& scene = *game.app.scenes.current();
+    auto* field = find<battlefield::Field>(scene);
+    auto* groups = find<battlefield::GroupBar>(scene);
+    ASSERT_TRUE(field && groups);
+    const engine::Vec goal = game.stage.centre() + engine::Vec{60, 0};
+    game.run(3000);
+    game.tap(groups->placeOf(1));
+    game.run(1000);
+    game.tap(goal);
+    game.run(pause);
+    game.tap(groups->placeOf(2));
+    game.run(4000);
+    ASSERT_FALSE(field->selected().empty()) << pause;
+    const auto squad = field->selected();
+    game.tap(goal);
+    game.run(500);
+    EXPECT_TRUE(field->battle.units().find(squad.front())->way) << pause;
+  }
+}
