@@ -92,7 +92,8 @@ void VersusBar::tell(Side taken) {
   news = &add<Group>();
   news->y = drawBox->visible ? 84 : 44;
   auto& text = news->add<kit::TextShadow>(
-      context.texts[taken == Side::own ? "you_captured_the_base" : "enemy_captured_the_base"],
+      context.texts[taken == Side::own ? "you_captured_the_base" : "enemy_captured_the_base"] + " (" +
+          std::to_string(zones.owned(taken)) + "/5)",
       engine::TextStyle{.size = 26, .align = engine::Align::left});
   text.fit(560);
   const float width = text.width * text.xScale + 40;
