@@ -189,7 +189,7 @@ void BattleLessons::teach(const Lesson& lesson) {
     escort();
     if (!lessons.empty() && lessons.front().when == bombed) {  // far off still
       context.vars.insert(PLANES_TOLD);
-      view.add<kit::Hint>(context, context.texts[PLANES_TOLD], FLIGHT);
+      field.say(PLANES_TOLD, FLIGHT);
     }
   }
   const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);

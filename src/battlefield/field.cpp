@@ -191,10 +191,15 @@ void Field::refuse() {
     app().stage().add<kit::Hint>(context, context.texts["no_enemy_in_sight"]);
 }
 
-void Field::say(const char* text, engine::Ms reading) {
+void Field::say(const char* text, engine::Ms reading, std::optional<Vec> about) {
+  constexpr float HIGH = 200;
   if (hint) return;
   hint = add<kit::Hint>(context, context.texts[text], reading);
-  hint->y -= covered;
+  hint->y -= SHELF;
+  if (!about) about = orderedAt;
+  const engine::Stage& stage = app().stage();
+  if (about && onGround().toScreen(*about).y > stage.height / 2)
+    hint->place(toLocal({stage.width / 2, HIGH}));
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.
@@ -226,7 +231,6 @@ void Field::explainPlace(const Touched& place) {
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
 void Field::explainDark() {
   constexpr double READING = 5000;
-  constexpr float HIGH = 170;  // above him: the words ask for a tap on him
   const auto isDark = [this](const Unit* enemy) {
     return enemy->alive() && !enemy->hidden() && !enemy->building &&
            battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
@@ -237,9 +241,7 @@ void Field::explainDark() {
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
       if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
-      say("enemy_in_dark", READING);
-      if (hint->boundsOnScreen().contains(onGround().toScreen(toVec(enemy->at)))) hint->y -= HIGH;
-      return;
+      return say("enemy_in_dark", READING, toVec(enemy->at));
     }
   }
 }

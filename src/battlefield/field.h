@@ -22,6 +22,7 @@ namespace battlefield {
 
 class Sketches;
 
+constexpr float SHELF = 125;  // at the lower edge stand reinforcements, and at times the objectives
 constexpr const char* PLANES_TOLD = "planes_on_their_way";  // a text, and that he has read it
 
 // In which ways the battle scenes show and command a battle.
@@ -77,6 +78,8 @@ class Field : public engine::Group {
   void hidePointers() { pointers.clear(), ++arrows; }
   bool isPointing() const { return pointers.count() > 0; }
   int arrowsShown() const { return arrows; }  // another number as soon as they show something else
+  // The officer's words cover nothing that they are about: a place of the map, or else the one tapped last.
+  void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
   float covered = 0;  // of the screen, at its lower edge: buttons of reinforcements stand there
   void reveal(std::vector<battle::UnitId> enemies) {
     troops.revealed = std::move(enemies);
@@ -101,7 +104,6 @@ class Field : public engine::Group {
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
-  void say(const char* text, engine::Ms reading);
   void explainStay();
   void explainPlace(const Touched&);
   void explainDark();

@@ -178,7 +178,7 @@ void GroupBar::refresh() {
     reinforcements[i]->visible = tally.count > 0 || isOpen;
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
-  field.covered = anyHelp() ? 125 : 0;
+  field.covered = anyHelp() ? SHELF : 0;
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
   const bool isInTheWay = place > BESIDE_CALL;
   if (callable && isInTheWay && !calm.active()) waitForCalm();
@@ -264,7 +264,7 @@ void GroupBar::pressCall() {
     if (hint) hint->remove();
     hint = add<kit::Hint>(context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
                           READING);
-    hint->y -= 125;  // above the objectives, which stand there in a pause
+    hint->y -= SHELF;
   } else if (app().now() - askedAt >= NERVOUS) {
     askedAt = -1e9;
     callHelp();
@@ -310,7 +310,7 @@ void GroupBar::showHelp() {
     if (context.vars.insert("backups_are_here").second) {
       hint = add<kit::Hint>(context, context.texts["backups_are_here"], LOOK);
       const bool isBelow = toVec(unit->at).y > field.camera().centre().y;
-      hint->y -= isBelow ? 450 : 125;  // above their buttons, and not over the arrow
+      hint->y -= isBelow ? 450 : SHELF;  // above their buttons, and not over the arrow
     }
     arriving = after(LOOK, [this, shown = field.arrowsShown()] {
       if (field.arrowsShown() == shown) field.hidePointers();

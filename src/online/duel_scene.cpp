@@ -224,12 +224,12 @@ void DuelScene::tellRule() {
   constexpr engine::Ms LONG = 6000;
   if (hint || !context.vars.insert("zones_told").second) return;
   hint = console->add<kit::Hint>(context, context.texts["standard_fight"], LONG);
-  hint->y -= 125;  // above the places of squads
+  hint->y -= battlefield::SHELF;
 }
 
 // He may hold most zones with fresh units, and lose by one tank that he has forgotten.
 void DuelScene::warnOfLastUnits() {
-  constexpr engine::Ms LONG = 6000;
+  constexpr engine::Ms READING = 4000, LONG = 6000;
   if (battle->over()) return;
   std::vector<const battle::Unit*> last;
   for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own))
@@ -238,8 +238,8 @@ void DuelScene::warnOfLastUnits() {
   warnedAt = last.size();
   if (hint) hint->remove();
   hint = console->add<kit::Hint>(
-      context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())), LONG);
-  hint->y -= 125;  // above the places of squads
+      context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())), READING);
+  hint->y -= battlefield::SHELF;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
     const battle::Unit* ship = battle->units().alive(unit->ship);  // men aboard don't know where they are
@@ -253,7 +253,7 @@ void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
   if (!place && !hint) {
     hint = console->add<kit::Hint>(context, context.texts["reinforcements_full"], READING);
-    hint->y -= 125;  // above the places that it speaks of
+    hint->y -= battlefield::SHELF;
   }
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
