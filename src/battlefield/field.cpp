@@ -254,6 +254,7 @@ void Field::select(std::vector<UnitId> units) {
     return !unit || (!unit->selectable() && !battle.rules().bothSidesObey);
   });
   troops.selected = std::move(units);
+  troops.areCalled = false;
   lastTap = -1e9;  // others wait for their first order
   for (UnitId id : troops.selected) troops.pulse(id);
   const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
@@ -271,6 +272,7 @@ void Field::aimAt(Aim at) {
   else if (aim.kind == Aim::airStrike)
     marks.docksShown = false;
   aim = at;
+  troops.areCalled = false;
 }
 
 void Field::selectGroup(int group, UnitId leader) {
@@ -280,6 +282,7 @@ void Field::selectGroup(int group, UnitId leader) {
       units.push_back(unit.id);
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
+  troops.areCalled = true;
 }
 
 void Field::order(decltype(battle::Order::what) what) {
@@ -440,6 +443,7 @@ void Field::tapped(Vec at) {
     const std::size_t told = battle.events().size();
     order(std::move(*answer.order));
     orderedAt = at;
+    troops.areCalled = false;
     if (std::ranges::any_of(battle.events().subspan(told), isRefusal)) answer.mark = Mark::deny;
     if (aim.kind == Aim::airStrike)
       for (const battle::Wing& wing : battle.air().wings())

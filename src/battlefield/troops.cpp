@@ -288,7 +288,8 @@ const Unit* Troops::under(Vec point, float besideEnemies) const {
     const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
     // Whoever has chosen somebody mostly means the ground beside his other men: he wants to send him there.
-    const float part = unit.side == Side::own && !selected.empty() && !unit.type->ship ? 0.65f : 1;
+    const bool isBeside = unit.side == Side::own && !selected.empty() && !unit.type->ship;
+    const float part = !isBeside ? 1 : areCalled ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
     const float x = (point.x - at.x) / (reachX * part + more),
                 y = (point.y - at.y + 6) / (reachY * part + more);

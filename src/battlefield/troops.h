@@ -33,6 +33,7 @@ class Troops {
   void printBars(Canvas&, const engine::Rect& view);
 
   std::vector<battle::UnitId> selected;
+  bool areCalled = false;                          // a whole squad, that hasn't been sent yet
   bool showsPins = false;                          // beside each bar whose unit it is
   std::function<bool(const battle::Unit&)> shows;  // whom the player sees
   std::vector<battle::UnitId> revealed;            // though none of his men does

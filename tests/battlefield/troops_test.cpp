@@ -35,4 +35,12 @@ TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
     EXPECT_EQ(troops.under(troops.place(*tank)), tank);
     EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(troops.place(*tank)))));
   }
+
+  // A squad that was just called is to go where others stand, unless the finger lies right on one of them.
+  troops.selected = {tanks[0]->id};
+  const engine::Vec beside = other + engine::Vec{other.x > one.x ? 26.f : -26.f, -6};
+  EXPECT_EQ(troops.under(beside), tanks[1]);
+  troops.areCalled = true;
+  EXPECT_EQ(troops.under(beside), nullptr);
+  EXPECT_EQ(troops.under(other), tanks[1]);
 }
