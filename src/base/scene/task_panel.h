@@ -18,6 +18,7 @@ class TaskPanel : public engine::Group {
   const bool is_bad;  // there is no task: the panel is empty
   void update();      // progress may have moved
   void fold();        // to its round button
+  bool isOpen() const { return !isFolded; }
 
  private:
   void buildStrip(const char* picture);

@@ -129,7 +129,8 @@ void Teacher::point(int step) {
                           [this, step] { light(step, hud.extend(), 0.15f); });
       return;
     case Lit::task:
-      if (hud.task()) light(step, {*hud.task(), hud.task()->toScreen({64, 0})}, 0.11f);
+      if (hud.task() && !hud.task()->isOpen())
+        light(step, {*hud.task(), hud.task()->toScreen({64, 0})}, 0.11f);
       return;
     case Lit::laboratory:
       return light(step, site.firstOf(player.edition.labId));
