@@ -162,7 +162,7 @@ void BattleLessons::happened(Occasion what) {
   // Only a newcomer is told first who his men are.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
   if (lessons.empty() || lessons.front().when != what) return;
-  if (what == squadChosen && isBusy) context.tutor.stop();  // he was quicker than the officer's words
+  if (what == squadChosen) context.tutor.stop();  // he was quicker than the officer's words, or the light
   if (isBusy) return;
   const Lesson next = lessons.front();
   lessons.erase(lessons.begin());

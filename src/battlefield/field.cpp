@@ -217,7 +217,7 @@ void Field::explainStay() {
 }
 
 // What he means may lie beside it, or behind a house.
-void Field::explainPlace(const Touched& place) {
+void Field::explainPlace(const Touched& place, Vec at) {
   constexpr double READING = 3500;
   const bool isRuin = place.building && battle.map().building(place.building).isDestroyed;
   const Unit* first = battle.units().alive(troops.selected.front());
@@ -225,7 +225,7 @@ void Field::explainPlace(const Touched& place) {
   say(isRuin           ? "ruins_are_closed"
       : place.building ? "houses_for_infantry"
                        : "trenches_for_infantry",
-      READING);
+      READING, at);
 }
 
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
@@ -458,7 +458,7 @@ void Field::tapped(Vec at) {
       say(PLANES_TOLD, 4000);
     if (answer.mark == Mark::deny) explainStay();
   } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
-    explainPlace(touched);
+    explainPlace(touched, at);
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};

@@ -105,7 +105,7 @@ class Field : public engine::Group {
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
   void explainStay();
-  void explainPlace(const Touched&);
+  void explainPlace(const Touched&, Vec at);
   void explainDark();
   void draw();
 

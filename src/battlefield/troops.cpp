@@ -289,7 +289,8 @@ const Unit* Troops::under(Vec point, float besideEnemies) const {
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
     // Whoever has chosen somebody mostly means the ground beside his other men: he wants to send him there.
     const bool isBeside = unit.side == Side::own && !selected.empty() && !unit.type->ship;
-    const float part = !isBeside ? 1 : areCalled ? 0.3f : 0.65f;
+    const bool isOther = std::ranges::find(selected, unit.id) == selected.end();
+    const float part = !isBeside ? 1 : areCalled && isOther ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
     const float x = (point.x - at.x) / (reachX * part + more),
                 y = (point.y - at.y + 6) / (reachY * part + more);

@@ -214,9 +214,10 @@ TEST(BattleScene, SquadsAreChosenWhileTheOfficerSpeaks) {
 
 // The officer asks nobody to choose a squad who has just chosen it: the next tap is an order.
 TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
-  for (const engine::Ms pause : {1000, 3050}) {  // before his words are due, and as they are about to come
+  // Before his words are due, as they are about to come, and before a light on the next squad.
+  for (const auto& [mission, pause] : {std::pair{1, 1000}, {1, 3050}, {2, 200}}) {
     Mission game;
-    game.app.scenes.go(battlefield::OpenBattle{.mission = 1, .isAuto = true});
+    game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isAuto = true});
     ASSERT_TRUE(game.waitForBattle(1));
     auto& scene = *game.app.scenes.current();
     auto* field = find<battlefield::Field>(scene);
@@ -231,9 +232,9 @@ TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
     game.tap(groups->placeOf(2));
     game.run(4000);
     ASSERT_FALSE(field->selected().empty()) << pause;
-    const auto squad = field->selected();
+    bool isSent = false;
+    field->ordered = [&isSent] { isSent = true; };
     game.tap(goal);
-    game.run(500);
-    EXPECT_TRUE(field->battle.units().find(squad.front())->way) << pause;
+    EXPECT_TRUE(isSent) << pause;
   }
 }

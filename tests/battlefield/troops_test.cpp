@@ -36,11 +36,14 @@ TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
     EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(troops.place(*tank)))));
   }
 
-  // A squad that was just called is to go where others stand, unless the finger lies right on one of them.
+  // A squad that was just called is to go where others stand, unless the finger lies right on one of them. Whoever taps
+  // one of its own wants him alone.
   troops.selected = {tanks[0]->id};
   const engine::Vec beside = other + engine::Vec{other.x > one.x ? 26.f : -26.f, -6};
   EXPECT_EQ(troops.under(beside), tanks[1]);
   troops.areCalled = true;
   EXPECT_EQ(troops.under(beside), nullptr);
   EXPECT_EQ(troops.under(other), tanks[1]);
+  troops.selected.push_back(tanks[1]->id);
+  EXPECT_EQ(troops.under(beside), tanks[1]);
 }
