@@ -168,6 +168,9 @@ void Field::hear() {
     if (auto refused = std::get_if<battle::event::OrderRefused>(&event);
         refused && (refused->side == Side::own || battle.rules().bothSidesObey))
       refuse();
+    const auto* died = std::get_if<battle::event::UnitDied>(&event);
+    if (const Unit* unit = died ? battle.units().find(died->unit) : nullptr; unit && unit->side != Side::own)
+      fallen = {toVec(unit->at), time};
     if (std::holds_alternative<battle::event::UnitDied>(event) ||
         std::holds_alternative<battle::event::UnitLeft>(event))
       lost = true;
@@ -395,6 +398,15 @@ std::optional<core::Cell> Field::beside(const Touched& place, Vec at) const {
   return {};
 }
 
+// The tap was meant for him, and came too late: nobody drives his rockets to a burning tank.
+bool Field::wasPrey(Vec at) const {
+  constexpr float CLOSE = 60;
+  constexpr double LATE = 3000;
+  const Unit* first = troops.selected.empty() ? nullptr : battle.units().alive(troops.selected.front());
+  return first && first->type->firesAtCells() && !battle.rules().bothSidesObey && time - fallen.time < LATE &&
+         std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
+}
+
 // Nobody drives his rockets among enemies: on the ground close to one a tap means him. From one who is too near to be
 // fired at they may flee.
 const Unit* Field::preyBeside(Vec at) const {
@@ -423,11 +435,14 @@ void Field::tapped(Vec at) {
     touched = {.cell = *ground};
     answer = answerTap(battle, troops.selected, aim, touched);
   }
-  if (answer.order && std::holds_alternative<battle::order::Move>(*answer.order))
+  if (answer.order && std::holds_alternative<battle::order::Move>(*answer.order)) {
     if (const Unit* enemy = preyBeside(at)) {
       touched = {.unit = enemy->id, .cell = touched.cell};
       answer = answerTap(battle, troops.selected, aim, touched);
+    } else if (wasPrey(at)) {
+      return marks.put(at, Mark::deny, MARK_MS);
     }
+  }
   if (answer.order || !answer.select) {  // a nervous double tap is one order
     if (time - lastTap < TAP_PAUSE) return;
     lastTap = time;

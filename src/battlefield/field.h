@@ -99,6 +99,7 @@ class Field : public engine::Group {
   void tapped(Vec at);
   Touched under(Vec at) const;
   const battle::Unit* preyBeside(Vec at) const;  // of the selected battery
+  bool wasPrey(Vec at) const;
   std::optional<core::Cell> beside(const Touched&, Vec at) const;
   void advance(double ms);  // one step of the battle
   void hear();
@@ -133,6 +134,10 @@ class Field : public engine::Group {
   bool dragging = false;
   std::optional<Touched> held;  // what a drawing finger takes along
   int finger = -1;
+  struct {
+    Vec at;
+    double time = -1e9;
+  } fallen;                      // the enemy who died last
   std::optional<Vec> orderedAt;  // where the map was tapped since the last step
   engine::Task planes;           // their sound
   engine::Ref<engine::Node> hint;

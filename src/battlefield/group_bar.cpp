@@ -297,6 +297,7 @@ void GroupBar::explainCall(const std::string& text) {
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");
     hint = add<kit::Hint>(context, core::fill(context.texts[text], "##1", std::to_string(left)), READING);
+    hint->y -= SHELF;
   });
 }
 

@@ -179,6 +179,33 @@ TEST(Console, TheButtonThatAimsCallsItOff) {
   }
 }
 
+// An enemy burns while the finger is on its way to him: rockets don't drive there for it.
+TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
+  kit::Game game(1);
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text =
+      battle::readLevel(field::levelText(field::openField(30, 30), {{field::RECRUIT, 2, {20, 15}}}), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::LAUNCHER, 1, {8, 15}}, {field::TANK, 2, {16, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  const auto isAlive = [&] { return battle.units().count(battle::Side::enemy) > 0; };
+  const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
+  for (int frame = 0; frame < 6000 && isAlive(); ++frame) view.run(50);
+  ASSERT_FALSE(isAlive());
+  view.selectGroup(1);
+  const auto isDriving = [&] {
+    game.tap(view.onGround().toScreen(enemy));
+    for (int frame = 0; frame < 5; ++frame) view.run(50);
+    return field::unitOf(battle, field::LAUNCHER)->way.has_value();
+  };
+  EXPECT_FALSE(isDriving());
+  for (int frame = 0; frame < 80; ++frame) view.run(50);
+  EXPECT_TRUE(isDriving());
+}
+
 // Whoever moves his rockets' fire from place to place doesn't see them fall silent: his next tap is still a target.
 TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
   kit::Game game(1);
