@@ -155,9 +155,15 @@ void OnlineWindow::teach() {
   const std::int64_t visits = player.getSetting("netplay_wnd_counter");
   const bool isNameless =
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
+  constexpr Vec PEN{-141, -233};  // whoever wants to give his name may do so at once
   const auto say = [&](int lesson, Vec place) {
+    kit::Target target(body(), body().toScreen(place));
+    target.isAsGood = [this](Vec at) {
+      const Vec way = body().toScreen(PEN) - at;
+      return std::hypot(way.x, way.y) < 40;
+    };
     context.tutor.say(*this, {.lesson = lesson,
-                              .target = {body(), body().toScreen(place)},
+                              .target = std::move(target),
                               .named = [this] { return std::vector{body().boundsOnScreen()}; },
                               .size = 0.1f,
                               .began = [&player, lesson] { kit::passLesson(player, lesson); }});
@@ -166,7 +172,7 @@ void OnlineWindow::teach() {
     say(core::lesson::LOBBY, {300, 280});
   else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>() &&
            !kit::isLessonPassed(player, core::lesson::NAME))
-    say(core::lesson::NAME, {-141, -233});
+    say(core::lesson::NAME, PEN);
 }
 
 void OnlineWindow::fight(OpenArmy army) {
