@@ -150,6 +150,7 @@ void DuelScene::begin() {
   if (duel.hunt && context.vars.insert("hunt_told").second)
     console->add<kit::Hint>(context, context.texts["hunt_together"], 7000);
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
+  if (!duel.hunt) showZones();
   addCaptains();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) {
@@ -214,9 +215,19 @@ void DuelScene::tell(const battle::Zone& zone) {
   versus->tell(zone.owner);
   field->hidePointers();
   pointing.cancel();
-  if (zone.owner != Side::enemy) return;
+  if (zone.owner != Side::enemy) return showZones();
   field->point(battlefield::toVec(zone.middle));
   pointing = after(POINTS, [this] { field->hidePointers(); });
+}
+
+// Nobody sees from one to the next: arrows lead to those that he has yet to take.
+void DuelScene::showZones() {
+  constexpr engine::Ms LONG = 8000;
+  const battle::Zones& zones = battle->zones();
+  for (const battle::Zone& zone : zones.all())
+    if (zone.owner == Side::enemy || (zone.owner == Side::none && zone.number != zones.home(Side::own)))
+      field->point(battlefield::toVec(zone.middle));
+  pointing = after(LONG, [this] { field->hidePointers(); });
 }
 
 // At the start, or on water when a clock begins to run.

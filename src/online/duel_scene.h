@@ -38,6 +38,7 @@ class DuelScene : public engine::Scene {
   void step();
   void hear(const battle::Event&);
   void tell(const battle::Zone&);  // it has another owner
+  void showZones();
   void tellRule();
   void warnOfLastUnits();
   void callUnits(int zone);
