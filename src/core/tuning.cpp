@@ -73,10 +73,10 @@ Tuning::Tuning()
                   {PZ_38T, SDKFZ_7_AA, PZ_4, SU_76, HUMMEL, T34_76, GRENADIER, PE_8, GERMAN_RIFLEMAN,
                    GERMAN_MINE_TRUCK, BS_3, HETZER, SHERMAN, STUG_3, LEE}}} {
   net_prizes = {
-      .recruits = {30, 2},
-      .steel = {25, 3},
-      .coins = {25, 4},
-      .medals = {5, 1},
+      .recruits = {30, 10},
+      .steel = {25, 12},
+      .coins = {25, 15},
+      .medals = {5, 3},
       .units = {15, 2},
       .ids = {{0, 4, {RIFLEMAN, GERMAN_RIFLEMAN, AMERICAN_RIFLEMAN, T_26, STUG_3, LEE, GUN_45MM, PAK_40}},
               {5, 9, {T34_76, PZ_4, SHERMAN, SU_76, SDKFZ_7_AA, BM_13, PANZERWERFER, GRENADIER}},
