@@ -59,6 +59,16 @@ void addLine(engine::Group& group, const std::string& words) {
   text.toFront();
 }
 
+kit::Hint& advise(engine::Group& parent, kit::Context& context, const std::string& words, engine::Ms reading,
+                  bool isLow) {
+  constexpr float HIGH = 192, LOW = 78;
+  const engine::Stage& stage = parent.app().stage();
+  auto& hint = parent.add<kit::Hint>(context, words, reading);
+  hint.scale(0.8f);
+  hint.place(parent.toLocal({stage.width / 2, isLow ? stage.height - SHELF - LOW : HIGH}));
+  return hint;
+}
+
 MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const battle::Battle& battle)
     : Group(parent), battle(battle) {
   place({app().stage().width / 2, 0});

@@ -4,9 +4,12 @@
 #include "battle/battle.h"
 #include "battle/setup.h"
 #include "battlefield/camera.h"
+#include "kit/overlays.h"
 #include "kit/text.h"
 
 namespace battlefield {
+
+constexpr float SHELF = 125;  // at the lower edge stand reinforcements, and at times the objectives
 
 // A control of a battle: acts the moment the finger is lifted,
 // and shows the press meanwhile. Units must not wait for an animation.
@@ -20,6 +23,11 @@ void addZoomButtons(kit::Context&, engine::Group& controls, Camera&, std::vector
 
 // A line of text over the field, between the buttons of both edges. The group's origin is its middle.
 void addLine(engine::Group&, const std::string& text);
+
+// What the officer says. It is small and stands at an edge, for men fight in the middle: at the upper one, or above
+// the reinforcements.
+kit::Hint& advise(engine::Group& parent, kit::Context&, const std::string& words, engine::Ms reading,
+                  bool isLow = false);
 
 // Time left, in the middle of the upper edge. Only for missions with a time to hold out or to win in.
 class MissionTimer : public engine::Group {

@@ -12,6 +12,7 @@
 #include "battle/unit_type.h"
 #include "battle/units.h"
 #include "battlefield/actions.h"
+#include "battlefield/controls.h"
 #include "battlefield/map_pointer.h"
 #include "battlefield/sketches.h"
 #include "engine/diagnostics.h"
@@ -195,14 +196,10 @@ void Field::refuse() {
 }
 
 void Field::say(const char* text, engine::Ms reading, std::optional<Vec> about) {
-  constexpr float HIGH = 200;
   if (hint) return;
-  hint = add<kit::Hint>(context, context.texts[text], reading);
-  hint->y -= SHELF;
   if (!about) about = orderedAt;
-  const engine::Stage& stage = app().stage();
-  if (about && onGround().toScreen(*about).y > stage.height / 2)
-    hint->place(toLocal({stage.width / 2, HIGH}));
+  const bool isAbove = about && onGround().toScreen(*about).y < app().stage().height / 2;
+  hint = advise(*this, context, context.texts[text], reading, isAbove);
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.

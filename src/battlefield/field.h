@@ -22,7 +22,6 @@ namespace battlefield {
 
 class Sketches;
 
-constexpr float SHELF = 125;  // at the lower edge stand reinforcements, and at times the objectives
 constexpr const char* PLANES_TOLD = "planes_on_their_way";  // a text, and that he has read it
 
 // In which ways the battle scenes show and command a battle.

@@ -262,9 +262,8 @@ void GroupBar::pressCall() {
     askedAt = app().now();
     explaining.cancel();
     if (hint) hint->remove();
-    hint = add<kit::Hint>(context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
-                          READING);
-    hint->y -= SHELF;
+    hint = advise(*this, context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
+                  READING);
   } else if (app().now() - askedAt >= NERVOUS) {
     askedAt = -1e9;
     callHelp();
@@ -296,8 +295,8 @@ void GroupBar::explainCall(const std::string& text) {
     explaining.cancel();
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");
-    hint = add<kit::Hint>(context, core::fill(context.texts[text], "##1", std::to_string(left)), READING);
-    hint->y -= SHELF;
+    hint =
+        advise(*this, context, core::fill(context.texts[text], "##1", std::to_string(left)), READING, true);
   });
 }
 
@@ -309,13 +308,11 @@ void GroupBar::showHelp() {
     field.hidePointers();
     field.point(toVec(unit->at));
     if (context.vars.insert("backups_are_here").second) {
-      hint = add<kit::Hint>(context, context.texts["backups_are_here"], LOOK);
-      const bool isBelow = toVec(unit->at).y > field.camera().centre().y;
-      hint->y -= isBelow ? 450 : SHELF;  // above their buttons, and not over the arrow
+      const bool isAbove = toVec(unit->at).y < field.camera().centre().y;  // there lies the arrow
+      hint = advise(*this, context, context.texts["backups_are_here"], LOOK, isAbove);
     }
     arriving = after(LOOK, [this, shown = field.arrowsShown()] {
       if (field.arrowsShown() == shown) field.hidePointers();
-      explainCall(FREE);  // he has been quicker than the words
     });
     return;
   }

@@ -145,10 +145,10 @@ void DuelScene::begin() {
       field->camera().jumpTo(
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
     if (context.vars.insert("ships_told").second)
-      console->add<kit::Hint>(context, context.texts["ships_carry_squads"], 7000);
+      battlefield::advise(*console, context, context.texts["ships_carry_squads"], 7000);
   }
   if (duel.hunt && context.vars.insert("hunt_told").second)
-    console->add<kit::Hint>(context, context.texts["hunt_together"], 7000);
+    battlefield::advise(*console, context, context.texts["hunt_together"], 7000);
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
   if (!duel.hunt) showZones();
   addCaptains();
@@ -234,8 +234,8 @@ void DuelScene::showZones() {
 void DuelScene::tellRule() {
   constexpr engine::Ms LONG = 6000;
   if (hint || !context.vars.insert("zones_told").second) return;
-  hint = console->add<kit::Hint>(context, context.texts["standard_fight"], LONG);
-  hint->y -= battlefield::SHELF;
+  hint = battlefield::advise(*console, context, context.texts["standard_fight"], LONG,
+                             true);  // arrows lie above
 }
 
 // He may hold most zones with fresh units, and lose by one tank that he has forgotten.
@@ -248,9 +248,9 @@ void DuelScene::warnOfLastUnits() {
   if (last.empty() || last.size() >= warnedAt) return;
   warnedAt = last.size();
   if (hint) hint->remove();
-  hint = console->add<kit::Hint>(
-      context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())), READING);
-  hint->y -= battlefield::SHELF;
+  hint = battlefield::advise(
+      *console, context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
+      READING);
   field->hidePointers();
   for (const battle::Unit* unit : last) {
     const battle::Unit* ship = battle->units().alive(unit->ship);  // men aboard don't know where they are
@@ -262,10 +262,8 @@ void DuelScene::warnOfLastUnits() {
 
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
-  if (!place && !hint) {
-    hint = console->add<kit::Hint>(context, context.texts["reinforcements_full"], READING);
-    hint->y -= battlefield::SHELF;
-  }
+  if (!place && !hint)
+    hint = battlefield::advise(*console, context, context.texts["reinforcements_full"], READING, true);
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   console->groups.refresh();
