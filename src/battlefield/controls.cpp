@@ -61,7 +61,7 @@ void addLine(engine::Group& group, const std::string& words) {
 
 kit::Hint& advise(engine::Group& parent, kit::Context& context, const std::string& words, engine::Ms reading,
                   bool isLow) {
-  constexpr float HIGH = 192, LOW = 78;
+  constexpr float HIGH = 242, LOW = 78;  // above lies the line that tells where to aim
   const engine::Stage& stage = parent.app().stage();
   auto& hint = parent.add<kit::Hint>(context, words, reading);
   hint.scale(0.8f);

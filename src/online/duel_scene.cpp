@@ -144,8 +144,7 @@ void DuelScene::begin() {
     if (count > 0)
       field->camera().jumpTo(
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
-    if (context.vars.insert("ships_told").second)
-      battlefield::advise(*console, context, context.texts["ships_carry_squads"], 7000);
+    if (context.vars.insert("ships_told").second) field->say("ships_carry_squads", 7000, towardsEnemy());
   }
   if (duel.hunt && context.vars.insert("hunt_told").second)
     battlefield::advise(*console, context, context.texts["hunt_together"], 7000);
@@ -213,6 +212,7 @@ void DuelScene::hear(const battle::Event& event) {
 void DuelScene::tell(const battle::Zone& zone) {
   constexpr engine::Ms POINTS = 5000;  // as long as the words
   versus->tell(zone.owner);
+  if (hint && warnedAt < 4) return;  // he reads of his last units, and arrows lead to them
   field->hidePointers();
   pointing.cancel();
   if (zone.owner != Side::enemy) return showZones();
@@ -234,8 +234,13 @@ void DuelScene::showZones() {
 void DuelScene::tellRule() {
   constexpr engine::Ms LONG = 6000;
   if (hint || !context.vars.insert("zones_told").second) return;
-  hint = battlefield::advise(*console, context, context.texts["standard_fight"], LONG,
-                             true);  // arrows lie above
+  field->say("standard_fight", LONG, towardsEnemy());
+}
+
+// There lie the arrows that words shouldn't cover.
+engine::Vec DuelScene::towardsEnemy() const {
+  const battle::Zones& zones = battle->zones();
+  return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
 }
 
 // He may hold most zones with fresh units, and lose by one tank that he has forgotten.

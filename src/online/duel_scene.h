@@ -40,6 +40,7 @@ class DuelScene : public engine::Scene {
   void tell(const battle::Zone&);  // it has another owner
   void showZones();
   void tellRule();
+  engine::Vec towardsEnemy() const;
   void warnOfLastUnits();
   void callUnits(int zone);
   void finish();
