@@ -117,6 +117,7 @@ void BattleScene::begin() {
   // A place can be lost while the army stands beside it. Other places lie out of sight, unless a lesson leads there.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     standstill->remind();
+  if (!lessons->isTeaching()) standstill->announce();  // who came straight into battle has read nothing
 }
 
 void BattleScene::lead() {

@@ -41,13 +41,17 @@ void Standstill::search() {
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
              isSearching = battlefield::isSearching(field.battle);
-  if (isPaused && isRaised != groups.anyHelp()) showObjectives();  // he has called it meanwhile
+  if (objectives && isRaised != groups.anyHelp())  // he has called it meanwhile
+    isPaused ? showObjectives() : objectives->remove();
   if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
   if (now - lastSight < PATIENCE) return;
   lastSight = isSearching ? now - PATIENCE + STAYS : now;
   const bool isTold = reminding.active();
   remind();
-  if (!isQuiet || isTold) return;
+  if (isQuiet && !isTold) announce();
+}
+
+void Standstill::announce() {
   constexpr engine::Ms READING = 8000;
   showObjectives();
   objectives->after(READING, [strip = objectives] { strip->remove(); });

@@ -13,6 +13,7 @@ class Standstill : public engine::Group {
              bool hasButton);
   void hold(bool);  // for a lesson, whose own button stands where that of the pause is
   void remind();    // for a while: where the main objective lies
+  void announce();  // for a while: what the objectives are
   void end();       // everything goes on for good: when the battle is over, and before the scene hides
 
  private:
