@@ -8,6 +8,7 @@
 #include "battle/captains/hunter.h"
 #include "battle/referee.h"
 #include "battlefield/controls.h"
+#include "battlefield/goal_places.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
@@ -216,8 +217,26 @@ void DuelScene::tell(const battle::Zone& zone) {
   field->hidePointers();
   pointing.cancel();
   if (zone.owner != Side::enemy) return showZones();
+  if (battle->zones().owned(Side::enemy) == 4) return warnOfLastZone();
   field->point(battlefield::toVec(zone.middle));
   pointing = after(POINTS, [this] { field->hidePointers(); });
+}
+
+// Whoever loses it, too, has lost the battle at once.
+void DuelScene::warnOfLastZone() {
+  constexpr engine::Ms LONG = 6000;
+  const auto& zones = battle->zones().all();
+  const auto last =
+      std::ranges::find_if(zones, [](const battle::Zone& zone) { return zone.owner != Side::enemy; });
+  const std::string side(battlefield::sideOf(last->centre, zones.front().centre));
+  if (hint) hint->remove();
+  const engine::Vec at = battlefield::toVec(last->middle);
+  const bool isAbove = field->onGround().toScreen(at).y < app().stage().height / 2;
+  hint = battlefield::advise(
+      *console, context, core::fill(context.texts["place_attacked"], "##1", context.texts["place" + side]),
+      LONG, isAbove);
+  field->point(at);
+  pointing = after(LONG, [this] { field->hidePointers(); });
 }
 
 // Nobody sees from one to the next: arrows lead to those that he has yet to take.
