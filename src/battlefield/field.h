@@ -79,7 +79,8 @@ class Field : public engine::Group {
   int arrowsShown() const { return arrows; }  // another number as soon as they show something else
   // The officer's words cover nothing that they are about: a place of the map, or else the one tapped last.
   void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
-  float covered = 0;  // of the screen, at its lower edge: buttons of reinforcements stand there
+  float covered = 0;       // of the screen, at its lower edge: buttons of reinforcements stand there
+  float coveredRight = 0;  // at its right edge: those of the squads
   void reveal(std::vector<battle::UnitId> enemies) {
     troops.revealed = std::move(enemies);
   }  // until the next

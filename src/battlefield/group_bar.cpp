@@ -96,6 +96,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
       places(places) {
   strip.place({app().stage().width - strip.bounds().width / 2, app().stage().height / 2});
   strip.visible = false;
+  field.coveredRight = strip.bounds().width + app().stage().safe.right * 0.75f;
   strip.onTouch([](const engine::Touch&) { return true; });
   const auto pressed = [this](GroupButton& button) { press(button); };
   for (int i = 0; i < int(army.size()); ++i) {

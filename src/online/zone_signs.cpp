@@ -1,5 +1,7 @@
 #include "online/zone_signs.h"
 
+#include <algorithm>
+
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "player/player.h"
@@ -20,6 +22,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
                      const battle::Zones& zones, std::function<void(int)> called)
     : Group(parent),
       context(context),
+      field(field),
       zones(zones),
       called(std::move(called)),
       pole(field.pictures().picture("gui/netplay/flagpole")),
@@ -72,6 +75,7 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
 
     const bool isReady = zones.isReady(zone.number, Side::own);
     if (isReady && !sign.pin) showPin(sign, zone);
+    if (sign.pin) sign.pin->place(pinPlace(zone));
     if (!isReady && sign.pin) {
       sign.pin->touchWhenHidden = false;
       sign.pin->to({.alpha = 0}, {300}, [pin = sign.pin] { pin->remove(); });
@@ -91,9 +95,20 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
   }
 }
 
+// Where the screen's buttons would hide it, it stands beside them.
+Vec ZoneSigns::pinPlace(const battle::Zone& zone) const {
+  constexpr Vec TO_THE_HEAD{0, -64};
+  constexpr float HALF = 50;
+  Vec at = toVec(zone.middle) + BESIDE + Vec{0, 60};
+  const engine::Rect view = field.camera().view();
+  if (!view.contains(at + TO_THE_HEAD)) return at;
+  const float zoom = field.camera().zoom();
+  return {std::min(at.x, view.right() - field.coveredRight / zoom - HALF),
+          std::min(at.y, view.bottom() - field.covered / zoom)};
+}
+
 void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   sign.pin = &add<Group>();
-  sign.pin->place(toVec(zone.middle) + BESIDE + Vec{0, 60});
   auto& shadow = sign.pin->add<Picture>("basescene/pin-shadow", Vec{80, 29});
   auto& body = sign.pin->add<Group>();
   auto& picture = body.add<Picture>("basescene/res-sol", Vec{97, 108});

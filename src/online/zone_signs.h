@@ -24,8 +24,10 @@ class ZoneSigns : public engine::Group {
   void refresh(engine::Ms elapsed);
   void drawFlags(battlefield::Canvas&) const;
   void showPin(Sign&, const battle::Zone&);
+  engine::Vec pinPlace(const battle::Zone&) const;
   void addPortrait(Group&, int unit, float width);
   kit::Context& context;
+  battlefield::Field& field;
   const battle::Zones& zones;
   const std::function<void(int)> called;
   std::array<Sign, 5> signs;
