@@ -79,6 +79,8 @@ class Field : public engine::Group {
   int arrowsShown() const { return arrows; }  // another number as soon as they show something else
   // The officer's words cover nothing that they are about: a place of the map, or else the one tapped last.
   void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  // His last words, also those that a scene gives him: until they are gone, he says nothing new.
+  engine::Ref<engine::Node> hint;
   float covered = 0;       // of the screen, at its lower edge: buttons of reinforcements stand there
   float coveredRight = 0;  // at its right edge: those of the squads
   void reveal(std::vector<battle::UnitId> enemies) {
@@ -140,7 +142,6 @@ class Field : public engine::Group {
   } fallen;                      // the enemy who died last
   std::optional<Vec> orderedAt;  // where the map was tapped since the last step
   engine::Task planes;           // their sound
-  engine::Ref<engine::Node> hint;
   int arrows = 0;
 };
 

@@ -222,20 +222,26 @@ void DuelScene::tell(const battle::Zone& zone) {
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
-// Whoever loses it, too, has lost the battle at once.
+// Whoever loses it, too, has lost the battle at once. The arrow comes first where he still reads something else.
 void DuelScene::warnOfLastZone() {
-  constexpr engine::Ms LONG = 6000;
+  constexpr engine::Ms SOON = 500, LONG = 6000;
+  if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   const auto& zones = battle->zones().all();
   const auto last =
       std::ranges::find_if(zones, [](const battle::Zone& zone) { return zone.owner != Side::enemy; });
   const std::string side(battlefield::sideOf(last->centre, zones.front().centre));
-  if (hint) hint->remove();
   const engine::Vec at = battlefield::toVec(last->middle);
+  field->point(std::vector{at});
+  if (hint) hint->remove();
+  if (field->hint) {
+    pointing = after(SOON, [this] { warnOfLastZone(); });
+    return;
+  }
   const bool isAbove = field->onGround().toScreen(at).y < app().stage().height / 2;
   hint = battlefield::advise(
       *console, context, core::fill(context.texts["place_attacked"], "##1", context.texts["place" + side]),
       LONG, isAbove);
-  field->point(at);
+  field->hint = *hint;
   pointing = after(LONG, [this] { field->hidePointers(); });
 }
 
@@ -252,7 +258,7 @@ void DuelScene::showZones() {
 // At the start, or on water when a clock begins to run.
 void DuelScene::tellRule() {
   constexpr engine::Ms LONG = 6000;
-  if (hint || !context.vars.insert("zones_told").second) return;
+  if (field->hint || !context.vars.insert("zones_told").second) return;
   field->say("standard_fight", LONG, towardsEnemy());
 }
 
@@ -272,22 +278,24 @@ void DuelScene::warnOfLastUnits() {
   if (last.empty() || last.size() >= warnedAt) return;
   warnedAt = last.size();
   if (hint) hint->remove();
+  const bool isTopTaken = field->hint && field->hint->y < app().stage().height / 2;
   hint = battlefield::advise(
       *console, context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
-      READING);
+      READING, isTopTaken);
+  if (!field->hint) field->hint = *hint;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
     const battle::Unit* ship = battle->units().alive(unit->ship);  // men aboard don't know where they are
     field->point(battlefield::toVec((ship ? ship : unit)->at));
   }
   pointing.cancel();
-  pointing = after(LONG, [this] { field->hidePointers(); });
+  pointing = after(LONG, [this] { warnOfLastZone(); });  // it may have come to that meanwhile
 }
 
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
-  if (!place && !hint)
-    hint = battlefield::advise(*console, context, context.texts["reinforcements_full"], READING, true);
+  if (!place && !field->hint)
+    field->hint = battlefield::advise(*console, context, context.texts["reinforcements_full"], READING, true);
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   console->groups.refresh();
