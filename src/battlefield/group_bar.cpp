@@ -292,11 +292,11 @@ void GroupBar::explainCall(const std::string& text) {
   explaining.cancel();
   if (context.vars.count(text)) return;
   explaining = every(LOOK, [this, text](int) {
-    if (field.battle.time() < SOON || context.tutor.isBusy()) return;
+    if (field.battle.time() < SOON || context.tutor.isBusy() || field.hint) return;
     explaining.cancel();
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");
-    hint =
+    field.hint = hint =
         advise(*this, context, core::fill(context.texts[text], "##1", std::to_string(left)), READING, true);
   });
 }
