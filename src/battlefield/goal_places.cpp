@@ -117,7 +117,7 @@ bool isOnItsLastWay(const Unit& unit, core::Cell place) {
 
 std::vector<Danger> placesInDanger(const battle::Battle& battle) {
   constexpr float GUARDED = 5;  // cells
-  constexpr int SAFE = 2;       // times as many guards: one enemy who gets through is enough
+  constexpr int SAFE = 2;       // times as many guards against who comes: one who gets through is enough
   const battle::Goal& goal = battle.setup().mission.primary;
   std::vector<Danger> places;
   if (goal.kind != GoalKind::holdZone) return places;
@@ -132,7 +132,7 @@ std::vector<Danger> placesInDanger(const battle::Battle& battle) {
       if (threatens(*unit, middle)) (isOnItsLastWay(*unit, middle) ? coming : gathering) += weight(*unit);
     }
     const bool isNow = there || SAFE * coming > guards;
-    if (isNow || SAFE * (coming + gathering) > guards)
+    if (isNow || coming + gathering > guards)
       places.push_back({middle, isNow, sideOf(middle, battle::middleOf(middles))});
   }
   return places;

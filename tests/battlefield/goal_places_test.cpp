@@ -74,6 +74,8 @@ TEST(GoalPlaces, AreInDangerWhenTooFewStandInTheWay) {
                {"comes from afar", {50, 10}, {10, 10}, {40, 20}, 1, 0},
                {"gathers", {32, 10}, {18, 10}, {40, 20}, 1, 1},
                {"has gathered", {18, 10}, {}, {40, 20}, 1, 1, true},
+               {"gather before a guard", {18, 10}, {}, {12, 10}, 2, 0, true, field::TANK},
+               {"gather before too few", {18, 10}, {}, {12, 10}, 5, 1, true, field::TANK},
                {"meets a guard", {16, 10}, {10, 10}, {12, 10}, 1, 0, false, field::TANK},
                {"meets too few", {16, 10}, {10, 10}, {12, 10}, 4, 1, false, field::TANK},
                {"is there", {11, 11}, {}, {12, 10}, 1, 1}};
