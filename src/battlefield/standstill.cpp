@@ -37,7 +37,7 @@ std::vector<Vec> Standstill::goals() const {
 // The last enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to
 // happen is told what is left to do.
 void Standstill::search() {
-  constexpr double PATIENCE = 30'000, STAYS = 14'000;  // until he sees one of them, the arrows stay
+  constexpr double PATIENCE = 20'000, STAYS = 14'000;  // until he sees one of them, the arrows stay
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
              isSearching = battlefield::isSearching(field.battle);
