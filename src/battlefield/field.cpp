@@ -297,7 +297,9 @@ void Field::point(Vec at) {
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
   pointer.eachFrame([this, &pointer](engine::Ms) {
+    constexpr float ONE_COLUMN = 130;  // of squads: that much the pointer leaves free by itself
     engine::Rect view = eye.view();
+    view.width -= std::max(0.f, coveredRight - ONE_COLUMN) / eye.zoom();
     view.height -= covered / eye.zoom();
     pointer.look(view);
   });

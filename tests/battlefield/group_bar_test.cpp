@@ -6,6 +6,7 @@
 #include "../kit/game.h"
 #include "battle/missions.h"
 #include "battlefield/console.h"
+#include "battlefield/map_pointer.h"
 
 // A squad falls while the player's finger is on its way to the next one: they stay where they are, and move up only
 // when the call for help needs their room.
@@ -134,6 +135,35 @@ TEST(GroupBar, NoCallIsSpentInVain) {
     console.remove();
     view.remove();
     game.run(1000);  // a second tap there would go nowhere
+  }
+}
+
+namespace {
+battlefield::MapPointer* pointerIn(engine::Group& group) {
+  for (int i = 0; i < group.count(); ++i) {
+    auto* inner = dynamic_cast<engine::Group*>(&group.child(i));
+    if (auto* pointer = dynamic_cast<battlefield::MapPointer*>(inner)) return pointer;
+    if (auto* found = inner ? pointerIn(*inner) : nullptr) return found;
+  }
+  return nullptr;
+}
+}
+
+// On a tablet they stand in two columns.
+TEST(GroupBar, SquadsDontHideTheArrowToAFarPlace) {
+  for (const auto& [width, squads] : {std::pair(1366.f, 130.f), std::pair(1024.f, 205.f)}) {
+    kit::Game game(1);
+    game.stage.width = width;
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.army = {{9, 1, {15, 15}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    game.stage.add<battlefield::GroupBar>(game.context, view);
+    view.point(view.camera().centre() + engine::Vec{2000, 0});
+    game.run(100);
+    const auto& arrow = dynamic_cast<engine::Group&>(*pointerIn(view)).child(1);
+    ASSERT_TRUE(arrow.shown());
+    EXPECT_LE(arrow.boundsOnScreen().right(), width - squads) << width;
   }
 }
 
