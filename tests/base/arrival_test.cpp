@@ -2,6 +2,7 @@
 
 #include "../kit/game.h"
 #include "api/battles.h"
+#include "api/clans.h"
 #include "api/text.h"
 #include "base/news.h"
 #include "base/scene/arrival.h"
@@ -137,4 +138,21 @@ TEST(Arrival, NewsOfTheLastBattleWaitWhileTheNextOneIsFought) {
   game.app.scenes.go(base::OpenBase{});
   game.run(5000);
   EXPECT_TRUE(isTold);
+}
+
+TEST(Arrival, WhoHasEverWonOnlineFindsTheBattleOfTheBest) {
+  Visit game;
+  int tab = 0;
+  game.windows.add<open::OnlineWindow>([&](engine::Group&, const open::OnlineWindow& wish) {
+    tab = wish.tab;
+    return nullptr;
+  });
+  game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
+  game.site.openLobby(1);
+  EXPECT_EQ(tab, 1);
+  game.player.setSetting("online_wins", 3);
+  game.site.openLobby(1);
+  EXPECT_EQ(tab, 6);
+  game.site.openLobby(2);
+  EXPECT_EQ(tab, 2) << "he looks for his clan";
 }
