@@ -72,7 +72,7 @@ void LevelupWindow::draw() {
         });
     button.place({375, y + (isOpen ? 36 : 44)});
     if (isOpen)
-      write(*content, context.texts.number(percentText(core::SKILLS[std::size_t(skill.number - 1)].rate)), 20,
+      write(*content, percentText(context.texts, core::SKILLS[std::size_t(skill.number - 1)].rate), 20,
             {375, y + 80}, kit::GREEN, 80);
     auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
     plus.y = -2;

@@ -141,7 +141,8 @@ void HQWindow::drawPlayer() {
   for (const auto& line : lines) {
     kit::write(half, context.texts[line.text], 22, {-146, y}, line.colour, 170, Align::left);
     std::string value = core::formatNumber(line.value);
-    if (line.text == std::string_view("wins_count")) value += " (" + share + "%)";
+    if (line.text == std::string_view("wins_count"))
+      value += " (" + context.texts.percent(context.texts.number(share)) + ")";
     kit::write(half, value, 23, {146, y}, {}, 128, Align::right);
     y += 42;
   }
