@@ -58,7 +58,7 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
     parkVehicles(this->site);
     this->hud.update();  // the army's number
   });
-  listen<TreasuryFull>([this](const TreasuryFull& full) { leaveThere(full); });
+  listen<home::TreasuryFull>([this](const home::TreasuryFull& full) { leaveThere(full); });
   listen<Changed<player::Barrel>>([this](const Changed<player::Barrel>& changed) {
     std::set<int> rigs;
     for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
@@ -78,8 +78,8 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
       if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
     }
   });
-  listen<TrainArrived>([this](const TrainArrived& train) { cargo(train.track, false); });
-  listen<TrainsChanged>([this](const TrainsChanged&) {
+  listen<home::TrainArrived>([this](const home::TrainArrived& train) { cargo(train.track, false); });
+  listen<home::TrainsChanged>([this](const home::TrainsChanged&) {
     if (player.getSetting("track1_arrived") == 0 && player.getSetting("track2_arrived") == 0) unload();
   });
 }
@@ -137,7 +137,7 @@ void Collector::standingTrains() {
 }
 
 // What finds no room waits, unless the player lets it go.
-void Collector::leaveThere(const TreasuryFull& full) {
+void Collector::leaveThere(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
   // Until its pin is back, a tap opens the building, which can be upgraded there.
@@ -157,9 +157,9 @@ void Collector::leaveThere(const TreasuryFull& full) {
                    .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building] {
                      if (!self) return;
                      if (isOil)
-                       self->site.economy.collectOil(rig, Loss::accepted);
+                       self->site.economy.collectOil(rig, home::Loss::accepted);
                      else
-                       self->site.economy.unloadTrains(Loss::accepted);
+                       self->site.economy.unloadTrains(home::Loss::accepted);
                    }});
 }
 
@@ -189,7 +189,7 @@ void Collector::units(int building) {
   if (!view || player::roleOf(view->kind) != player::BuildingRole::factory) return;
   const auto ready = player.army.getBuildingUnits(building, player::Unit::produced);
   if (ready.empty()) return drop(building);
-  const std::optional<BaseCell> entrance = entranceOf(view->row(), view->meta());
+  const std::optional<home::BaseCell> entrance = home::entranceOf(view->row(), view->meta());
   if (!entrance) return;
   const bool isInfantry = player.dict.units[ready.front()->dict_unit_id].family() == core::Family::infantry;
   set(building, {.kind = isInfantry ? Pin::sol : Pin::tech, .id = building, .value = int(ready.size())},

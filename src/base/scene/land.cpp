@@ -158,32 +158,32 @@ void Land::sortBuildings() {
   for (BuildingView* view : order) view->toFront();
 }
 
-BaseCell Land::cellUnder(const BuildingView& building) const {
+home::BaseCell Land::cellUnder(const BuildingView& building) const {
   const Vec top = everything->toLocal(building.marker());
-  return BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
+  return home::BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
 }
 
-std::optional<BaseCell> Land::roomFor(const BuildingView& building) const {
+std::optional<home::BaseCell> Land::roomFor(const BuildingView& building) const {
   const auto [w, h] = building.cells();
   return grid.nearestFit(cellUnder(building), w, h, grid.columns());
 }
 
 bool Land::holds(const BuildingView& building) const {
   const auto isInside = [&](Vec at) {
-    const GroundCell& ground = grid.at(BaseGrid::topOf(at + Vec{32, 0}, at + Vec{0, 16}));
-    return ground.exists && ground.use != Use::fence;
+    const home::GroundCell& ground = grid.at(home::BaseGrid::topOf(at + Vec{32, 0}, at + Vec{0, 16}));
+    return ground.exists && ground.use != home::Use::fence;
   };
   const Vec at = everything->toLocal(building.toScreen());
   return isInside(at) && isInside(at + Vec{0, BuildingView::RAISED});  // the ground below it, too
 }
 
-std::optional<BaseCell> Land::selectPlace(const BuildingView& building) {
+std::optional<home::BaseCell> Land::selectPlace(const BuildingView& building) {
   placeLayer->clear();
-  const BaseCell under = cellUnder(building);
+  const home::BaseCell under = cellUnder(building);
   const auto [w, h] = building.cells();
-  const std::optional<BaseCell> found = grid.nearestFit(under, w, h, REACH);
+  const std::optional<home::BaseCell> found = grid.nearestFit(under, w, h, REACH);
   if (!found && !grid.at(under).exists) return {};
-  const BaseCell cell = found.value_or(under);
+  const home::BaseCell cell = found.value_or(under);
   const bool fits = found.has_value();
   Polygon& shown = placeLayer->add<Polygon>(
       std::vector<Vec>{{0, 0}, {32.f * h, 16.f * h}, {32.f * (h - w), 16.f * (h + w)}, {-32.f * w, 16.f * w}},

@@ -16,7 +16,7 @@ class Land : public engine::ScrollView {
  public:
   Land(engine::Parent, kit::Context&, const BaseArt&);
 
-  BaseGrid grid;  // what stands where
+  home::BaseGrid grid;  // what stands where
 
   // From the ground up.
   engine::Group& roads() { return *roadLayer; }
@@ -28,9 +28,9 @@ class Land : public engine::ScrollView {
   void sortBuildings();
 
   // Shows the cells under a dragged building, green or red. The place where it would stand; none: it can't.
-  std::optional<BaseCell> selectPlace(const BuildingView&);
+  std::optional<home::BaseCell> selectPlace(const BuildingView&);
   void hidePlace();
-  std::optional<BaseCell> roomFor(const BuildingView&) const;  // the nearest place, however far away
+  std::optional<home::BaseCell> roomFor(const BuildingView&) const;  // the nearest place, however far away
   bool holds(const BuildingView&) const;  // a dragged one is within the fence, not above the forest
   // Runs the land while a dragged building is near an edge of the screen; without one it stops.
   void follow(const BuildingView*);
@@ -39,7 +39,7 @@ class Land : public engine::ScrollView {
 
  private:
   const engine::Group& inside() const { return *everything; }
-  BaseCell cellUnder(const BuildingView&) const;
+  home::BaseCell cellUnder(const BuildingView&) const;
   void addSurroundings(int number);
   void fitLength();
 

@@ -53,8 +53,9 @@ void Placement::begin(int kind) {
         Offer{price.currency, missing, kind == player.edition.hqId ? Offer::headquarters : Offer::packs});
     return;
   }
-  const BaseGrid& grid = site.land->grid;
-  if (!grid.nearestFit({grid.columns() / 2, BaseGrid::ROWS / 2}, meta->width, meta->height, grid.columns()))
+  const home::BaseGrid& grid = site.land->grid;
+  if (!grid.nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, meta->width, meta->height,
+                       grid.columns()))
     return askForLand(*meta);
   const int id = player.estate.addBuilding(kind, isFree);
   if (id == 0) return;
@@ -67,7 +68,7 @@ void Placement::begin(int kind) {
   if (!room) return;
   // It hovers over the nearest free place, which comes into view.
   const auto [w, h] = building.cells();
-  const Vec place = footprintCentre(*room, w, h);
+  const Vec place = home::footprintCentre(*room, w, h);
   const auto hover = [this, place] {
     if (!waiting || !dark) return;
     const Vec ground = site.land->onScreen(place) + Vec{-4, 4};  // clear of the next cell
@@ -179,14 +180,14 @@ void Placement::moving(const BuildingMoving& event) {
 
 void Placement::lifted(BuildingView& building) {
   traffic.cancel();
-  if (const auto top = parseCell(building.row().position.cell)) {
+  if (const auto top = home::parseCell(building.row().position.cell)) {
     const auto [w, h] = building.cells();
     site.land->grid.free(*top, w, h);
   }
   building.moveTo(site.view, -1, true);
   site.paving->destroy(building.id);
   free = site.land->selectPlace(building);
-  if (!canRemoveBuilding(player, building.row())) return;
+  if (!home::canRemoveBuilding(player, building.row())) return;
   area->toFront();
   if (ClansButton* clans = hud.clans())
     clans->to({.y = -140}, {150}, [this] { area->show(); });
@@ -221,7 +222,7 @@ void Placement::dropped(BuildingView& building) {
 }
 
 void Placement::returnTo(BuildingView& building) {
-  if (const auto top = parseCell(building.row().position.cell)) return settle(building, *top);
+  if (const auto top = home::parseCell(building.row().position.cell)) return settle(building, *top);
   takeBack(building);
 }
 
@@ -233,9 +234,9 @@ void Placement::takeBack(BuildingView& building) {
               [&building] { building.remove(); });
 }
 
-void Placement::settle(BuildingView& building, BaseCell top) {
+void Placement::settle(BuildingView& building, home::BaseCell top) {
   const auto [w, h] = building.cells();
-  const Vec at = footprintCentre(top, w, h);
+  const Vec at = home::footprintCentre(top, w, h);
   const player::BuildingPlace place{at.x, at.y, text(top)};
   if (building.row().position.cell.empty()) {
     if (!buy(building, place)) return returnTo(building);
@@ -246,7 +247,7 @@ void Placement::settle(BuildingView& building, BaseCell top) {
   building.moveTo(site.land->buildings());
   building.place(at);
   building.land();
-  site.land->grid.mark(top, w, h, Use::building, building.kind);
+  site.land->grid.mark(top, w, h, home::Use::building, building.kind);
   site.land->sortBuildings();
   site.paving->pave(building.row());
   site.paving->draw();
@@ -271,13 +272,13 @@ void Placement::placeBought(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta) return;
   for (int i = 0; i < 2; ++i) extend({.noLimit = true});
-  const BaseGrid& grid = site.land->grid;
+  const home::BaseGrid& grid = site.land->grid;
   int column = 46;
   if (const auto before = player.getSetting("base_location_size") - 2; before > 1)
     for (int land = 1; land <= before; ++land) column += land < 4 ? 6 : 10;
-  const BaseCell wanted{column, 9};
+  const home::BaseCell wanted{column, 9};
   const auto best = grid.nearestFit(wanted, meta->width, meta->height, grid.columns());
-  const Vec at = best ? footprintCentre(*best, meta->width, meta->height) : Vec{};
+  const Vec at = best ? home::footprintCentre(*best, meta->width, meta->height) : Vec{};
   int id = 0;
   const bool isPlaced = best && player.transaction([&] {
     id = player.estate.addBuilding(kind, true);
@@ -324,10 +325,10 @@ void Placement::enlarge(const store::Price& price) {
 void Placement::grow() {
   const int before = size, now = int(player.getSetting("base_location_size"));
   if (now <= before) return;
-  for (BaseCell cell : fence(before)) site.land->grid.free(cell, 1, 1);
+  for (home::BaseCell cell : home::fence(before)) site.land->grid.free(cell, 1, 1);
   for (; size < now; ++size) site.land->extend();
-  for (BaseCell cell : fence(now)) site.land->grid.mark(cell, 1, 1, Use::fence);
-  const std::vector<int> corners = settleCorners(player);
+  for (home::BaseCell cell : home::fence(now)) site.land->grid.mark(cell, 1, 1, home::Use::fence);
+  const std::vector<int> corners = home::settleCorners(player);
   for (const int id : corners) site.show(*player.estate.buildings.find(id));
   if (!corners.empty()) site.land->sortBuildings();
   hud.extend().update();

@@ -38,7 +38,7 @@ BuildingView& Site::show(const player::Building& building) {
   BuildingView& view = land->buildings().add<BuildingView>(context, art, building);
   view.place({building.position.x, building.position.y});
   const auto [w, h] = view.cells();
-  land->grid.mark(*parseCell(building.position.cell), w, h, Use::building, view.kind);
+  land->grid.mark(*home::parseCell(building.position.cell), w, h, home::Use::building, view.kind);
   if (player::roleOf(view.kind) == player::BuildingRole::station)
     tracks = &view.yard().add<Tracks>(context, art, economy.trackCount());
   return view;

@@ -213,7 +213,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
         });
   const int best = player.estate.getHQLevel().building;
   const player::Building& headquarters = *player.estate.buildings.find(best);
-  const Upgrade next = upgradeOf(player, headquarters);
+  const home::Upgrade next = home::upgradeOf(player, headquarters);
   // The next level is on offer where it helps. An upgrade that runs holds up everything but new land.
   const int reason = kind == 0                 ? extensions
                      : isReached(atOnce)       ? atOnce
@@ -244,7 +244,7 @@ std::string HQLimitsWindow::untilFree(int limit) const {
 void HQLimitsWindow::upgrade(int headquarters) {
   const player::Building* building = player.estate.buildings.find(headquarters);
   if (!building || closing()) return;
-  const Upgrade next = upgradeOf(player, *building);
+  const home::Upgrade next = home::upgradeOf(player, *building);
   if (!next.isAvailable) return;
   if (player.wallet.missing(next.price) > 0)
     context.windows.open(
@@ -254,7 +254,7 @@ void HQLimitsWindow::upgrade(int headquarters) {
                   {.title = player.dict.buildings[building->dict_building_id].name.text,
                    .price = next.price,
                    .agreed = [self = Ref<HQLimitsWindow>(*this), headquarters] {
-                     if (self && startUpgrade(self->player, headquarters)) self->hide();
+                     if (self && home::startUpgrade(self->player, headquarters)) self->hide();
                    }});
 }
 

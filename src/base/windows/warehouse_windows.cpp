@@ -160,13 +160,13 @@ void WarehousesWindow::place(int number, const player::Building* building) {
   kit::write(group, context.texts["level"] + ' ' + std::to_string(building->level), 22, {0, 40}, CREAM);
   kit::write(group, std::to_string(player.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
   if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
-  const Upgrade next = upgradeOf(player, *building);
+  const home::Upgrade next = home::upgradeOf(player, *building);
   if (!next.isAvailable)
     return tell(
         core::fill(context.texts["factory_level_needed_short"], "##1", std::to_string(limit.maxLevel + 1)));
   offer("gui/building/btn-green", next.price,
         [this, id = building->id] {
-          if (startUpgrade(player, id)) hide();
+          if (home::startUpgrade(player, id)) hide();
         })
       ->add<Picture>("gui/basescene/upgrade-arrow", Vec{34, 34})
       .place({-62, -3});
