@@ -242,9 +242,11 @@ void DuelScene::callToRetake() {
 void DuelScene::showZones() {
   constexpr engine::Ms LONG = 8000;
   const battle::Zones& zones = battle->zones();
+  const bool isFreeUseful = zones.holder() != Side::enemy;  // else only one of the enemy's stops the clock
   std::vector<engine::Vec> places;
   for (const battle::Zone& zone : zones.all())
-    if (zone.owner == Side::enemy || (zone.owner == Side::none && zone.number != zones.home(Side::own)))
+    if (zone.owner == Side::enemy ||
+        (isFreeUseful && zone.owner == Side::none && zone.number != zones.home(Side::own)))
       places.push_back(battlefield::toVec(zone.middle));
   field->point(places);
   pointing.cancel();
