@@ -320,7 +320,7 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   return card;
 }
 
-void DraftScene::hireArmy(const std::string& title, const store::Price& price, std::span<const int> kinds,
+void DraftScene::hireArmy(const std::string& title, const store::Price& price, const std::string& goods,
                           std::function<void()> agreed) {
   const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
     if (scene) agreed();
@@ -330,9 +330,10 @@ void DraftScene::hireArmy(const std::string& title, const store::Price& price, s
   if (price.amount)
     kit::askToPay(context, app(),
                   {.title = title,
-                   .goods = kit::armyText(context, kinds) + (hasPlaced ? '\n' + staysHome : ""),
+                   .goods = goods + (hasPlaced ? '\n' + staysHome : ""),
                    .price = price,
-                   .agreed = hire});
+                   .agreed = hire,
+                   .isLong = true});
   else if (hasPlaced)
     kit::showNotice(context, app(),
                     {.title = title,

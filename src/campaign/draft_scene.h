@@ -40,8 +40,8 @@ class DraftScene : public engine::Scene {
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;  // its share of the row
-  // Asks first where it costs something, or where men whom he has placed would stay at home.
-  void hireArmy(const std::string& title, const store::Price&, std::span<const int> kinds,
+  // Asks first where it costs something, or where men whom he has placed would stay at home. `goods`: who comes.
+  void hireArmy(const std::string& title, const store::Price&, const std::string& goods,
                 std::function<void()> agreed);
 
   kit::Context& context;
