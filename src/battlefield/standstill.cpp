@@ -34,8 +34,8 @@ std::vector<Vec> Standstill::goals() const {
   return places;
 }
 
-// The last enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to
-// happen is told what is left to do.
+// Enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to happen is told
+// what is left to do.
 void Standstill::search() {
   constexpr double PATIENCE = 20'000, STAYS = 14'000;  // until he sees one of them, the arrows stay
   const double now = field.battle.time();
