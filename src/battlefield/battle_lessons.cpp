@@ -151,7 +151,7 @@ void BattleLessons::happened(Occasion what) {
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();
-    for (const battle::UnitId id : field.selected())
+    for (const battle::UnitId id : field.called())
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
     if (!strongSquad()) context.vars.insert(SENT_ALL);
     aimed.reset();

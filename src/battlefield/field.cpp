@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 
 #include "battle/air_support.h"
 #include "battle/facing.h"
@@ -138,14 +140,14 @@ void Field::advance(double ms) {
 
 // Of those who were sent together; some may still wait for their way.
 bool Field::goesNobody(const battle::event::NoWay& none) const {
+  const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return id != none.unit && unit &&
            (unit->way || std::ranges::find(battle.paths().orders(), id, &battle::PathOrder::unit) !=
                              battle.paths().orders().end());
   };
-  return std::ranges::find(troops.selected, none.unit) != troops.selected.end() &&
-         std::ranges::none_of(troops.selected, goes);
+  return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, goes);
 }
 
 void Field::hear() {
@@ -158,7 +160,7 @@ void Field::hear() {
     if (auto out = std::get_if<battle::event::SetOut>(&event)) {
       const Unit* unit = battle.units().alive(out->unit);
       const auto goal = unit && unit->way ? unit->way->goal() : std::nullopt;
-      const auto& all = troops.selected;
+      const std::vector<UnitId> all = called();
       if (goal && std::find(all.begin(), all.end(), unit->id) != all.end()) {
         auto at = core::centre(*goal);
         marks.putUnit(toVec({at.x + unit->way->lane.x, at.y + unit->way->lane.y}));
@@ -220,7 +222,7 @@ void Field::explainStay() {
 void Field::explainPlace(const Touched& place, Vec at) {
   constexpr double READING = 3500;
   const bool isRuin = place.building && battle.map().building(place.building).isDestroyed;
-  const Unit* first = battle.units().alive(troops.selected.front());
+  const Unit* first = battle.units().alive(called().front());
   if (!isRuin && first && first->type->infantry()) return;  // the house is full
   say(isRuin           ? "ruins_are_closed"
       : place.building ? "houses_for_infantry"
@@ -249,10 +251,13 @@ void Field::explainDark() {
 // --- what the player commands
 
 void Field::select(std::vector<UnitId> units) {
-  std::erase_if(units, [&](UnitId id) {
+  const auto isReady = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
-    return !unit || (!unit->selectable() && !battle.rules().bothSidesObey);
-  });
+    return unit && (unit->selectable() || battle.rules().bothSidesObey);
+  };
+  leaving.clear();
+  std::ranges::remove_copy_if(units, std::back_inserter(leaving), isReady);
+  std::erase_if(units, std::not_fn(isReady));
   troops.selected = std::move(units);
   troops.areCalled = false;
   lastTap = -1e9;  // others wait for their first order
@@ -278,7 +283,7 @@ void Field::aimAt(Aim at) {
 void Field::selectGroup(int group, UnitId leader) {
   std::vector<UnitId> units;
   for (const Unit& unit : battle.units())
-    if (unit.group == group && (unit.selectable() || battle.rules().bothSidesObey) && !unit.ship)
+    if (unit.group == group && (unit.obeysPlayer() || battle.rules().bothSidesObey) && !unit.ship)
       units.push_back(unit.id);
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
@@ -381,6 +386,24 @@ bool hides(const battle::Building& house, core::Cell cell) {
 }
 }
 
+std::vector<UnitId> Field::called() const {
+  std::vector<UnitId> units = troops.selected;
+  for (const UnitId id : leaving)
+    if (const Unit* unit = battle.units().alive(id); unit && unit->getsOut()) units.push_back(id);
+  return units;
+}
+
+TapAnswer Field::answer(const Touched& place) const {
+  TapAnswer answer = answerTap(battle, troops.selected, aim, place);
+  const std::vector<UnitId> units = called();
+  if (answer.select || units.size() == troops.selected.size()) return answer;
+  const bool isOnOne = !place.unit && std::ranges::any_of(leaving, [&](UnitId id) {
+    const Unit* unit = battle.units().find(id);
+    return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
+  });
+  return isOnOne ? answer : answerTap(battle, units, aim, place);  // he wants to select it, and can't
+}
+
 // Who isn't let in stays, but a finger at the edge means the ground there. Rubble covers less of it than the house
 // has done.
 std::optional<core::Cell> Field::beside(const Touched& place, Vec at) const {
@@ -428,16 +451,16 @@ bool isRefusal(const battle::Event& event) {
 void Field::tapped(Vec at) {
   Touched touched = under(at);
   if (picked && picked(touched)) return;
-  TapAnswer answer = answerTap(battle, troops.selected, aim, touched);
+  TapAnswer answer = this->answer(touched);
   const bool isRefused = answer.mark == Mark::deny && !answer.order;
   if (const auto ground = isRefused ? beside(touched, at) : std::nullopt) {
     touched = {.cell = *ground};
-    answer = answerTap(battle, troops.selected, aim, touched);
+    answer = this->answer(touched);
   }
   if (answer.order && std::holds_alternative<battle::order::Move>(*answer.order)) {
     if (const Unit* enemy = preyBeside(at)) {
       touched = {.unit = enemy->id, .cell = touched.cell};
-      answer = answerTap(battle, troops.selected, aim, touched);
+      answer = this->answer(touched);
     } else if (wasPrey(at)) {
       return marks.put(at, Mark::deny, MARK_MS);
     }

@@ -32,6 +32,10 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   EXPECT_EQ(unit(6).hull.facing(), 5);
   battle.accept(report::Dug{6, true});
   EXPECT_TRUE(unit(6).dug);
+  battle.accept(report::SetOut{6, {{4, 4}}});
+  EXPECT_FALSE(unit(6).moving());
+  battle.accept(report::Dug{6, false});
+  EXPECT_TRUE(unit(6).moving()) << "it was sent there while it got out";
   battle.accept(report::InBuilding{2, battle.map().buildings()[0].id});
   EXPECT_EQ(battle.map().buildings()[0].garrison.size(), 1u);
   battle.accept(report::InTrench{3, battle.map().trenches()[0].id, 1});

@@ -535,10 +535,14 @@ TEST(Units, DigInForTenSecondsAndStay) {
   field.run(5);
   EXPECT_EQ(tank.cell, (Cell{10, 10}));
   field.order(order::DigIn{{tank.id}, false});
-  field.run(10.1);
+  field.order(order::Move{{tank.id}, {10, 20}});
+  field.run(5);
   field.order(order::Move{{tank.id}, {14, 10}});
+  field.run(4.9);
+  EXPECT_EQ(tank.cell, (Cell{10, 10}));
+  EXPECT_FALSE(tank.selectable());
   field.run(10);
-  EXPECT_EQ(tank.cell, (Cell{14, 10}));
+  EXPECT_EQ(tank.cell, (Cell{14, 10})) << "the last order counts";
 }
 
 TEST(Units, TowsFetchGunsAndLetThemGo) {

@@ -266,3 +266,31 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
   }
   EXPECT_EQ(view.aiming().kind, battlefield::Aim::none);
 }
+
+// Nobody can select a tank that gets out of its hole, but the next tap on the map is for it. One on the tank is none.
+TEST(Console, TanksThatGetOutHearWhereToGo) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(30, 30));
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::TANK, 1, {9, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::Console>(game.context, view);
+  const battle::Unit& tank = *field::unitOf(battle, field::TANK);
+  const auto tap = [&](engine::Vec at, int seconds) {
+    game.tap(at);
+    game.run(400);
+    for (int frame = 0; frame < 20 * seconds; ++frame) view.run(50);
+  };
+  for (const int seconds : {11, 1}) {  // into its hole, and out of it
+    view.selectGroup(1);
+    game.run(400);
+    tap({115, game.stage.height - 115}, seconds);
+    EXPECT_TRUE(tank.dug && view.selected().empty());
+  }
+  const core::Cell goal{15, 15};
+  for (const core::Cell cell : {goal, tank.cell})
+    tap(view.onGround().toScreen(battlefield::toVec(core::centre(cell))), 1);
+  field::run(battle, 15);
+  EXPECT_EQ(tank.cell, goal);
+}
