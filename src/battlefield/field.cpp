@@ -230,6 +230,16 @@ void Field::explainPlace(const Touched& place, Vec at) {
       READING, at);
 }
 
+// Who finds no place in the trench goes on with what he did.
+void Field::explainFull(battle::TrenchId trench, Vec at) {
+  constexpr double READING = 3500;
+  const auto isLeft = [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return unit && unit->type->infantry() && unit->trench != trench;
+  };
+  if (std::ranges::any_of(troops.selected, isLeft)) say("trench_is_full", READING, at);
+}
+
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
 void Field::explainDark() {
   constexpr double READING = 5000;
@@ -477,6 +487,7 @@ void Field::tapped(Vec at) {
   if (touched.building) landscape.pulse(touched.building);
   if (answer.order) {
     if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) troops.target(attack->target);
+    const bool isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
     const std::size_t told = battle.events().size();
     order(std::move(*answer.order));
     orderedAt = at;
@@ -494,6 +505,7 @@ void Field::tapped(Vec at) {
     if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
       say(PLANES_TOLD, 4000);
     if (answer.mark == Mark::deny) explainStay();
+    if (isForTrench) explainFull(touched.trench, at);
   } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
     explainPlace(touched, at);
   }

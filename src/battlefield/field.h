@@ -112,6 +112,7 @@ class Field : public engine::Group {
   void refuse();  // the last order
   void explainStay();
   void explainPlace(const Touched&, Vec at);
+  void explainFull(battle::TrenchId, Vec at);
   void explainDark();
   void draw();
 
