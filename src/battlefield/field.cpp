@@ -205,7 +205,7 @@ void Field::say(const char* text, engine::Ms reading, std::optional<Vec> about) 
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.
-void Field::explainStay() {
+void Field::explainStay(bool isAttack) {
   constexpr double READING = 3500;
   std::vector<const Unit*> units;
   for (UnitId id : troops.selected)
@@ -214,7 +214,7 @@ void Field::explainStay() {
     const char* reason = button.action == Action::transport ? "guns_are_ready"
                          : button.action == Action::move    ? "tanks_are_dug_in"
                                                             : nullptr;
-    if (reason) say(reason, READING);
+    if (reason) say(isAttack ? "target_out_of_reach" : reason, READING);
   }
 }
 
@@ -456,6 +456,11 @@ namespace {
 bool isRefusal(const battle::Event& event) {
   return std::holds_alternative<battle::event::OrderRefused>(event);
 }
+
+template <class... Orders>
+bool isOne(const decltype(battle::Order::what)& order) {
+  return (std::holds_alternative<Orders>(order) || ...);
+}
 }
 
 void Field::tapped(Vec at) {
@@ -487,7 +492,9 @@ void Field::tapped(Vec at) {
   if (touched.building) landscape.pulse(touched.building);
   if (answer.order) {
     if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) troops.target(attack->target);
-    const bool isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
+    namespace is = battle::order;
+    const bool isAttack = isOne<is::AttackUnit, is::AttackBuilding, is::AttackCell>(*answer.order),
+               isForTrench = isOne<is::EnterTrench>(*answer.order);
     const std::size_t told = battle.events().size();
     order(std::move(*answer.order));
     orderedAt = at;
@@ -504,7 +511,7 @@ void Field::tapped(Vec at) {
     // Their button is gone, and nothing is seen of them for a while.
     if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
       say(PLANES_TOLD, 4000);
-    if (answer.mark == Mark::deny) explainStay();
+    if (answer.mark == Mark::deny) explainStay(isAttack);
     if (isForTrench) explainFull(touched.trench, at);
   } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
     explainPlace(touched, at);

@@ -110,7 +110,7 @@ class Field : public engine::Group {
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
-  void explainStay();
+  void explainStay(bool isAttack);
   void explainPlace(const Touched&, Vec at);
   void explainFull(battle::TrenchId, Vec at);
   void explainDark();
