@@ -228,6 +228,31 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   EXPECT_TRUE(home.player.estate.getBuildingRoad(home.building(kind).id));
 }
 
+TEST(BaseScene, WhoLetsGoOverTheForestOrSaysNoKeepsHisMedals) {
+  constexpr int BELL = 23;
+  Home home;
+  home.enter();
+  home.player.setSetting("badges", 9);
+  const Vec question = home.stage.centre();
+  const struct {
+    const char* name;
+    float height;
+    Vec answer;
+    int kept;
+  } cases[] = {{"forest", 40, {}, 9}, {"not now", 130, {-130, 116}, 9}, {"yes", 130, {130, 116}, 7}};
+  for (const auto& [name, height, answer, kept] : cases) {
+    home.app.bus.send(NewBuilding{BELL});
+    home.run(1500);
+    home.drag(home.find<BuildingView>(*home.app.scenes.current())->toScreen(), {500, height}, 400);
+    home.run(1500);
+    EXPECT_EQ(home.find<kit::Popup>(home.stage) != nullptr, answer.x != 0) << name;
+    home.tap(question + answer);
+    home.run(1500);
+    EXPECT_EQ(home.player.getSetting("badges"), kept) << name;
+    EXPECT_EQ(home.player.estate.count(BELL), kept < 9) << name;
+  }
+}
+
 // A lesson or a window may come between a finger and the building that it has touched.
 TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
   for (const bool isCovered : {true, false}) {

@@ -198,6 +198,7 @@ void BuildingView::lift(int touch) {
   context.sounds.click();
   finger = NOBODY;
   carried = 0;
+  held = {};
   setMode(moving);
   app().bus.send(BuildingMoving{this, BuildingMoving::began});
   app().input.focus(touch, *this);
@@ -207,6 +208,7 @@ void BuildingView::touched(const Touch& touch) {
   if (touch.phase == Touch::began) return;
   if (touch.phase == Touch::moved) {
     x += touch.step.x, y += touch.step.y;
+    held = toLocal(touch.at);
     carried += std::abs(touch.step.x) + std::abs(touch.step.y);
     app().bus.send(BuildingMoving{this, BuildingMoving::moved});
     return;

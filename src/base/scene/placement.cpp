@@ -45,9 +45,8 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta || dark) return;
-  const bool isFree = player.estate.getPrebuilded(kind).count > 0;
-  const store::Price price = player.estate.getBuildingPrice(kind);
-  if (const std::int64_t missing = isFree ? 0 : player.wallet.missing(price)) {
+  const store::Price price = priceOf(kind);
+  if (const std::int64_t missing = player.wallet.missing(price)) {
     using Offer = kit::open::NoMoney;
     context.windows.open(
         Offer{price.currency, missing, kind == player.edition.hqId ? Offer::headquarters : Offer::packs});
@@ -57,7 +56,7 @@ void Placement::begin(int kind) {
   if (!grid.nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, meta->width, meta->height,
                        grid.columns()))
     return askForLand(*meta);
-  const int id = player.estate.addBuilding(kind, isFree);
+  const int id = player.estate.addBuilding(kind, price.amount == 0);
   if (id == 0) return;
   traffic.cancel();
   BuildingView& building = site.view.add<BuildingView>(context, site.art, *player.estate.buildings.find(id));
@@ -108,8 +107,7 @@ void Placement::wait(BuildingView& building) {
 }
 
 void Placement::look() {
-  free = site.land->selectPlace(*waiting);
-  waiting->setPlaceColour(free.has_value());
+  site.land->selectPlace(*waiting);
   dark->keepClearOf(waiting->y);
 }
 
@@ -120,12 +118,15 @@ void Placement::callOff() {
   takeBack(*waiting);
 }
 
+store::Price Placement::priceOf(int kind) const {
+  return player.estate.getPrebuilded(kind).count > 0 ? store::Price{} : player.estate.getBuildingPrice(kind);
+}
+
 // Price and place are kept together: a building without a place counts as never paid for.
 bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
   const bool isFree = player.estate.getPrebuilded(kind).count > 0;
-  const player::Deal deal{isFree ? store::Price{} : player.estate.getBuildingPrice(kind), {}};
-  const player::Receipt receipt = player.wallet.settle(deal, [&] {
+  const player::Receipt receipt = player.wallet.settle({priceOf(kind), {}}, [&] {
     if (isFree && !player.estate.removePrebuilded(kind)) return false;
     if (!site.economy.createBarrels(building.id)) return false;
     return player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
@@ -158,8 +159,8 @@ void Placement::moving(const BuildingMoving& event) {
   }
   if (event.phase == BuildingMoving::ended) {
     // Only the forest calls a new building off. Elsewhere it goes on waiting until it can stand where it is.
-    const bool isNew = building.row().position.cell.empty();
-    if (!isNew || site.land->selectPlace(building) || !site.land->holds(building)) return dropped(building);
+    if (!isNew(building) || site.land->selectPlace(building) || !site.land->holds(building))
+      return dropped(building);
     const Vec at{building.x, building.y};
     building.setMode(BuildingView::moving);
     building.place(at);
@@ -173,8 +174,7 @@ void Placement::moving(const BuildingMoving& event) {
   }
   lighten();
   area->detect({building.x, building.y});
-  free = site.land->selectPlace(building);
-  building.setPlaceColour(free.has_value());
+  site.land->selectPlace(building);
   site.land->follow(&building);
 }
 
@@ -186,7 +186,7 @@ void Placement::lifted(BuildingView& building) {
   }
   building.moveTo(site.view, -1, true);
   site.paving->destroy(building.id);
-  free = site.land->selectPlace(building);
+  site.land->selectPlace(building);
   if (!home::canRemoveBuilding(player, building.row())) return;
   area->toFront();
   if (ClansButton* clans = hud.clans())
@@ -215,10 +215,33 @@ void Placement::dropped(BuildingView& building) {
     building.setLocked(true);
     return area->activate(building);
   }
-  free = site.land->selectPlace(building);
+  const std::optional<home::BaseCell> free = site.land->selectPlace(building);
+  if (free && isNew(building) && priceOf(building.kind).currency == store::Currency::badges)
+    return askToPay(building, *free);
   site.land->hidePlace();
   free ? settle(building, *free) : returnTo(building);
   hideArea();
+}
+
+bool Placement::isNew(const BuildingView& building) const {
+  const player::Building* row = player.estate.buildings.find(building.id);
+  return row && row->position.cell.empty();
+}
+
+void Placement::askToPay(BuildingView& building, home::BaseCell top) {
+  const Ref placement(*this);
+  const Ref asked(building);
+  kit::Popup& box = kit::askToPay(context, app(),
+                                  {.title = building.meta().name.text,
+                                   .price = priceOf(building.kind),
+                                   .agreed = [placement, asked, top] {
+                                     if (placement && asked) placement->settle(*asked, top);
+                                   }});
+  box.closed = [placement, asked, answer = std::move(box.closed)] {
+    if (placement) placement->site.land->hidePlace();
+    answer();
+    if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);  // any other answer
+  };
 }
 
 void Placement::returnTo(BuildingView& building) {
@@ -238,7 +261,7 @@ void Placement::settle(BuildingView& building, home::BaseCell top) {
   const auto [w, h] = building.cells();
   const Vec at = home::footprintCentre(top, w, h);
   const player::BuildingPlace place{at.x, at.y, text(top)};
-  if (building.row().position.cell.empty()) {
+  if (isNew(building)) {
     if (!buy(building, place)) return returnTo(building);
   } else {  // if that can't be saved, it stands at its old place at the next start
     std::ignore =
