@@ -79,6 +79,7 @@ void LevelupWindow::draw() {
     if (!isOpen) plus.look.saturation = 0;
     y += 106;
   }
+  if (left > 0) write(*content, context.texts["upgrades_left"], 24, {130, y + 10}, CREAM, 590);
   addPremiumStrip(*content, context, "+ " + context.texts["gadget"]).y = 242;
 }
 
