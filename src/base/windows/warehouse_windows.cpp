@@ -10,6 +10,7 @@
 #include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/press.h"
 #include "kit/sounds.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -186,15 +187,15 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   list->y = 30;
   // Selling isn't the only way: more room is.
   kit::write(body(), context.texts["tap_to_sell"], 25, {-150, 268}, CREAM, 540);
-  body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["your_wh"], kit::ButtonColour::blue),
-                        [this] {
-                          closed = [&context = this->context] {
-                            context.windows.present().add<WarehousesWindow>(context, true);
-                          };
-                          hide();
-                        })
-      .place({280, 264});
+  const auto decideLater = [this] {
+    closed = [&context = this->context] { context.windows.present().add<WarehousesWindow>(context, true); };
+    hide();
+  };
+  auto& later = body().add<kit::Button>(
+      context, kit::plateButton(context.texts["your_wh"], kit::ButtonColour::blue), decideLater);
+  later.place({280, 264});
+  answersAtOnce(later);
+  kit::backKeyPresses(context, later, decideLater);
   draw();
   listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
 }
