@@ -35,12 +35,12 @@ constexpr float LEVELS = 54, PITCH_X = 270, PITCH_Y = 282;  // column of the lev
 
 double tenths(double value) { return std::floor(value * 10) / 10; }
 
+// What the next level brings: often as much as the last one did.
 std::string speedGain(const kit::Context& context, int building) {
-  const int level = context.player.estate.buildings.find(building)->level;
+  const int next = context.player.estate.buildings.find(building)->level + 1;
   return context.texts.headed("unit_pr_speed") + " @-" +
-         context.texts.number(
-             core::decimal(tenths(player::Estate::calcBuildingLevel(level + 1).percentNext))) +
-         "%@";
+         context.texts.number(core::decimal(tenths(player::Estate::calcBuildingLevel(next).percentNext))) +
+         "%@ (" + context.texts["level"] + ' ' + std::to_string(next) + ')';
 }
 
 }
