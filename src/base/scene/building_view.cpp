@@ -269,7 +269,8 @@ void BuildingView::drawBox() {
 
   // Time left, and behind its plate the button that shortens it.
   Group& timer = box->add<Group>();
-  timer.y = -20;
+  constexpr float CLEAR = 232;  // below the button of the clans, with the one that speeds up
+  timer.y = std::max(-20.f, CLEAR - y);
   timer.scale(1.25f);
   boost = &timer.add<Group>();
   boost->y = -52;

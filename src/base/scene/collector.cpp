@@ -1,5 +1,6 @@
 #include "base/scene/collector.h"
 
+#include <cmath>
 #include <set>
 
 #include "core/constants.h"
@@ -110,12 +111,22 @@ void Collector::drop(int key) {
 }
 void Collector::forget(int building) { drop(building); }
 
+// The button that speeds an upgrade up stays free: a pin stands beside it.
+static Vec asideOf(const BuildingView& view, Vec at) {
+  constexpr float ASIDE = 132;
+  const float way = at.x - view.x;
+  if (view.mode() != BuildingView::construction || std::abs(way) >= ASIDE) return at;
+  return {view.x + (way > 0 ? ASIDE : -ASIDE), at.y};
+}
+
 Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> collected) {
+  BuildingView* view = key > 0 ? site.find(key) : site.firstOf(core::RAILWAY_STATION);
+  if (view) at = asideOf(*view, at);
   if (Pin* old = pin(key)) {
+    old->place(at);
     if (old->value() != style.value) old->setValue(style.value);
     return *old;
   }
-  BuildingView* view = key > 0 ? site.find(key) : site.firstOf(core::RAILWAY_STATION);
   style.lock = [building = view ? Ref<BuildingView>(*view) : Ref<BuildingView>()](Pin* pin) {
     if (building) building->lock(pin);
   };
