@@ -121,6 +121,8 @@ class Quests : Affair {
  private:
   void resetGlobalMission(int questId);
   bool hasMissionPack(const dict::BigQuest&) const;  // its prize is one that he has
+  Goods medal(int id) const;                         // as prizes that he hasn't yet
+  Goods knowledge(int id) const;
   void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
   bool bringBack(const TaskNote&);
   int startLocalQuest(int questId, Time duration);
