@@ -418,6 +418,12 @@ bool Quests::startGlobalMission(int questId) {
   });
 }
 
+bool Quests::isRemembered(int type) {
+  return type == TaskKind::mission || std::ranges::any_of(buildingKinds(), [&](const BuildingKind& kind) {
+           return kind.task && kind.task == type;
+         });
+}
+
 std::int64_t Quests::reachedBefore(int type) const {
   std::int64_t most = 0;
   if (type == TaskKind::mission)

@@ -323,6 +323,10 @@ void QuestsWindow::drawActions(const Quest& quest) {
     countDown("time_left", player.quests.endOf(quest) - player.now());
   } else {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
+    if (std::ranges::any_of(player.dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
+          return task.big_quest_id == quest.id && !player::Quests::isRemembered(task.type);
+        }))
+      write(*details, context.texts["counts_from_start"], 21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
   }
 }
 
