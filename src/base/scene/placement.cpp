@@ -96,6 +96,7 @@ void Placement::wait(BuildingView& building) {
       context, kit::BlackoutStyle{.comment = context.texts["move_building"], .isPreventTouch = true});
   dark->place(app().stage().centre());
   dark->show();
+  context.windows.teaches(*dark);  // nothing comes over it by itself
   building.toFront();
   waiting = building;
   look();
