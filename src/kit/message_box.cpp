@@ -104,7 +104,7 @@ Popup& askToPay(Context& context, App& app, Purchase purchase) {
       {.title = std::move(purchase.title),
        .text = purchase.goods + context.texts["pay_for_it"],
        .button = context.texts["yes"],
-       .values = {{"##1", std::to_string(purchase.price.amount)}, {"##2", std::to_string(kept)}},
+       .values = {{"##1", core::formatNumber(purchase.price.amount)}, {"##2", core::formatNumber(kept)}},
        .picture = std::string(look(purchase.price.currency).icon),
        .pressed = std::move(purchase.agreed),
        .isLong = purchase.isLong,

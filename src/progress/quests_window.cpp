@@ -4,6 +4,7 @@
 
 #include "api/battles.h"
 #include "api/server.h"
+#include "core/format.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
@@ -279,9 +280,9 @@ void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
                   {.title = target.name.text,
                    .text = context.texts["pay_for_task"],
                    .button = context.texts["yes"],
-                   .values = {{"##1", std::to_string(payment.amount)},
-                              {"##2", std::to_string(kept)},
-                              {"##3", std::to_string(payment.left - payment.amount)}},
+                   .values = {{"##1", core::formatNumber(payment.amount)},
+                              {"##2", core::formatNumber(kept)},
+                              {"##3", core::formatNumber(payment.left - payment.amount)}},
                    .picture = "gui/quests/" + target.pic,
                    .pressed =
                        [&context = context, &game = app(), &task, &target, amount = payment.amount] {

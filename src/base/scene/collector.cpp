@@ -163,7 +163,7 @@ void Collector::leaveThere(const home::TreasuryFull& full) {
   kit::showNotice(context, app(),
                   {.title = context.texts["warning"],
                    .text = core::fill(context.texts[isOil ? "oil_without_room" : "too_much_ore"], "##1",
-                                      '@' + std::to_string(full.lost) + '@'),
+                                      '@' + core::formatNumber(full.lost) + '@'),
                    .button = context.texts["yes"],
                    .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building] {
                      if (!self) return;
