@@ -127,13 +127,17 @@ std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
 
 // This window opens by itself, over a battlefield on which he may still tap.
 void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
+  if (result.closing()) return;  // another thumb has just chosen to try again
   const auto living = context.player.army.getAllUnits(player::Unit::inBattle).size();
   if (living == 0) return void(result.hide());
   kit::showNotice(context, app,
                   {.title = context.texts["you_lose_army"],
                    .text = core::fill(context.texts["lose_survivors"], "##1", std::to_string(living)),
                    .button = context.texts["yes"],
-                   .pressed = [&result] { result.hide(); },
+                   .pressed =
+                       [result = engine::Ref(result)] {
+                         if (result) result->hide();
+                       },
                    .other = context.texts["not_now"]});
 }
 
