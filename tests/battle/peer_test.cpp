@@ -114,6 +114,29 @@ TEST(Peer, WhatOneDeviceReportsHappensOnTheOther) {
   EXPECT_LT(unit(7).hp, unit(7).type->hp) << "it was shot at here";
 }
 
+// An older game forgets the way of a tank as soon as it hears that it is out of its hole.
+TEST(Peer, ATankTellsItsWayWhenItIsOut) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  Reporter reporter(battle);
+  const Unit& tank = *battle.units().of(Side::own).front();
+  const std::vector<UnitId> all{tank.id};
+  std::string told;
+  for (const bool dug : {true, false}) {
+    battle.give({Side::own, Origin::bot, order::DigIn{all, dug}});
+    if (!dug) battle.give({Side::own, Origin::bot, order::Move{all, {9, 9}}});
+    for (int frame = 0; frame < 60 * 11; ++frame) {
+      battle.step(field::FRAME);
+      for (const Report& report : reporter.step()) {
+        if (const auto* state = std::get_if<report::Dug>(&report)) told += state->in ? "in " : "out ";
+        if (std::holds_alternative<report::SetOut>(report)) told += "way ";
+      }
+    }
+  }
+  EXPECT_NE(told.find("out way"), std::string::npos) << told;
+}
+
 // Whatever the line does, both have the same winner, the same zones and the same dead.
 TEST(Peer, TwoDevicesNeverDisagreeAboutTheEnd) {
   for (int seed = 1; seed <= 12; ++seed) {
