@@ -408,7 +408,7 @@ TapAnswer Field::answer(const Touched& place) const {
   const std::vector<UnitId> units = called();
   if (answer.select || units.size() == troops.selected.size()) return answer;
   const bool isOnOne = !place.unit && std::ranges::any_of(leaving, [&](UnitId id) {
-    const Unit* unit = battle.units().find(id);
+    const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
   });
   return isOnOne ? answer : answerTap(battle, units, aim, place);  // he wants to select it, and can't
