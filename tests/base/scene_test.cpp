@@ -253,6 +253,23 @@ TEST(BaseScene, WhoLetsGoOverTheForestOrSaysNoKeepsHisMedals) {
   }
 }
 
+TEST(BaseScene, NobodyIsAskedToPayForABuildingFromBeforeACall) {
+  Home home;
+  home.enter();
+  home.player.setSetting("badges", 9);
+  home.app.bus.send(NewBuilding{23});
+  home.run(1500);
+  home.drag(home.find<BuildingView>(*home.app.scenes.current())->toScreen(), {500, 130}, 400);
+  home.run(1500);
+  EXPECT_TRUE(home.find<kit::Popup>(home.stage));
+  home.app.feed({engine::InputEvent::suspend});
+  home.app.frame();
+  home.clock.time += 60'000;
+  home.app.feed({engine::InputEvent::resume});
+  home.run(2500);
+  EXPECT_FALSE(home.find<kit::Popup>(home.stage));
+}
+
 // A lesson or a window may come between a finger and the building that it has touched.
 TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
   for (const bool isCovered : {true, false}) {

@@ -236,8 +236,12 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
                                   {.title = building.meta().name.text,
                                    .price = priceOf(building.kind),
                                    .agreed = [placement, asked, top] {
-                                     if (placement && asked) placement->settle(*asked, top);
+                                     if (placement && asked && placement->isNew(*asked))
+                                       placement->settle(*asked, top);
                                    }});
+  box.eachFrame([&box, placement](Ms) {
+    if (!placement) box.hide();  // he was called away, and the base was built up anew
+  });
   box.closed = [placement, asked, answer = std::move(box.closed)] {
     if (placement) placement->site.land->hidePlace();
     answer();
