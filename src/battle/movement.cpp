@@ -297,6 +297,8 @@ void setOut(World& world, Unit& unit, Way way) {
   } else {
     leavePlace(world, unit);
   }
+  // Whatever it was sent for begins when it is out of its hole, also where it stands.
+  if (way.cells.empty() && unit.getsOut()) way.cells = {unit.cell};
   if (way.cells.empty()) {  // it is there already
     halt(unit);
     unit.way = std::move(way);

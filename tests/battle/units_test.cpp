@@ -599,6 +599,25 @@ TEST(Units, ShipsTakeFiveAndLandThem) {
   EXPECT_FALSE(field.world.units.alive(passenger));
 }
 
+// Also from where the ship has landed: a hole can't be taken along.
+TEST(Units, TanksGoAboardWhenTheyAreOutOfTheirHoles) {
+  auto rows = field::openField(30, 30);
+  rows[9][9] = 'd', rows[9][11] = 'l';
+  Field field(field::setup(rows));
+  Unit &ship = field.add(field::SHIP, Side::own, {10, 10}),
+       &tank = field.add(field::TANK, Side::own, {12, 10});
+  field.order(order::Dock{{ship.id}, {10, 10}});
+  field.order(order::DigIn{{tank.id}, true});
+  field.run(11);
+  ASSERT_TRUE(ship.docked && tank.dug);
+  field.order(order::DigIn{{tank.id}, false});
+  field.order(order::Board{{tank.id}, ship.id});
+  field.run(5);
+  EXPECT_FALSE(tank.ship);
+  field.run(6);
+  EXPECT_TRUE(tank.ship && !tank.dug);
+}
+
 TEST(Units, NobodyIsShotWhereHeWentAboard) {
   auto rows = field::openField(30, 30);
   rows[9][9] = 'd', rows[9][11] = 'l';
