@@ -466,13 +466,17 @@ Goods Quests::medal(int id) const {
   return {Goods::reward, 1, isHis ? Officers::REPEATED_REWARD : id};
 }
 
-// The research. Whoever has done that one gets the next of its kind, or else any; whoever knows all, its price.
+// The research. Whoever has done that one or paid for it gets the next of its kind, or else any; whoever has all, its
+// price.
 Goods Quests::knowledge(int id) const {
+  const auto isHis = [this](int research) {
+    return player.army.researches.find(&Research::dict_research_id, research) != nullptr;
+  };
   const dict::Research* named = dict.research.find(id);
-  if (!named || !player.army.isResearched(id)) return {Goods::research, 1, id};
+  if (!named || !isHis(id)) return {Goods::research, 1, id};
   const dict::Research* next = nullptr;
   for (const dict::Research& other : dict.research) {
-    if (player.army.researches.find(&Research::dict_research_id, other.id)) continue;  // done, or paid for
+    if (isHis(other.id)) continue;
     if (other.type == named->type) return {Goods::research, 1, other.id};
     if (!next) next = &other;
   }
