@@ -89,7 +89,7 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   if (period == Period::month) {
     int sum = soFar;
     for (std::int64_t day = startOfMonth(now) / DAY; day < today; ++day) sum += ofDay(day);
-    return sum;
+    return std::max(sum, sinceMidnight);  // his next month may have begun
   }
   // Of all time: more than in any month, and never less than before. It rises slowly, or no newcomer would
   // ever pass them.
