@@ -79,15 +79,17 @@ int winsBetween(const Rival& rival, int number, std::int64_t from, std::int64_t 
 }
 
 int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
+  // As the battle of the best counts them.
+  const int sinceMidnight = winsBetween(rival, number, now / DAY * DAY, now);
   now += number % 12 * HOUR;  // their days begin at different times, so the list is never without victories
   const std::int64_t today = now / DAY;
   const auto ofDay = [&](std::int64_t day) { return winsOfDay(rival, number, day); };
   const int soFar = int(ofDay(today) * (now % DAY) / DAY);
-  if (period == Period::day) return soFar;
+  if (period == Period::day) return std::max(soFar, sinceMidnight);
   if (period == Period::month) {
     int sum = soFar;
     for (std::int64_t day = startOfMonth(now) / DAY; day < today; ++day) sum += ofDay(day);
-    return sum;
+    return std::max(sum, sinceMidnight);  // his next month may have begun
   }
   // Of all time: more than in any month, and never less than before. It rises slowly, or no newcomer would
   // ever pass them.

@@ -195,7 +195,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
   if (unit.turnTo) {
     if (turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();
   } else if (unit.way) {
-    if (unit.pauseMs <= 0 && unit.way->startMs <= 0) march(world, unit, ms);
+    if (unit.mayGo()) march(world, unit, ms);
   } else {
     idle(world, unit, ms);
   }

@@ -168,7 +168,7 @@ class Execution {
 
   void operator()(const order::DigIn& dig) {
     for (Unit* unit : able(dig.units)) {
-      if (unit->dug == dig.dug || unit->tow || (dig.dug && !unit->type->digsIn)) continue;
+      if (unit->busy() || unit->dug == dig.dug || unit->tow || (dig.dug && !unit->type->digsIn)) continue;
       world.paths.forget(unit->id);
       halt(*unit);
       unit->diggingMs = DIG_MS;
@@ -252,7 +252,7 @@ class Execution {
     std::vector<Unit*> units;
     for (const UnitId id : ids) {
       Unit* unit = world.units.alive(id);
-      if (!unit || unit->busy() || unit->ship) continue;
+      if (!unit || (unit->busy() && !unit->getsOut()) || unit->ship) continue;
       const bool mine = unit->side == order.side && (unit->obeysPlayer() || order.origin != Origin::local);
       if (mine || world.rules.bothSidesObey) units.push_back(unit);
     }
@@ -260,7 +260,8 @@ class Execution {
   }
 
   bool canGo(const Unit& unit) const {
-    return unit.type->speed > 0 && !unit.tow && !unit.dug && !(unit.type->deployable() && unit.deployed);
+    const bool stays = (unit.dug && !unit.getsOut()) || (unit.type->deployable() && unit.deployed);
+    return unit.type->speed > 0 && !unit.tow && !stays;
   }
 
   // With nothing left to do. House, trench and dock are left once there is a way: until then they serve.
@@ -462,7 +463,7 @@ class Execution {
       if (!goes && !reaches) turn(*unit, target->at);
       if (!goes) continue;
       const bool willSee = isLocated(world, unit->side, *target) || away <= type.vision * core::TILE;
-      if (away <= type.reach() / 2 && willSee && lineFree(world, *unit, *target)) {
+      if (!unit->dug && away <= type.reach() / 2 && willSee && lineFree(world, *unit, *target)) {
         unit->prey = target->id;
         continue;
       }

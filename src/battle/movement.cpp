@@ -137,7 +137,8 @@ bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
 // An attacker at the end of his way, or without one, who can't fire from there goes to where he can.
 void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
   constexpr int MOST_TRIES = 4;
-  if (unit.speed() <= 0 || (unit.type->firesAtCells() && shell(world, unit, attack, target))) return;
+  if (unit.speed() <= 0 && !unit.getsOut()) return;
+  if (unit.type->firesAtCells() && shell(world, unit, attack, target)) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
   if (away <= reach && lineFree(world, unit, target)) {
     unit.target = unit.prey = target.id;
@@ -296,6 +297,8 @@ void setOut(World& world, Unit& unit, Way way) {
   } else {
     leavePlace(world, unit);
   }
+  // Whatever it was sent for begins when it is out of its hole, also where it stands.
+  if (way.cells.empty() && unit.getsOut()) way.cells = {unit.cell};
   if (way.cells.empty()) {  // it is there already
     halt(unit);
     unit.way = std::move(way);

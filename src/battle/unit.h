@@ -153,8 +153,10 @@ struct Unit {
   void act(Action next) { action = next, actionMs = 0; }
   bool alive() const { return action != Action::dead; }
   bool hidden() const { return bool(building) || bool(ship); }  // not on the map: nothing to draw
-  bool moving() const { return way && !way->done() && way->startMs <= 0 && pauseMs <= 0; }
+  bool moving() const { return mayGo() && !way->done(); }
+  bool mayGo() const { return way && way->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
+  bool getsOut() const { return dug && diggingMs > 0; }  // of its hole: then it sets out on the way it has
   // How long the clock over it still runs: digging, paralysis, or loading a salvo or a barrage shell.
   float clockMs() const {
     return diggingMs > 0 ? diggingMs : paralysedMs > 0 ? paralysedMs : type->firesAtCells() ? reload.gun : 0;

@@ -215,10 +215,12 @@ void ActionPanel::press(Action action, Group& button) {
       field.order(order::Crouch{units, action == Action::lie});
       break;
     case Action::bury:
-    case Action::move:
-      field.order(order::DigIn{units, action == Action::bury});
+      field.order(order::DigIn{units, true});
       isDone = true;
       break;
+    case Action::move:
+      field.order(order::DigIn{units, false});
+      return field.select(units);
     case Action::airstrike:
     case Action::scout_plane:
       if (!wing) return;

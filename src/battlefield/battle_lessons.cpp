@@ -151,7 +151,7 @@ void BattleLessons::happened(Occasion what) {
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();
-    for (const battle::UnitId id : field.selected())
+    for (const battle::UnitId id : field.called())
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
     if (!strongSquad()) context.vars.insert(SENT_ALL);
     aimed.reset();
@@ -175,7 +175,7 @@ void BattleLessons::stepped() {
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
   }
-  if (!lessons.empty() && lessons.front().when == gunSeen && gunInSight()) happened(gunSeen);
+  if (!lessons.empty() && lessons.front().when == gunSeen && tanks()) happened(gunSeen);
   if (lessons.empty() || lessons.front().when != bombed) return;
   if (isStriking())
     hasStruck = true;
@@ -312,7 +312,7 @@ void BattleLessons::lead(const Lesson& lesson) {
         if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));  // a finger had held the map
         field.point(toVec(gun->at));
       }
-      if (const int squad = picksSquad ? 0 : riflemen()) {
+      if (const int squad = picksSquad ? 0 : tanks()) {
         field.selectGroup(squad);
         groups.choose(squad);
       }
@@ -422,13 +422,13 @@ const Unit* BattleLessons::gunInSight() const {
   return nullptr;
 }
 
-// The nearest to the gun that he sees: tanks that attack it burn.
-int BattleLessons::riflemen() const {
+// The nearest to the gun that he sees: riflemen would fall before they reach it.
+int BattleLessons::tanks() const {
   const Unit* gun = gunInSight();
   const Unit* best = nullptr;
   const auto away = [gun](const Unit& one) { return battle::screenDistance(one.at, gun->at); };
   for (const Unit* unit : field.battle.units().of(Side::own))
-    if (gun && unit->alive() && unit->selectable() && unit->type->infantry() && unit->group &&
+    if (gun && unit->alive() && unit->selectable() && unit->type->vehicle() && unit->group &&
         (!best || away(*unit) < away(*best)))
       best = unit;
   return best ? best->group : 0;

@@ -56,7 +56,7 @@ class BattleLessons : public engine::Owner {
   Vec goal() const;                // of the mission
   Vec guns() const;
   const battle::Unit* gunInSight() const;
-  int riflemen() const;
+  int tanks() const;  // 0: nobody who could attack it
   int secondSquad() const;
   int strongSquad() const;  // of those that wait
   bool isStriking() const;  // planes of his have still to drop something

@@ -17,13 +17,23 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
   field.groupTapped = [this](int group) { groups.choose(group); };
   field.selectionChanged = [this] {
     actions.refresh();
-    if (this->field.selected().empty() && !actions.hasWing()) groups.choose(0);
+    showSquad();
   };
   field.heard = [this](const battle::Event& event) {
     groups.hear(event);
     if (heard) heard(event);
   };
-  every(250, [this](int) { actions.refresh(); });  // units lie down, enter houses, run out of orders
+  every(250, [this](int) {  // units lie down, enter houses, run out of orders
+    actions.refresh();
+    if (isLeaving) showSquad();
+  });
+}
+
+// Its button stays lit as long as a tap on the map is for it.
+void Console::showSquad() {
+  const bool isHeard = !field.called().empty();
+  isLeaving = isHeard && field.selected().empty();
+  if (!isHeard && !actions.hasWing()) groups.choose(0);
 }
 
 void Console::close() {

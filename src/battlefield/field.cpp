@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 
 #include "battle/air_support.h"
 #include "battle/facing.h"
@@ -138,14 +140,14 @@ void Field::advance(double ms) {
 
 // Of those who were sent together; some may still wait for their way.
 bool Field::goesNobody(const battle::event::NoWay& none) const {
+  const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return id != none.unit && unit &&
            (unit->way || std::ranges::find(battle.paths().orders(), id, &battle::PathOrder::unit) !=
                              battle.paths().orders().end());
   };
-  return std::ranges::find(troops.selected, none.unit) != troops.selected.end() &&
-         std::ranges::none_of(troops.selected, goes);
+  return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, goes);
 }
 
 void Field::hear() {
@@ -158,7 +160,7 @@ void Field::hear() {
     if (auto out = std::get_if<battle::event::SetOut>(&event)) {
       const Unit* unit = battle.units().alive(out->unit);
       const auto goal = unit && unit->way ? unit->way->goal() : std::nullopt;
-      const auto& all = troops.selected;
+      const std::vector<UnitId> all = called();
       if (goal && std::find(all.begin(), all.end(), unit->id) != all.end()) {
         auto at = core::centre(*goal);
         marks.putUnit(toVec({at.x + unit->way->lane.x, at.y + unit->way->lane.y}));
@@ -203,7 +205,7 @@ void Field::say(const char* text, engine::Ms reading, std::optional<Vec> about) 
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.
-void Field::explainStay() {
+void Field::explainStay(bool isAttack) {
   constexpr double READING = 3500;
   std::vector<const Unit*> units;
   for (UnitId id : troops.selected)
@@ -212,7 +214,7 @@ void Field::explainStay() {
     const char* reason = button.action == Action::transport ? "guns_are_ready"
                          : button.action == Action::move    ? "tanks_are_dug_in"
                                                             : nullptr;
-    if (reason) say(reason, READING);
+    if (reason) say(isAttack ? "target_out_of_reach" : reason, READING);
   }
 }
 
@@ -220,12 +222,22 @@ void Field::explainStay() {
 void Field::explainPlace(const Touched& place, Vec at) {
   constexpr double READING = 3500;
   const bool isRuin = place.building && battle.map().building(place.building).isDestroyed;
-  const Unit* first = battle.units().alive(troops.selected.front());
+  const Unit* first = battle.units().alive(called().front());
   if (!isRuin && first && first->type->infantry()) return;  // the house is full
   say(isRuin           ? "ruins_are_closed"
       : place.building ? "houses_for_infantry"
                        : "trenches_for_infantry",
       READING, at);
+}
+
+// Who finds no place in the trench goes on with what he did.
+void Field::explainFull(battle::TrenchId trench, Vec at) {
+  constexpr double READING = 3500;
+  const auto isLeft = [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return unit && unit->type->infantry() && unit->trench != trench;
+  };
+  if (std::ranges::any_of(troops.selected, isLeft)) say("trench_is_full", READING, at);
 }
 
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
@@ -249,10 +261,13 @@ void Field::explainDark() {
 // --- what the player commands
 
 void Field::select(std::vector<UnitId> units) {
-  std::erase_if(units, [&](UnitId id) {
+  const auto isReady = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
-    return !unit || (!unit->selectable() && !battle.rules().bothSidesObey);
-  });
+    return unit && (unit->selectable() || battle.rules().bothSidesObey);
+  };
+  leaving.clear();
+  std::ranges::remove_copy_if(units, std::back_inserter(leaving), isReady);
+  std::erase_if(units, std::not_fn(isReady));
   troops.selected = std::move(units);
   troops.areCalled = false;
   lastTap = -1e9;  // others wait for their first order
@@ -278,7 +293,7 @@ void Field::aimAt(Aim at) {
 void Field::selectGroup(int group, UnitId leader) {
   std::vector<UnitId> units;
   for (const Unit& unit : battle.units())
-    if (unit.group == group && (unit.selectable() || battle.rules().bothSidesObey) && !unit.ship)
+    if (unit.group == group && (unit.obeysPlayer() || battle.rules().bothSidesObey) && !unit.ship)
       units.push_back(unit.id);
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
@@ -297,7 +312,9 @@ void Field::point(Vec at) {
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
   pointer.eachFrame([this, &pointer](engine::Ms) {
+    constexpr float ONE_COLUMN = 130;  // of squads: that much the pointer leaves free by itself
     engine::Rect view = eye.view();
+    view.width -= std::max(0.f, coveredRight - ONE_COLUMN) / eye.zoom();
     view.height -= covered / eye.zoom();
     pointer.look(view);
   });
@@ -379,6 +396,24 @@ bool hides(const battle::Building& house, core::Cell cell) {
 }
 }
 
+std::vector<UnitId> Field::called() const {
+  std::vector<UnitId> units = troops.selected;
+  for (const UnitId id : leaving)
+    if (const Unit* unit = battle.units().alive(id); unit && unit->getsOut()) units.push_back(id);
+  return units;
+}
+
+TapAnswer Field::answer(const Touched& place) const {
+  TapAnswer answer = answerTap(battle, troops.selected, aim, place);
+  const std::vector<UnitId> units = called();
+  if (answer.select || units.size() == troops.selected.size()) return answer;
+  const bool isOnOne = !place.unit && std::ranges::any_of(leaving, [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
+  });
+  return isOnOne ? answer : answerTap(battle, units, aim, place);  // he wants to select it, and can't
+}
+
 // Who isn't let in stays, but a finger at the edge means the ground there. Rubble covers less of it than the house
 // has done.
 std::optional<core::Cell> Field::beside(const Touched& place, Vec at) const {
@@ -421,21 +456,26 @@ namespace {
 bool isRefusal(const battle::Event& event) {
   return std::holds_alternative<battle::event::OrderRefused>(event);
 }
+
+template <class... Orders>
+bool isOne(const decltype(battle::Order::what)& order) {
+  return (std::holds_alternative<Orders>(order) || ...);
+}
 }
 
 void Field::tapped(Vec at) {
   Touched touched = under(at);
   if (picked && picked(touched)) return;
-  TapAnswer answer = answerTap(battle, troops.selected, aim, touched);
+  TapAnswer answer = this->answer(touched);
   const bool isRefused = answer.mark == Mark::deny && !answer.order;
   if (const auto ground = isRefused ? beside(touched, at) : std::nullopt) {
     touched = {.cell = *ground};
-    answer = answerTap(battle, troops.selected, aim, touched);
+    answer = this->answer(touched);
   }
   if (answer.order && std::holds_alternative<battle::order::Move>(*answer.order)) {
     if (const Unit* enemy = preyBeside(at)) {
       touched = {.unit = enemy->id, .cell = touched.cell};
-      answer = answerTap(battle, troops.selected, aim, touched);
+      answer = this->answer(touched);
     } else if (wasPrey(at)) {
       return marks.put(at, Mark::deny, MARK_MS);
     }
@@ -452,6 +492,9 @@ void Field::tapped(Vec at) {
   if (touched.building) landscape.pulse(touched.building);
   if (answer.order) {
     if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) troops.target(attack->target);
+    namespace is = battle::order;
+    const bool isAttack = isOne<is::AttackUnit, is::AttackBuilding, is::AttackCell>(*answer.order),
+               isForTrench = isOne<is::EnterTrench>(*answer.order);
     const std::size_t told = battle.events().size();
     order(std::move(*answer.order));
     orderedAt = at;
@@ -468,7 +511,8 @@ void Field::tapped(Vec at) {
     // Their button is gone, and nothing is seen of them for a while.
     if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
       say(PLANES_TOLD, 4000);
-    if (answer.mark == Mark::deny) explainStay();
+    if (answer.mark == Mark::deny) explainStay(isAttack);
+    if (isForTrench) explainFull(touched.trench, at);
   } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
     explainPlace(touched, at);
   }

@@ -46,6 +46,8 @@ class Field : public engine::Group {
   bool isCommanded = true;  // taps select units and give orders; else a finger only moves the map
 
   const std::vector<battle::UnitId>& selected() const { return troops.selected; }
+  // Whom a tap on the map is for: also tanks that get out of their holes, which nobody can select.
+  std::vector<battle::UnitId> called() const;
   void select(std::vector<battle::UnitId>);
   // `leader`: who was tapped. What a squad can do follows from its first.
   void selectGroup(int group, battle::UnitId leader = {});
@@ -100,6 +102,7 @@ class Field : public engine::Group {
   bool touched(const engine::Touch&);
   void tapped(Vec at);
   Touched under(Vec at) const;
+  TapAnswer answer(const Touched&) const;
   const battle::Unit* preyBeside(Vec at) const;  // of the selected battery
   bool wasPrey(Vec at) const;
   std::optional<core::Cell> beside(const Touched&, Vec at) const;
@@ -107,8 +110,9 @@ class Field : public engine::Group {
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
-  void explainStay();
+  void explainStay(bool isAttack);
   void explainPlace(const Touched&, Vec at);
+  void explainFull(battle::TrenchId, Vec at);
   void explainDark();
   void draw();
 
@@ -121,6 +125,7 @@ class Field : public engine::Group {
   Canvas& above;
   engine::Group &signs, &pointers;
   Troops troops;
+  std::vector<battle::UnitId> leaving;  // chosen while they get out of their holes
   Landscape landscape;
   Effects effects;
   Fog fog;

@@ -16,7 +16,7 @@ using battle::Side, battle::Unit;
 using core::GoalKind;
 
 namespace {
-constexpr std::size_t FEW = 5;  // while there are more, whoever goes on meets some of them
+constexpr std::size_t FEW = 5;  // of more the nearest are enough, and only for whoever meets none of them
 constexpr float TOGETHER = 6;   // cells; one sign is enough for them
 constexpr float BEGINS = 10;    // cells; so close the fight for a place begins
 
@@ -25,13 +25,28 @@ float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), flo
 struct Rest {
   std::vector<const Unit*> enemies;  // who have to fall
   std::vector<core::Cell> places;    // where they are
-  bool isLast = false;               // the others have fallen
+  bool mayHide = false;              // else he can't miss them
 };
+
+bool isAnySeen(const battle::Battle& battle, const std::vector<const Unit*>& enemies) {
+  return std::ranges::any_of(enemies,
+                             [&](const Unit* unit) { return battle.vision().shows(Side::own, *unit); });
+}
 
 void addGroups(std::vector<core::Cell>& places, const std::vector<const Unit*>& enemies) {
   for (const Unit* unit : enemies)
     if (std::ranges::none_of(places, [&](core::Cell place) { return away(place, unit->cell) <= TOGETHER; }))
       places.push_back(unit->cell);
+}
+
+const Unit* nearest(const battle::Battle& battle, const std::vector<const Unit*>& enemies) {
+  const auto way = [&](const Unit* enemy) {
+    float least = 1e9f;
+    for (const Unit* unit : battle.units().of(Side::own))
+      if (unit->alive()) least = std::min(least, away(unit->cell, enemy->cell));
+    return least;
+  };
+  return *std::ranges::min_element(enemies, {}, way);
 }
 
 std::vector<GoalPlace> placesOf(const battle::Battle& battle) {
@@ -58,8 +73,11 @@ Rest rest(const battle::Battle& battle) {
   if (isKind || goal.kind == GoalKind::destroyAll) {
     for (const Unit* unit : battle.units().of(Side::enemy))
       if (unit->alive() && (!isKind || unit->type->id == goal.unitId)) rest.enemies.push_back(unit);
-    rest.isLast = rest.enemies.size() <= FEW;
-    if (rest.isLast) addGroups(rest.places, rest.enemies);
+    rest.mayHide = true;
+    if (rest.enemies.size() <= FEW)
+      addGroups(rest.places, rest.enemies);
+    else if (!isAnySeen(battle, rest.enemies))
+      rest.places.push_back(nearest(battle, rest.enemies)->cell);
     return rest;
   }
   const auto places = placesOf(battle);
@@ -70,7 +88,7 @@ Rest rest(const battle::Battle& battle) {
     else
       addGroups(rest.places, place.enemies);
     const bool isNearlyTaken = place.enemies.empty() || (place.isReached && place.enemies.size() <= FEW);
-    rest.isLast = rest.isLast || (goal.kind != GoalKind::holdZone && isNearlyTaken);
+    rest.mayHide = rest.mayHide || (goal.kind != GoalKind::holdZone && isNearlyTaken);
   }
   return rest;
 }
@@ -170,9 +188,7 @@ std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
 
 bool isSearching(const battle::Battle& battle) {
   const Rest rest = battlefield::rest(battle);
-  return rest.isLast && !rest.enemies.empty() && std::ranges::none_of(rest.enemies, [&](const Unit* unit) {
-           return battle.vision().shows(Side::own, *unit);
-         });
+  return rest.mayHide && !rest.enemies.empty() && !isAnySeen(battle, rest.enemies);
 }
 
 bool isQuiet(const battle::Battle& battle) {

@@ -28,14 +28,15 @@ std::vector<Danger> placesInDanger(const battle::Battle&);
 // Of several places the one that lies there on the screen, as names of texts end: "_east".
 std::string_view sideOf(core::Cell place, core::Cell middle);
 
-// Where the main objective lies now: places to be held, places to be taken in which somebody still resists, or
-// the last of those who have to fall. Where the army stands in such a place already, it is he who resists.
+// Where the main objective lies now: places to be held, places to be taken in which somebody still resists, or the last
+// of those who have to fall; the nearest, while he sees none of many. Where the army stands in such a place already, it
+// is he who resists.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
 // Where the secondary objective asks for a fight that hasn't been won yet; victory would end the chance.
 std::vector<core::MapPoint> secondaryPlaces(const battle::Battle&);
 
-// The rest of them is in the way of victory, and the player sees nobody there.
+// Those who are in the way of victory have to be looked for, and the player sees none of them.
 bool isSearching(const battle::Battle&);
 
 // His squads stand about, and nobody is in sight. Whoever has to hold a place sees by the clock how long.

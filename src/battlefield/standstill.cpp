@@ -34,8 +34,8 @@ std::vector<Vec> Standstill::goals() const {
   return places;
 }
 
-// The last enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to
-// happen is told what is left to do.
+// Enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to happen is told
+// what is left to do.
 void Standstill::search() {
   constexpr double PATIENCE = 20'000, STAYS = 14'000;  // until he sees one of them, the arrows stay
   const double now = field.battle.time();
@@ -43,6 +43,7 @@ void Standstill::search() {
              isSearching = battlefield::isSearching(field.battle);
   if (objectives && isRaised != groups.anyHelp())  // he has called it meanwhile
     isPaused ? showObjectives() : objectives->remove();
+  if (isPaused && !field.isPointing()) field.point(goals());  // others have shown something meanwhile
   if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
   if (now - lastSight < PATIENCE) return;
   lastSight = isSearching ? now - PATIENCE + STAYS : now;

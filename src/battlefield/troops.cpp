@@ -72,7 +72,11 @@ Troops::Seen& Troops::seen(UnitId id) {
   Seen& seen = memory[id.index];
   if (seen.id != id) {
     seen = {.id = id};
-    if (const Unit* unit = battle.units().find(id)) seen.from = unit->at;
+    if (const Unit* unit = battle.units().find(id)) {
+      seen.from = unit->at;
+      // Help that is called in a pause is there at once: until time goes on, nobody fades in.
+      seen.visible = unit->side == Side::own && !unit->hidden() ? 1 : 0;
+    }
   }
   return seen;
 }

@@ -2,7 +2,7 @@
 
 #include "api/reports.h"
 #include "api/server.h"
-#include "base/open_base.h"
+#include "base/news.h"
 #include "battlefield/battle_scene.h"
 #include "campaign/building_notices.h"
 #include "campaign/mission_scene.h"
@@ -61,7 +61,7 @@ void Campaign::returnFromBattle() {
 }
 
 void Campaign::tell(const char* text, int number, std::string picture) {
-  context.windows.whenFree(*this, [this, text, number, picture = std::move(picture)] {
+  base::whenHome(*this, context, [this, text, number, picture = std::move(picture)] {
     kit::showNotice(context, app(),
                     {.title = context.texts["your_army"],
                      .text = context.texts[text],

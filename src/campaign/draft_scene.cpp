@@ -23,7 +23,8 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float INSET = 0.6f, CARD = 118, NARROW = 1100;
-constexpr int EXTRA_AIRCRAFT = 16;  // the general's skill
+constexpr int EXTRA_AIRCRAFT = 16;               // the general's skill
+constexpr engine::Ms HASTE = 800, RHYTHM = 700;  // of a finger that taps without looking
 
 void addCount(engine::Group& to, int count, Vec place) {
   to.add<Picture>("gui/basescene/count", Vec{36, 38}).place(place);
@@ -99,7 +100,8 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
 
 void DraftScene::tapped(core::Cell cell) {
   if (isErasing) return erase(cell);
-  if (unit == 0 || changing.active()) return;
+  if (unit == 0) return;
+  if (app().now() < hasteEnds) return tellNext(RHYTHM);
   const int before = group;
   switch (draft.place(unit, group)) {
     case ArmyDraft::placed:
@@ -123,11 +125,24 @@ void DraftScene::tell(const std::string& words) {
   hint->y -= 216;  // above the button for the last army
 }
 
-// The last one of a kind is placed and the cards move up: taps that are on their way were meant for that kind.
-void DraftScene::tellNext() {
-  constexpr engine::Ms HASTE = 800;
-  changing = after(HASTE, [] {});
+// The last one of a kind is placed, and the next kind is chosen: hasty taps on the map were meant for the last one.
+void DraftScene::tellNext(engine::Ms haste) {
+  hasteEnds = std::max(hasteEnds, app().now() + haste);
   tell(core::fill(context.texts["next_unit"], "##1", context.player.dict.units[unit].name.text));
+  next = hint;
+}
+
+// The other cards move up when no finger can be on its way to one of them.
+void DraftScene::leaveGap(int kind) {
+  constexpr engine::Ms LOOK = 250, CALM = 2000;
+  gaps.insert(kind);
+  closing.cancel();
+  closing = every(LOOK, [this](int) {
+    if (app().now() - app().input.lastTouch() < CALM) return;
+    closing.cancel();
+    gaps.clear();
+    drawStock();
+  });
 }
 
 void DraftScene::erase(core::Cell cell) {
@@ -143,10 +158,11 @@ void DraftScene::refresh() {
   parade->show(army);
   const int before = unit;
   if (draft.left(unit) < 1) unit = 0;
+  if (before && !unit) leaveGap(before);
   eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
   drawStatus();
   drawStock();
-  if (before && unit && unit != before) tellNext();
+  if (before && unit && unit != before) tellNext(HASTE);
   drawGroups();
 
   const int total = draft.canFight() ? draft.total() : 0;
@@ -231,7 +247,7 @@ void DraftScene::drawStock() {
 
   std::vector<int> kinds;
   for (int id = context.player.dict.units.size(); id > 0; --id)
-    if (draft.left(id) > 0) kinds.push_back(id);
+    if (draft.left(id) > 0 || gaps.contains(id)) kinds.push_back(id);
   if (tanksFirst())
     std::stable_partition(kinds.begin(), kinds.end(), [&](int id) {
       return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
@@ -239,6 +255,13 @@ void DraftScene::drawStock() {
   float x = addFirstCards(0);
   for (const int id : kinds) {
     const int count = draft.left(id);
+    if (count < 1) {
+      auto& gap = strip->content().add<Picture>("gui/distribution/card-def", Vec{112, 118});
+      gap.place({x + CARD / 2, 62});
+      gap.alpha = 0.4f;
+      x += CARD;
+      continue;
+    }
     const store::dict::Unit& kind = context.player.dict.units[id];
     if (unit == 0 && kind.weight <= draft.remaining(kind.armyFamily())) unit = id;
     auto& card = strip->content().add<engine::Group>();
@@ -254,7 +277,8 @@ void DraftScene::drawStock() {
     card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
     if (count > 1) addCount(card, count, {36, -40});
     kit::onPress(context, card, [this, id] {
-      if (changing.active()) return;
+      if (next) next->remove();  // it names another one
+      hasteEnds = 0;
       unit = id;
       isErasing = false;
       refresh();
@@ -296,7 +320,7 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   return card;
 }
 
-void DraftScene::hireArmy(const std::string& title, const store::Price& price, std::span<const int> kinds,
+void DraftScene::hireArmy(const std::string& title, const store::Price& price, const std::string& goods,
                           std::function<void()> agreed) {
   const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
     if (scene) agreed();
@@ -306,9 +330,10 @@ void DraftScene::hireArmy(const std::string& title, const store::Price& price, s
   if (price.amount)
     kit::askToPay(context, app(),
                   {.title = title,
-                   .goods = kit::armyText(context, kinds) + (hasPlaced ? '\n' + staysHome : ""),
+                   .goods = goods + (hasPlaced ? '\n' + staysHome : ""),
                    .price = price,
-                   .agreed = hire});
+                   .agreed = hire,
+                   .isLong = true});
   else if (hasPlaced)
     kit::showNotice(context, app(),
                     {.title = title,

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "campaign/army_draft.h"
 #include "campaign/parade.h"
 #include "engine/scenes.h"
@@ -33,14 +35,13 @@ class DraftScene : public engine::Scene {
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
   void tell(const std::string& words);  // from the officer
-  void tellNext();
 
   // `price`: what stands below the name; the caller adds an icon before it when it is money.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;  // its share of the row
-  // Asks first where it costs something, or where men whom he has placed would stay at home.
-  void hireArmy(const std::string& title, const store::Price&, std::span<const int> kinds,
+  // Asks first where it costs something, or where men whom he has placed would stay at home. `goods`: who comes.
+  void hireArmy(const std::string& title, const store::Price&, const std::string& goods,
                 std::function<void()> agreed);
 
   kit::Context& context;
@@ -58,9 +59,13 @@ class DraftScene : public engine::Scene {
   void drawStatus();
   void drawGroups();
   void drawStock();
+  void tellNext(engine::Ms haste);
+  void leaveGap(int kind);
 
-  engine::Ref<engine::Group> hint;
-  engine::Task changing;  // to the next kind of units
+  engine::Ref<engine::Group> hint, next;  // the same, while it names the next kind of units
+  engine::Ms hasteEnds = 0;
+  std::set<int> gaps;    // kinds that have run out while the finger was busy
+  engine::Task closing;  // them
   int unit = 0;
   bool isErasing = false;
   float stockPosition = 0;

@@ -22,7 +22,7 @@
 
 namespace campaign {
 
-using engine::Picture, engine::Vec;
+using engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
@@ -121,15 +121,30 @@ void PlacementScene::unitChosen() {
   });
 }
 
-// Told while he can still choose: in the battle there would be no button to call for help.
-void PlacementScene::decorate(engine::Group&, int group) {
-  constexpr int MOST = 5;
-  if (group > MOST && draft.groups()[std::size_t(group - 1)].total() > 0 &&
-      context.player.getSetting("backups_left") > 0 && context.vars.insert("backups_need_room").second)
-    tell(context.texts["backups_need_room"]);
+// It stays: other words from the officer come with every tap.
+void PlacementScene::warn() {
+  const auto squads = std::ranges::count_if(draft.groups(), &ArmyDraft::Group::total);
+  const std::string words = kit::helpNeedsRoom(context, std::size_t(squads));
+  if (words.empty() && warning) warning->remove();
+  if (words.empty() || warning) return;
+  const float width = std::min(738.f, app().stage().width - 340);  // of the plates above
+  warning = add<engine::Group>();
+  warning->place({137 + app().stage().safe.left * 0.6f, 104});
+  auto& plate = warning->add<engine::Box>(Vec{width, 48}, rgb(0x1B2016));
+  plate.x = width / 2;
+  plate.alpha = 0.75f;
+  auto& helmet = warning->add<Picture>("gui/battle/help-btn", Vec{50, 50});
+  helmet.x = 32;
+  helmet.look.saturation = 0;
+  auto& text = warning->add<kit::TextShadow>(
+      words, engine::TextStyle{.size = 26, .colour = rgb(0xFFD27A), .align = engine::Align::left});
+  text.x = 68;
+  text.fit(width - 80);
+  warning->from({.alpha = 0}, {.time = 300});
 }
 
 void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
+  warn();
   const int total = draft.canFight() ? draft.total() : 0;
   auto& plate = face.add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
   auto& label = face.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
@@ -172,7 +187,8 @@ void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
   const store::Price cost{readyArmy().price, store::Currency::steel};
   if (const std::int64_t missing = context.player.wallet.missing(cost)) return complain(missing);
-  hireArmy(context.texts["base_army"], cost, readyArmy().units, [this] { fight(true); });
+  hireArmy(context.texts["base_army"], cost, kit::missionArmyText(context, readyArmy().units),
+           [this] { fight(true); });
 }
 
 void PlacementScene::complain(std::int64_t missingSteel) {

@@ -24,8 +24,8 @@ class PlacementScene : public DraftScene {
   float addFirstCards(float x) override;
   bool tanksFirst() const override;
   void unitChosen() override;
-  void decorate(engine::Group& button, int group) override;
 
+  void warn();
   void teach(int lesson, std::function<void(kit::LessonEnd)> ended);
   void show(std::shared_ptr<const battle::LevelMap>);
   void borrowPlanes();
@@ -37,6 +37,7 @@ class PlacementScene : public DraftScene {
 
   const OpenPlacement parameters;
   bool isLeaving = false;
+  engine::Ref<engine::Group> warning;  // that nobody can be called to help so many squads
 };
 
 }

@@ -14,6 +14,7 @@
 #include "core/format.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/sounds.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
@@ -122,6 +123,22 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
 
 std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
   return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
+}
+
+// This window opens by itself, over a battlefield on which he may still tap.
+void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
+  if (result.closing()) return;  // another thumb has just chosen to try again
+  const auto living = context.player.army.getAllUnits(player::Unit::inBattle).size();
+  if (living == 0) return void(result.hide());
+  kit::showNotice(context, app,
+                  {.title = context.texts["you_lose_army"],
+                   .text = core::fill(context.texts["lose_survivors"], "##1", std::to_string(living)),
+                   .button = context.texts["yes"],
+                   .pressed =
+                       [result = engine::Ref(result)] {
+                         if (result) result->hide();
+                       },
+                   .other = context.texts["not_now"]});
 }
 
 // Medals for what was won; the other rows repay losses, so a battle without any has none.
@@ -259,7 +276,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   const float bottom = popup.frame().y / 2 - 86;
   auto& leave = popup.body().add<kit::Button>(
       context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
-      [&popup] { popup.hide(); });
+      [&context, &app, &popup] { leaveArmy(context, app, popup); });
   leave.place({-140, bottom});
   context.tutor.addExit(leave);
   auto& retry = popup.body().add<kit::Button>(

@@ -102,7 +102,8 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   box.cards = &scale.add<kit::BoxCards>(
       context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
         const Box& emptied = isFree ? free : premium;
-        if (card.phase != kit::BoxCards::Event::ended || emptied.left) return;
+        const bool isOut = card.phase == kit::BoxCards::Event::began;  // over the title
+        if (isOut || emptied.left) return void(emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300}));
         emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
         if (!isFree) return;
         // He has all that is his: the price isn't the only way on.
@@ -143,7 +144,6 @@ void AwardWindow::openNext(Box& box) {
   }
   box.place->moveTo(body(), -1);  // its cards rise above all else
   if (!box.cards->open() || --box.left > 0) return tellLeft(box);
-  box.title->to({.alpha = 0}, {300});
   box.button->setActive(false);
 }
 

@@ -1,6 +1,6 @@
 #include "clans/membership.h"
 
-#include "base/open_base.h"
+#include "base/news.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -43,8 +43,7 @@ void Membership::say(const char* text) {
 
 void Membership::tell() {
   if (context.player.getText("clan_news").empty()) return;
-  context.windows.whenFree(*this, [this] {
-    if (!app().scenes.at<base::OpenBase>()) return void(after(1000, [this] { tell(); }));
+  base::whenHome(*this, context, [this] {
     const std::string text = context.player.getText("clan_news");
     if (text.empty()) return;
     kit::showNotice(context, app(), {.title = context.texts["information"], .text = context.texts[text]});

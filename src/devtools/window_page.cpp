@@ -370,8 +370,8 @@ const std::vector<Shown>& allWindows() {
 }
 
 void settle(player::Player& player, engine::App& app) {
-  base::Economy economy(player, app.bus);
-  base::settleNewcomer(player, economy);
+  home::Economy economy(player, app.bus);
+  home::settleNewcomer(player, economy);
   for (const int kind : {player.edition.tankId, core::WAREHOUSE})
     if (!player.estate.buildings.find(&player::Building::dict_building_id, kind))
       std::ignore = player.estate.buildings.add({.dict_building_id = kind});

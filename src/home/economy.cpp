@@ -19,7 +19,7 @@
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
-namespace base {
+namespace home {
 
 namespace {
 

@@ -13,7 +13,7 @@ namespace engine {
 class Bus;
 }
 
-namespace base {
+namespace home {
 
 // What the economy tells the rest of the game, after it is saved.
 // Ids are rows of the player's tables unless they say dict.

@@ -6,7 +6,7 @@
 #include "core/unit_kind.h"
 #include "core/units.h"
 
-namespace base {
+namespace home {
 
 namespace {
 

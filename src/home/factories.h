@@ -6,7 +6,7 @@
 #include "store/dictionary.h"
 
 // Which factory makes which unit. Another country's tanks come from a factory of their own.
-namespace base {
+namespace home {
 
 // The kind of building that works on a unit; 0: none can.
 int factoryKind(const store::dict::Unit&, const core::Edition&);

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-namespace base {
+namespace home {
 
 namespace {
 using core::PAD;  // others may touch it

@@ -6,7 +6,7 @@
 
 #include "home/lattice.h"
 
-namespace base {
+namespace home {
 
 enum class Use : std::uint8_t { none, fence, road, building };
 

@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-namespace base {
+namespace home {
 
 namespace {
 constexpr int CELL_W = 64, CELL_H = 32;

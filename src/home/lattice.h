@@ -6,7 +6,7 @@
 
 #include "engine/ports.h"
 
-namespace base {
+namespace home {
 
 using engine::Vec;
 

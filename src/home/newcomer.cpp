@@ -7,7 +7,7 @@
 #include "player/estate.h"
 #include "player/player.h"
 
-namespace base {
+namespace home {
 
 namespace {
 

@@ -11,7 +11,7 @@ struct Building;
 struct Road;
 }
 
-namespace base {
+namespace home {
 
 // Gives a player without a headquarters his first buildings,
 // with the roads that lead to them. False: he has one.

@@ -14,7 +14,7 @@
 #include "store/dictionary.h"
 #include "store/goods.h"
 
-namespace base {
+namespace home {
 
 using store::Currency, player::Player;
 

@@ -9,7 +9,7 @@ namespace player {
 struct Building;
 }
 
-namespace base {
+namespace home {
 
 // What the player may have built, and what hinders him.
 // Pure rules; whoever shows them asks anew before acting.

@@ -9,7 +9,7 @@
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
-namespace base {
+namespace home {
 
 using player::Player;
 

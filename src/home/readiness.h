@@ -5,7 +5,7 @@
 #include "store/dict_missions.h"
 #include "store/goods.h"
 
-namespace base {
+namespace home {
 
 // How far the base should be for the campaign, and the one step that comes next.
 struct Readiness {

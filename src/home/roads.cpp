@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace base {
+namespace home {
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include "home/grid.h"
 
-namespace base {
+namespace home {
 
 // A road of the base: one of the six that the ground picture shows,
 // or the way from a building's entrance to the nearest road.

@@ -6,7 +6,7 @@
 #include "core/skills.h"
 #include "player/officers.h"
 
-namespace base {
+namespace home {
 
 using store::dict::Unit;
 

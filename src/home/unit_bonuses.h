@@ -5,7 +5,7 @@
 #include "player/player.h"
 #include "store/dict_units.h"
 
-namespace base {
+namespace home {
 
 // What the current general adds to the figures of a unit, by figure. One that no skill with points raises is
 // missing.

@@ -21,19 +21,21 @@ using namespace engine;
 constexpr Colour SAND = rgb(0xFFF1BB);
 
 Popup& showNotice(Context& context, App& app, Notice notice) {
+  const Vec more = notice.isLong ? Vec{130, 80} : Vec{};
   auto& box = app.stage().add<Popup>(context, PopupStyle{.frame = "gui/popups/popups-info",
-                                                         .frameSize = {570, 374},
+                                                         .frameSize = Vec{570, 374} + more,
                                                          .title = notice.title,
                                                          .isAnswer = true});
   Group& body = box.body();
-  body.add<Picture>("gui/popups/popups-info-bottom-bg", Vec{522, 156}).place({0, -20});
+  body.add<Picture>("gui/popups/popups-info-bottom-bg", Vec{522, 156} + more).place({0, -20});
 
+  notice.textWidth += more.x;
   float left = -notice.textWidth / 2;
   if (!notice.picture.empty()) {
     auto& picture = body.add<Picture>(notice.picture, Vec{0, 150});
-    picture.place({-250 + picture.width / 2, -24});
-    notice.textWidth = std::min(notice.textWidth, 480 - picture.width);
-    left = -240 + picture.width;
+    picture.place({-250 - more.x / 2 + picture.width / 2, -24});
+    notice.textWidth = std::min(notice.textWidth, 480 + more.x - picture.width);
+    left = -240 - more.x / 2 + picture.width;
   }
   if (!notice.avatar.empty()) {
     constexpr float WIDTH = 120;
@@ -42,7 +44,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
     left = -230 + WIDTH;
   }
   const RichStyle style{
-      .size = 34, .width = notice.textWidth, .height = 146, .colour = SAND, .highlight = GOLD};
+      .size = 34, .width = notice.textWidth, .height = 146 + more.y, .colour = SAND, .highlight = GOLD};
   body.add<RichText>(notice.text, style, notice.values).place({left + notice.textWidth / 2, -20});
 
   enum class By { cross, button, other };
@@ -54,7 +56,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
       if (!box.closing()) *by = which;
       box.hide();
     });
-    made.place({x, 116});
+    made.place({x, 116 + more.y / 2});
     if (!(which == By::button ? notice.pressed : notice.refused)) box.answersAtOnce(made);
   };
   constexpr float ASIDE = 130;
@@ -82,6 +84,18 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
   return context.texts["only_this_battle"] + ' ' + text;
 }
 
+std::string helpNeedsRoom(Context& context, std::size_t squads) {
+  constexpr std::size_t MOST = 5;
+  if (squads <= MOST || context.player.getSetting("backups_left") <= 0) return {};
+  context.vars.insert("backups_need_room");  // he knows it in the battle
+  return context.texts["backups_need_room"];
+}
+
+std::string missionArmyText(Context& context, std::span<const int> kinds) {
+  const std::string warning = helpNeedsRoom(context, kinds.size());
+  return armyText(context, kinds) + (warning.empty() ? "" : '\n' + warning);
+}
+
 Popup& askToPay(Context& context, App& app, Purchase purchase) {
   const std::int64_t kept = context.player.wallet.amount(purchase.price.currency) - purchase.price.amount;
   if (!purchase.goods.empty()) purchase.goods += '\n';
@@ -90,9 +104,10 @@ Popup& askToPay(Context& context, App& app, Purchase purchase) {
       {.title = std::move(purchase.title),
        .text = purchase.goods + context.texts["pay_for_it"],
        .button = context.texts["yes"],
-       .values = {{"##1", std::to_string(purchase.price.amount)}, {"##2", std::to_string(kept)}},
+       .values = {{"##1", core::formatNumber(purchase.price.amount)}, {"##2", core::formatNumber(kept)}},
        .picture = std::string(look(purchase.price.currency).icon),
        .pressed = std::move(purchase.agreed),
+       .isLong = purchase.isLong,
        .other = context.texts["not_now"]});
 }
 

@@ -40,6 +40,7 @@ struct Notice {
   std::string picture = {};            // left of the text
   std::string avatar = {};             // the same: somebody's portrait
   std::function<void()> pressed = {};  // after closing by the button
+  bool isLong = false;                 // the text: the box is larger
   std::string other = {};              // a second button, left of it
   std::function<void()> refused = {};  // after closing by that one
   std::function<void()> closed = {};   // after closing either way, first
@@ -51,9 +52,13 @@ struct Purchase {
   std::string title, goods;  // one line about what he gets; {}: the title says it
   store::Price price;
   std::function<void()> agreed;
+  bool isLong = false;
 };
 Popup& askToPay(Context&, engine::App&, Purchase);
 std::string armyText(const Context&, std::span<const int> kinds);  // who comes with a ready army
+// In a mission nobody can be called to help so many squads: a sentence for whoever still chooses, {} for fewer.
+std::string helpNeedsRoom(Context&, std::size_t squads);
+std::string missionArmyText(Context&, std::span<const int> kinds);  // with that sentence
 
 struct ReturnToBase {};  // sent when an online message sends the player home
 

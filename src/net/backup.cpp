@@ -86,13 +86,15 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
         const bool isHis = answer->id > 0 && answer->id == player.getSetting("id");
-        // The server may have given him premium time already. The next player would get the same once more.
-        if (const std::int64_t days = player.getSetting("premium_asked"); days > 0 && isWhole && !isHis)
+        // Premium time that he is still owed is his: the next player would get it. The server may have given it already.
+        const std::int64_t asked = player.getSetting("premium_asked");  // -1: it was refused
+        if (const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
+            days > 0 && isWhole && !isHis && player.setSetting("premium_asked", days))
           return ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
             // Refused without a reason: the shop has heard it first, and may ask for as many days once more.
             if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
               if (given) player.addSettingValue("premium_owed", -days);
-              player.setSetting("premium_asked", 0);
+              player.setSetting("premium_asked", given ? 0 : -1);
             }
             after(0, [=, this] {  // that is stored
               if (player.getSetting("premium_asked") > 0) return done(Outcome::failed);

@@ -203,7 +203,7 @@ float ArmyScene::addPack(float x, const std::string& title, const std::string& p
   pack = addArmyCard(x, title, price, currency, [=, this, kinds = std::vector(kinds.begin(), kinds.end())] {
     if (search.running()) return;
     if (context.player.wallet.missing(hire.price) > 0) return complain(hire.price);
-    hireArmy(title, hire.price, kinds, [=, this] {
+    hireArmy(title, hire.price, kit::armyText(context, kinds), [=, this] {
       if (!search.running()) search.start({readyArmy(kinds, app().random), hire});
     });
   });

@@ -8,7 +8,6 @@
 #include "battle/captains/hunter.h"
 #include "battle/referee.h"
 #include "battlefield/controls.h"
-#include "battlefield/goal_places.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
 #include "core/tuning.h"
@@ -217,41 +216,40 @@ void DuelScene::tell(const battle::Zone& zone) {
   field->hidePointers();
   pointing.cancel();
   if (zone.owner != Side::enemy) return showZones();
-  if (battle->zones().owned(Side::enemy) == 4) return warnOfLastZone();
+  if (battle->zones().owned(Side::enemy) == 4) return callToRetake();
   field->point(battlefield::toVec(zone.middle));
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
-// Whoever loses it, too, has lost the battle at once. The arrow comes first where he still reads something else.
-void DuelScene::warnOfLastZone() {
+// The enemy wins by the clock then, also if nobody ever comes for the last one. The arrows come first where he still
+// reads something else.
+void DuelScene::callToRetake() {
   constexpr engine::Ms SOON = 500, LONG = 6000;
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
-  const auto& zones = battle->zones().all();
-  const auto last =
-      std::ranges::find_if(zones, [](const battle::Zone& zone) { return zone.owner != Side::enemy; });
-  const std::string side(battlefield::sideOf(last->centre, zones.front().centre));
-  const engine::Vec at = battlefield::toVec(last->middle);
-  field->point(std::vector{at});
+  showZones();
   if (hint) hint->remove();
   if (field->hint) {
-    pointing = after(SOON, [this] { warnOfLastZone(); });
+    pointing.cancel();
+    pointing = after(SOON, [this] { callToRetake(); });
     return;
   }
-  const bool isAbove = field->onGround().toScreen(at).y < app().stage().height / 2;
-  hint = battlefield::advise(
-      *console, context, core::fill(context.texts["place_attacked"], "##1", context.texts["place" + side]),
-      LONG, isAbove);
+  const bool isAbove = field->onGround().toScreen(towardsEnemy()).y < app().stage().height / 2;
+  hint = battlefield::advise(*console, context, context.texts["four_zones_lost"], LONG, isAbove);
   field->hint = *hint;
-  pointing = after(LONG, [this] { field->hidePointers(); });
 }
 
 // Nobody sees from one to the next: arrows lead to those that he has yet to take.
 void DuelScene::showZones() {
   constexpr engine::Ms LONG = 8000;
   const battle::Zones& zones = battle->zones();
+  const bool isFreeUseful = zones.holder() != Side::enemy;  // else only one of the enemy's stops the clock
+  std::vector<engine::Vec> places;
   for (const battle::Zone& zone : zones.all())
-    if (zone.owner == Side::enemy || (zone.owner == Side::none && zone.number != zones.home(Side::own)))
-      field->point(battlefield::toVec(zone.middle));
+    if (zone.owner == Side::enemy ||
+        (isFreeUseful && zone.owner == Side::none && zone.number != zones.home(Side::own)))
+      places.push_back(battlefield::toVec(zone.middle));
+  field->point(places);
+  pointing.cancel();
   pointing = after(LONG, [this] { field->hidePointers(); });
 }
 
@@ -289,7 +287,7 @@ void DuelScene::warnOfLastUnits() {
     field->point(battlefield::toVec((ship ? ship : unit)->at));
   }
   pointing.cancel();
-  pointing = after(LONG, [this] { warnOfLastZone(); });  // it may have come to that meanwhile
+  pointing = after(LONG, [this] { callToRetake(); });  // it may have come to that meanwhile
 }
 
 void DuelScene::callUnits(int zone) {

@@ -1,5 +1,6 @@
 #include "online/lobby.h"
 
+#include "base/news.h"
 #include "base/open_base.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
@@ -26,7 +27,7 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
         return &window;
       });
   const auto tellLoss = [this, &context](int stars) {
-    context.windows.whenFree(*this, [this, &context, stars] {
+    base::whenHome(*this, context, [this, &context, stars] {
       kit::showNotice(context, this->app(),
                       {.title = context.texts["network_lose_title"],
                        .text = context.texts["duel_was_broken"],

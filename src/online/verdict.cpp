@@ -27,6 +27,7 @@ bool Verdict::confirms() {
   if (state == open) {
     state = claimed;
     confirmed = std::min(confirmed, 1);  // what was true before may not be any more
+    unanswered = 0;                      // the server may be back soon: a victory is worth waiting for
   }
   if (state == claimed && isSure()) state = settled;
   return state == settled;

@@ -27,7 +27,7 @@ struct Yield {
 };
 
 // What the game knows of a row of the dictionary's `buildings` beyond its numbers. A new kind needs that
-// row, a picture, its id in core/constants.h, one row here and its place in base::constructionMenu.
+// row, a picture, its id in core/constants.h, one row here and its place in home::constructionMenu.
 struct BuildingKind {
   int id = 0;
   BuildingRole role = BuildingRole::land;

@@ -15,8 +15,7 @@ Officers::Officers(Player& player, store::Store& store)
 
 namespace {
 
-constexpr int MOST_POINTS = 20;     // bought for one skill
-constexpr int REPEATED_REWARD = 4;  // the only medal a player may hold more than once
+constexpr int MOST_POINTS = 20;  // bought for one skill
 
 std::vector<int> skillsOf(const dict::General& general) {  // numbers from 1
   std::vector<int> skills;

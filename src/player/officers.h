@@ -57,6 +57,7 @@ class Officers : Affair {
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
   bool processGadgets(bool isForced = false);  // one row for each kind of gadget
   bool activateGeneral(int dictGeneralId, double hours);
+  static constexpr int REPEATED_REWARD = 4;  // the only medal a player may hold more than once
   bool addReward(int rewardId);
   struct Rank {
     const dict::MilitaryRank* row;

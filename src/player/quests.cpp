@@ -8,9 +8,11 @@
 
 #include "core/constants.h"
 #include "core/edition.h"
+#include "player/army.h"
 #include "player/building_kind.h"
 #include "player/calendar.h"
 #include "player/estate.h"
+#include "player/officers.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "player/task_kind.h"
@@ -416,6 +418,12 @@ bool Quests::startGlobalMission(int questId) {
   });
 }
 
+bool Quests::isRemembered(int type) {
+  return type == TaskKind::mission || std::ranges::any_of(buildingKinds(), [&](const BuildingKind& kind) {
+           return kind.task && kind.task == type;
+         });
+}
+
 std::int64_t Quests::reachedBefore(int type) const {
   std::int64_t most = 0;
   if (type == TaskKind::mission)
@@ -452,6 +460,29 @@ void Quests::countLevel(int dictBuildingId, int level) {
   if (const int task = buildingKind(dictBuildingId).task) updateGlobalMission(task, level);
 }
 
+// The medal, or instead of one that he has already the one that he may hold several times.
+Goods Quests::medal(int id) const {
+  const bool isHis = player.officers.rewards.find(&Reward::reward_id, id);
+  return {Goods::reward, 1, isHis ? Officers::REPEATED_REWARD : id};
+}
+
+// The research. Whoever has done that one or paid for it gets the next of its kind, or else any; whoever has all, its
+// price.
+Goods Quests::knowledge(int id) const {
+  const auto isHis = [this](int research) {
+    return player.army.researches.find(&Research::dict_research_id, research) != nullptr;
+  };
+  const dict::Research* named = dict.research.find(id);
+  if (!named || !isHis(id)) return {Goods::research, 1, id};
+  const dict::Research* next = nullptr;
+  for (const dict::Research& other : dict.research) {
+    if (isHis(other.id)) continue;
+    if (other.type == named->type) return {Goods::research, 1, other.id};
+    if (!next) next = &other;
+  }
+  return next ? Goods{Goods::research, 1, next->id} : Goods{Goods::balance, named->price};
+}
+
 GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
   const int number = quest.prize_number;
   using dict::BigQuest;
@@ -467,9 +498,9 @@ GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
     case BigQuest::general:
       return {{Goods::general, 720, number}};
     case BigQuest::reward:
-      return {{Goods::reward, 1, number}};
+      return {medal(number)};
     case BigQuest::thirdReward:
-      return {{Goods::reward, 1, 3}};
+      return {medal(3)};
     case BigQuest::units:
       return {{Goods::unit, 30, number}};
     case BigQuest::steel:
@@ -479,7 +510,7 @@ GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
     case BigQuest::soldiers:
       return {{Goods::soldiers, number}};
     case BigQuest::research:
-      return {{Goods::research, 1, number}};
+      return {knowledge(number)};
     case BigQuest::giftBuilding:
       return {{Goods::building, 1, core::GIFT_BUILDING}};
     case BigQuest::warehouse:

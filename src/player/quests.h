@@ -68,7 +68,8 @@ class Quests : Affair {
   void endLapsed();               // tasks whose time is over
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
-  std::int64_t reachedBefore(int task) const;  // counts as soon as a quest with such a task begins
+  static bool isRemembered(int task);  // what was reached before a quest with such a task counts for it
+  std::int64_t reachedBefore(int task) const;  // so much; else 0
   // In per cent, to be shown: half an objective counts, too. Of one that hasn't begun, what it would begin with. A
   // premium one whose prize was taken: 101.
   int progressOf(const dict::BigQuest&) const;
@@ -121,6 +122,8 @@ class Quests : Affair {
  private:
   void resetGlobalMission(int questId);
   bool hasMissionPack(const dict::BigQuest&) const;  // its prize is one that he has
+  Goods medal(int id) const;                         // as prizes that he hasn't yet
+  Goods knowledge(int id) const;
   void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
   bool bringBack(const TaskNote&);
   int startLocalQuest(int questId, Time duration);

@@ -99,7 +99,7 @@ void GadgetCard::addBack() {
     TextStyle style{.size = 22, .colour = CREAM, .align = Align::left, .lineHeight = 0.95f};
     style.size = kit::fittingSize(app(), words, style, {WIDTH, 50});
     sheet.add<kit::TextShadow>(kit::wrap(app(), words, style, WIDTH), style).place({LEFT, y});
-    std::string text = context.texts.number(percentText(value));
+    std::string text = percentText(context.texts, value);
     if (value == 0) text.erase(0, 1);
     write(sheet, text, 24, {100, y}, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), 66, Align::right);
     y += pitch;
@@ -119,7 +119,7 @@ Group& addSkill(Group& where, kit::Context& context, const Skill& skill, Vec at,
   row.place(at);
   write(row, context.texts["skill_name_" + std::to_string(skill.number)], 21, {0, 12}, CREAM, width - 96,
         Align::left);
-  write(row, context.texts.number(percentText(skill.percent())), 26, {width, 11}, GOLD, 90, Align::right);
+  write(row, percentText(context.texts, skill.percent()), 26, {width, 11}, GOLD, 90, Align::right);
   const double rate = core::SKILLS[std::size_t(skill.number - 1)].rate;
   row.add<SkillBar>(context, SkillBar::wide, skill.own * rate, skill.learned * rate, skill.worn * rate,
                     skill.number, Vec{width, 22})

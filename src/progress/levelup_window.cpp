@@ -72,13 +72,14 @@ void LevelupWindow::draw() {
         });
     button.place({375, y + (isOpen ? 36 : 44)});
     if (isOpen)
-      write(*content, context.texts.number(percentText(core::SKILLS[std::size_t(skill.number - 1)].rate)), 20,
+      write(*content, percentText(context.texts, core::SKILLS[std::size_t(skill.number - 1)].rate), 20,
             {375, y + 80}, kit::GREEN, 80);
     auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
     plus.y = -2;
     if (!isOpen) plus.look.saturation = 0;
     y += 106;
   }
+  if (left > 0) write(*content, context.texts["upgrades_left"], 24, {130, y + 10}, CREAM, 590);
   addPremiumStrip(*content, context, "+ " + context.texts["gadget"]).y = 242;
 }
 

@@ -4,6 +4,7 @@
 
 #include "api/battles.h"
 #include "api/server.h"
+#include "core/format.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
@@ -279,9 +280,9 @@ void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
                   {.title = target.name.text,
                    .text = context.texts["pay_for_task"],
                    .button = context.texts["yes"],
-                   .values = {{"##1", std::to_string(payment.amount)},
-                              {"##2", std::to_string(kept)},
-                              {"##3", std::to_string(payment.left - payment.amount)}},
+                   .values = {{"##1", core::formatNumber(payment.amount)},
+                              {"##2", core::formatNumber(kept)},
+                              {"##3", core::formatNumber(payment.left - payment.amount)}},
                    .picture = "gui/quests/" + target.pic,
                    .pressed =
                        [&context = context, &game = app(), &task, &target, amount = payment.amount] {
@@ -323,6 +324,10 @@ void QuestsWindow::drawActions(const Quest& quest) {
     countDown("time_left", player.quests.endOf(quest) - player.now());
   } else {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
+    if (std::ranges::any_of(player.dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
+          return task.big_quest_id == quest.id && !player::Quests::isRemembered(task.type);
+        }))
+      write(*details, context.texts["counts_from_start"], 21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
   }
 }
 

@@ -167,10 +167,10 @@ std::vector<Skill> skillsOf(const player::Player& player, const store::dict::Gen
   return skills;
 }
 
-std::string percentText(double value) {
-  char text[32];
-  std::snprintf(text, sizeof text, "%+.14g%%", value + 0.0);
-  return text;
+std::string percentText(const core::Texts& texts, double value) {
+  char number[32];
+  std::snprintf(number, sizeof number, "%.14g", std::abs(value));
+  return (value < 0 ? "-" : "+") + texts.percent(texts.number(number));
 }
 
 }

@@ -30,6 +30,6 @@ struct Skill {
 };
 std::vector<Skill> skillsOf(const player::Player&, const store::dict::General&,
                             const player::General* row = nullptr);
-std::string percentText(double);  // "+1.5%"
+std::string percentText(const core::Texts&, double);  // "+1.5%"
 
 }

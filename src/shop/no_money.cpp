@@ -54,7 +54,7 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Provider& pro
   kit::fitInto(icon.add<kit::Icon>(context, wish.currency), {70, 58});
   kit::pulse(icon, {.time = 700, .range = 0.05f});
 
-  if (const std::int64_t waiting = base::Economy(player, app().bus).uncollected(wish.currency)) {
+  if (const std::int64_t waiting = home::Economy(player, app().bus).uncollected(wish.currency)) {
     const bool isOil = wish.currency == store::Currency::balance;
     const core::Placeholder collected[] = {{"##1", core::formatNumber(waiting)}};
     body()

@@ -122,7 +122,7 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Pro
                           kit::RichStyle{.size = 29, .width = 560, .height = 66, .colour = CREAM})
       .y = -50;
 
-  const base::Economy::Cargo cargo = base::Economy(player, app().bus).calcTrainLoad();
+  const home::Economy::Cargo cargo = home::Economy(player, app().bus).calcTrainLoad();
   for (int times = 1; times <= 2; ++times) {
     Group& half = body().add<Group>();
     half.place({times == 1 ? -156.f : 156.f, 100});
@@ -177,8 +177,8 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& p
   auto& button = body().add<kit::Button>(
       context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
       [this, &game = app(), &context, hq = player.edition.hqId] {
-        const auto state = base::constructionOf(player, hq).state;
-        using State = base::Construction;
+        const auto state = home::constructionOf(player, hq).state;
+        using State = home::Construction;
         const bool isAllowed = state != State::busy && state != State::hqLevelNeeded;
         game.stage().after(250, [&game, &context, hq, isAllowed] {  // the window makes room first
           if (isAllowed)

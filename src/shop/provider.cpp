@@ -165,7 +165,7 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
   const std::string* goods = purchase.goods;
   if (premiumDays > 0 && !purchase.hasTime && !owePremium(premiumDays)) return false;
   if (key == "2railroads") {
-    after(0, [this] { app().bus.send(base::TrainsChanged{}); });
+    after(0, [this] { app().bus.send(home::TrainsChanged{}); });
     return bool(player.wallet.settle({{}, {{Goods::secondTrack}}}));
   }
 
@@ -174,7 +174,7 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
   if (goods) {
     const json order = json::parse(*goods, nullptr, false);
     if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer() &&
-        base::openLevels(player, order[LEVELS].get<int>()))
+        home::openLevels(player, order[LEVELS].get<int>()))
       return true;
     product = readOrder(player, *goods);  // none, if he has torn that factory down: he gets a whole one
     extra = readExtra(*goods);

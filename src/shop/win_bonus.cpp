@@ -21,7 +21,7 @@ constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal
 int WinBonusWindow::amount(const player::Player& player) {
   const int level = player.estate.highestLevel(core::RAILWAY_STATION);
   if (level == 0) return 0;
-  return base::Economy::split(player.dict.railway.level(level).resource_total_count,
+  return home::Economy::split(player.dict.railway.level(level).resource_total_count,
                               int(player.getSetting("track1_percent")))
       .steel;
 }

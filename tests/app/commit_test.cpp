@@ -255,7 +255,7 @@ TEST_F(Commits, TheLevelsOfAFactoryAreOpenWhenTheyArePaid) {
         EXPECT_TRUE(isPaid || !isWhole);
         Till till(folder);
         EXPECT_EQ(till.player.estate.buildings.size(), 1);
-        EXPECT_EQ(base::areLevelsClosed(till.player.estate.buildings.newest()), !isPaid);
+        EXPECT_EQ(home::areLevelsClosed(till.player.estate.buildings.newest()), !isPaid);
       });
 }
 
@@ -305,7 +305,7 @@ TEST_F(Commits, AHornIsGoneWhenTheWorkIsDone) {
   dieAtEach(
       [&](const auto& armed) {
         kit::Game game(3, file);
-        base::Economy economy(game.player, game.app.bus);
+        home::Economy economy(game.player, game.app.bus);
         game.player.setSetting("horns", 5);
         const int id = game.player.estate.buildings.add({.dict_building_id = 5, .level = 1});
         game.player.estate.buildings.update(id, [&](player::Building& row) {

@@ -2,7 +2,9 @@
 
 #include "../kit/game.h"
 #include "api/battles.h"
+#include "api/clans.h"
 #include "api/text.h"
+#include "base/news.h"
 #include "base/scene/arrival.h"
 #include "kit/window.h"
 #include "player/player.h"
@@ -117,4 +119,40 @@ TEST(Arrival, NobodyReadsTwoWindowsAtOnce) {
   game.run(3000);
   EXPECT_EQ(game.seen, "rate poll ");
   EXPECT_TRUE(isOver);
+}
+
+TEST(Arrival, NewsOfTheLastBattleWaitWhileTheNextOneIsFought) {
+  struct Elsewhere {};
+  struct Empty : engine::Scene {
+    Empty(engine::Parent parent, const Elsewhere&) : Scene(parent) {}
+    Empty(engine::Parent parent, const base::OpenBase&) : Scene(parent) {}
+  };
+  kit::Game game;
+  game.app.scenes.add<Elsewhere, Empty>("battle");
+  game.app.scenes.add<base::OpenBase, Empty>("base");
+  bool isTold = false;
+  game.app.scenes.go(Elsewhere{});
+  base::whenHome(game.stage, game.context, [&] { isTold = true; });
+  game.run(5000);
+  EXPECT_FALSE(isTold);
+  game.app.scenes.go(base::OpenBase{});
+  game.run(5000);
+  EXPECT_TRUE(isTold);
+}
+
+TEST(Arrival, WhoHasEverWonOnlineFindsTheBattleOfTheBest) {
+  Visit game;
+  int tab = 0;
+  game.windows.add<open::OnlineWindow>([&](engine::Group&, const open::OnlineWindow& wish) {
+    tab = wish.tab;
+    return nullptr;
+  });
+  game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
+  game.site.openLobby(1);
+  EXPECT_EQ(tab, 1);
+  game.player.setSetting("online_wins", 3);
+  game.site.openLobby(1);
+  EXPECT_EQ(tab, 6);
+  game.site.openLobby(2);
+  EXPECT_EQ(tab, 2) << "he looks for his clan";
 }

@@ -33,7 +33,7 @@ struct Base : testing::Test {
          {.barrel_number = 2, .oil_store_limit = 200, .oil_fill_speed = 5, .limit_up = 400}});
   }};
   engine::Bus bus;
-  base::Economy economy{*player.player, bus};
+  home::Economy economy{*player.player, bus};
 
   int place(int kind, int level = 1) {
     return player->estate.buildings.add({.dict_building_id = kind, .level = level});
@@ -157,7 +157,7 @@ TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
 
 TEST_F(Base, TrainsBringWhatWasAskedFor) {
   for (const auto& [percent, steel] : {std::pair{500, 50}, {700, 71}, {300, 30}})
-    EXPECT_EQ(base::Economy::split(101, percent).steel, steel);
+    EXPECT_EQ(home::Economy::split(101, percent).steel, steel);
 
   place(STATION);
   player->setSetting("track1_arrival", player.time);
@@ -171,7 +171,7 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   player.time -= 60;  // a clock that is put right a little sends no train back
   economy.second();
   EXPECT_FALSE(economy.speedUpTrain(1)) << "it is there, and costs no horn";
-  economy.unloadTrains(base::Loss::accepted);
+  economy.unloadTrains(home::Loss::accepted);
   EXPECT_EQ(player->getSetting("steel"), player->estate.getMoneyLimit()) << "no room for more";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);
@@ -217,7 +217,7 @@ TEST(Factories, KindFollowsSideAndEdition) {
     store::dict::Unit unit;
     unit.type = type;
     unit.country = country;
-    return base::factoryKind(unit, core::edition(edition));
+    return home::factoryKind(unit, core::edition(edition));
   };
   EXPECT_EQ(kind(12, 1, 1), 5);
   EXPECT_EQ(kind(12, 2, 2), 31);
@@ -232,24 +232,24 @@ TEST(Factories, KindFollowsSideAndEdition) {
 TEST_F(Base, TradeIsPaidAndBounded) {
   player->setSetting("id", 8'000'000);  // older players have no limit
   player->setSetting("steel", 700);
-  EXPECT_TRUE(base::orderUnits(*player.player, TANK, 20));
+  EXPECT_TRUE(home::orderUnits(*player.player, TANK, 20));
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
-  EXPECT_FALSE(base::orderUnits(*player.player, TANK, 31));
-  EXPECT_TRUE(base::orderUnits(*player.player, TANK, 30));  // exactly as many as there is room for
+  EXPECT_FALSE(home::orderUnits(*player.player, TANK, 31));
+  EXPECT_TRUE(home::orderUnits(*player.player, TANK, 30));  // exactly as many as there is room for
   player->setSetting("steel", 700 - 20 * 7);
 
   player->army.units.clear();
   player->army.addUnitsNumber(TANK, 3);
-  EXPECT_EQ(base::sellUnits(*player.player, TANK, 5), 3);
+  EXPECT_EQ(home::sellUnits(*player.player, TANK, 5), 3);
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7 + 3 * 3);
   EXPECT_TRUE(player->army.units.empty());
 
   // The headquarters allow one upgrade at a time.
   place(1);
   const int rig = place(OIL_RIG);
-  EXPECT_TRUE(base::startUpgrade(*player.player, rig));
-  EXPECT_FALSE(base::startUpgrade(*player.player, rig));
-  EXPECT_FALSE(base::startUpgrade(*player.player, place(OIL_RIG)));
+  EXPECT_TRUE(home::startUpgrade(*player.player, rig));
+  EXPECT_FALSE(home::startUpgrade(*player.player, rig));
+  EXPECT_FALSE(home::startUpgrade(*player.player, place(OIL_RIG)));
 }
 
 TEST_F(Base, ResearchUnlocksUnitsOfThisEdition) {
@@ -259,7 +259,7 @@ TEST_F(Base, ResearchUnlocksUnitsOfThisEdition) {
   units[2].country = 2;
   units[0].research_1 = units[2].research_1 = units[1].research_2 = 1;
   units[1].research_1 = 2;
-  EXPECT_EQ(base::unlockedBy(*player.player, 1).size(), 1u);
+  EXPECT_EQ(home::unlockedBy(*player.player, 1).size(), 1u);
   player->army.researches.add({.dict_research_id = 2});  // begun is enough
-  EXPECT_EQ(base::unlockedBy(*player.player, 1).size(), 2u);
+  EXPECT_EQ(home::unlockedBy(*player.player, 1).size(), 2u);
 }

@@ -16,8 +16,8 @@ TEST(BigQuests, TheChainCanBeFinished) {
     kit::Game game(party);
     player::Player& player = game.player;
     player::Estate& estate = player.estate;
-    base::Economy economy{player, game.app.bus};
-    base::settleNewcomer(player, economy);
+    home::Economy economy{player, game.app.bus};
+    home::settleNewcomer(player, economy);
     const core::Edition& edition = player.edition;
     const std::map<int, int> kinds{{headquarters, edition.hqId},
                                    {airfield, core::AIRFIELD},
@@ -26,10 +26,10 @@ TEST(BigQuests, TheChainCanBeFinished) {
                                    {artilleryFactory, core::ARTILLERY_FACTORY},
                                    {warehouse, core::WAREHOUSE}};
     const auto raise = [&](int kind, int level) {  // as far as it goes
-      if (!estate.highestLevel(kind) && std::ranges::count(base::constructionMenu(player), kind))
+      if (!estate.highestLevel(kind) && std::ranges::count(home::constructionMenu(player), kind))
         estate.buildings.add({.dict_building_id = kind, .level = 1});
       while (const player::Building* one = estate.buildings.find(&player::Building::dict_building_id, kind)) {
-        if (one->level >= level || !base::upgradeOf(player, *one).isAvailable) break;
+        if (one->level >= level || !home::upgradeOf(player, *one).isAvailable) break;
         estate.buildings.update(one->id, [](player::Building& row) { ++row.level; });
       }
       return estate.highestLevel(kind);

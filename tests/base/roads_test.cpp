@@ -2,7 +2,7 @@
 
 #include "home/roads.h"
 
-using namespace base;
+using namespace home;
 
 namespace {
 

@@ -67,9 +67,9 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
   };
   for (const auto& edition : editions) {
     kit::Game game(edition.party);
-    Economy economy(game.player, game.app.bus);
-    ASSERT_TRUE(settleNewcomer(game.player, economy));
-    EXPECT_FALSE(settleNewcomer(game.player, economy));
+    home::Economy economy(game.player, game.app.bus);
+    ASSERT_TRUE(home::settleNewcomer(game.player, economy));
+    EXPECT_FALSE(home::settleNewcomer(game.player, economy));
     std::vector<std::string> cells;
     for (const auto& building : game.player.estate.buildings) cells.push_back(building.position.cell);
     EXPECT_EQ(cells, edition.cells);
@@ -81,13 +81,14 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
     // The picture of each building stands in the middle of the cells that it takes.
     for (const auto& building : game.player.estate.buildings) {
       const auto& kind = game.player.dict.buildings[building.dict_building_id];
-      const Vec middle = footprintCentre(*parseCell(building.position.cell), kind.width, kind.height);
+      const Vec middle =
+          home::footprintCentre(*home::parseCell(building.position.cell), kind.width, kind.height);
       EXPECT_EQ(middle, (Vec{building.position.x, building.position.y})) << building.position.cell;
     }
     // Whoever loses the headquarters alone gets them back, not a second base.
     const int buildings = game.player.estate.buildings.size();
     game.player.estate.buildings.remove(game.player.estate.getHQLevel().building);
-    ASSERT_TRUE(settleNewcomer(game.player, economy));
+    ASSERT_TRUE(home::settleNewcomer(game.player, economy));
     EXPECT_EQ(game.player.estate.buildings.size(), buildings);
   }
 }
@@ -227,6 +228,48 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   EXPECT_TRUE(home.player.estate.getBuildingRoad(home.building(kind).id));
 }
 
+TEST(BaseScene, WhoLetsGoOverTheForestOrSaysNoKeepsHisMedals) {
+  constexpr int BELL = 23;
+  Home home;
+  home.enter();
+  home.player.setSetting("badges", 9);
+  const Vec question = home.stage.centre();
+  const struct {
+    const char* name;
+    float height;
+    Vec answer;
+    int kept;
+  } cases[] = {{"forest", 40, {}, 9}, {"not now", 130, {-130, 116}, 9}, {"yes", 130, {130, 116}, 7}};
+  for (const auto& [name, height, answer, kept] : cases) {
+    home.app.bus.send(NewBuilding{BELL});
+    home.run(1500);
+    home.drag(home.find<BuildingView>(*home.app.scenes.current())->toScreen(), {500, height}, 400);
+    home.run(1500);
+    EXPECT_EQ(home.find<kit::Popup>(home.stage) != nullptr, answer.x != 0) << name;
+    home.tap(question + answer);
+    home.run(1500);
+    EXPECT_EQ(home.player.getSetting("badges"), kept) << name;
+    EXPECT_EQ(home.player.estate.count(BELL), kept < 9) << name;
+  }
+}
+
+TEST(BaseScene, NobodyIsAskedToPayForABuildingFromBeforeACall) {
+  Home home;
+  home.enter();
+  home.player.setSetting("badges", 9);
+  home.app.bus.send(NewBuilding{23});
+  home.run(1500);
+  home.drag(home.find<BuildingView>(*home.app.scenes.current())->toScreen(), {500, 130}, 400);
+  home.run(1500);
+  EXPECT_TRUE(home.find<kit::Popup>(home.stage));
+  home.app.feed({engine::InputEvent::suspend});
+  home.app.frame();
+  home.clock.time += 60'000;
+  home.app.feed({engine::InputEvent::resume});
+  home.run(2500);
+  EXPECT_FALSE(home.find<kit::Popup>(home.stage));
+}
+
 // A lesson or a window may come between a finger and the building that it has touched.
 TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
   for (const bool isCovered : {true, false}) {
@@ -262,7 +305,7 @@ TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
   Home home;
   home.enter();
   home.player.setSetting("badges", 10);
-  ASSERT_TRUE(startUpgrade(home.player, home.building(home.player.edition.hqId).id));
+  ASSERT_TRUE(home::startUpgrade(home.player, home.building(home.player.edition.hqId).id));
   home.run(1000);
   engine::Owner ear(home.app);
   int asked = 0;
@@ -299,7 +342,7 @@ TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
   const auto left = [&](std::int64_t balance) {
     home.player.setSetting("balance", balance);
     home.player.estate.barrels.update(barrel.id, [](player::Barrel& row) { row.value = 10; });
-    Economy(home.player, home.app.bus).collectOil(barrel.building_id);
+    home::Economy(home.player, home.app.bus).collectOil(barrel.building_id);
     return home.player.estate.getBuildingBarrels(barrel.building_id).total_value;
   };
   const std::int64_t limit = home.player.estate.getMoneyLimit();
@@ -327,8 +370,8 @@ TEST(BaseScene, TheLandGrowsForMedals) {
   EXPECT_EQ(home.player.getSetting("base_location_size"), 2);
   EXPECT_EQ(home.player.getSetting("badges"), 0);
   EXPECT_EQ(home.land().range(), range + 340);
-  EXPECT_EQ(home.land().grid.at({38, 10}).use, Use::none);  // the old fence
-  EXPECT_EQ(home.land().grid.at({49, 10}).use, Use::fence);
+  EXPECT_EQ(home.land().grid.at({38, 10}).use, home::Use::none);  // the old fence
+  EXPECT_EQ(home.land().grid.at({49, 10}).use, home::Use::fence);
   EXPECT_EQ(home.building(12).position.cell, "39-3");
 }
 
@@ -342,8 +385,8 @@ TEST(BaseScene, LandBoughtElsewhereHasItsCorners) {
 
 TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
   kit::Game game(3);
-  Economy economy(game.player, game.app.bus);
-  settleNewcomer(game.player, economy);
+  home::Economy economy(game.player, game.app.bus);
+  home::settleNewcomer(game.player, economy);
   const int factory = game.player.estate.buildings.add({.dict_building_id = 2});
   const int gun = [&] {
     for (const auto& unit : game.player.dict.units)

@@ -32,6 +32,10 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   EXPECT_EQ(unit(6).hull.facing(), 5);
   battle.accept(report::Dug{6, true});
   EXPECT_TRUE(unit(6).dug);
+  battle.accept(report::SetOut{6, {{4, 4}}});
+  EXPECT_FALSE(unit(6).moving());
+  battle.accept(report::Dug{6, false});
+  EXPECT_TRUE(unit(6).moving()) << "it was sent there while it got out";
   battle.accept(report::InBuilding{2, battle.map().buildings()[0].id});
   EXPECT_EQ(battle.map().buildings()[0].garrison.size(), 1u);
   battle.accept(report::InTrench{3, battle.map().trenches()[0].id, 1});
@@ -108,6 +112,29 @@ TEST(Peer, WhatOneDeviceReportsHappensOnTheOther) {
   EXPECT_TRUE(unit(3).inTrench);
   EXPECT_EQ(unit(4).load, unit(5).id);
   EXPECT_LT(unit(7).hp, unit(7).type->hp) << "it was shot at here";
+}
+
+// An older game forgets the way of a tank as soon as it hears that it is out of its hole.
+TEST(Peer, ATankTellsItsWayWhenItIsOut) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  Reporter reporter(battle);
+  const Unit& tank = *battle.units().of(Side::own).front();
+  const std::vector<UnitId> all{tank.id};
+  std::string told;
+  for (const bool dug : {true, false}) {
+    battle.give({Side::own, Origin::bot, order::DigIn{all, dug}});
+    if (!dug) battle.give({Side::own, Origin::bot, order::Move{all, {9, 9}}});
+    for (int frame = 0; frame < 60 * 11; ++frame) {
+      battle.step(field::FRAME);
+      for (const Report& report : reporter.step()) {
+        if (const auto* state = std::get_if<report::Dug>(&report)) told += state->in ? "in " : "out ";
+        if (std::holds_alternative<report::SetOut>(report)) told += "way ";
+      }
+    }
+  }
+  EXPECT_NE(told.find("out way"), std::string::npos) << told;
 }
 
 // Whatever the line does, both have the same winner, the same zones and the same dead.

@@ -535,10 +535,14 @@ TEST(Units, DigInForTenSecondsAndStay) {
   field.run(5);
   EXPECT_EQ(tank.cell, (Cell{10, 10}));
   field.order(order::DigIn{{tank.id}, false});
-  field.run(10.1);
+  field.order(order::Move{{tank.id}, {10, 20}});
+  field.run(5);
   field.order(order::Move{{tank.id}, {14, 10}});
+  field.run(4.9);
+  EXPECT_EQ(tank.cell, (Cell{10, 10}));
+  EXPECT_FALSE(tank.selectable());
   field.run(10);
-  EXPECT_EQ(tank.cell, (Cell{14, 10}));
+  EXPECT_EQ(tank.cell, (Cell{14, 10})) << "the last order counts";
 }
 
 TEST(Units, TowsFetchGunsAndLetThemGo) {
@@ -593,6 +597,25 @@ TEST(Units, ShipsTakeFiveAndLandThem) {
   ship.hp = 0;
   field.run(0.1);
   EXPECT_FALSE(field.world.units.alive(passenger));
+}
+
+// Also from where the ship has landed: a hole can't be taken along.
+TEST(Units, TanksGoAboardWhenTheyAreOutOfTheirHoles) {
+  auto rows = field::openField(30, 30);
+  rows[9][9] = 'd', rows[9][11] = 'l';
+  Field field(field::setup(rows));
+  Unit &ship = field.add(field::SHIP, Side::own, {10, 10}),
+       &tank = field.add(field::TANK, Side::own, {12, 10});
+  field.order(order::Dock{{ship.id}, {10, 10}});
+  field.order(order::DigIn{{tank.id}, true});
+  field.run(11);
+  ASSERT_TRUE(ship.docked && tank.dug);
+  field.order(order::DigIn{{tank.id}, false});
+  field.order(order::Board{{tank.id}, ship.id});
+  field.run(5);
+  EXPECT_FALSE(tank.ship);
+  field.run(6);
+  EXPECT_TRUE(tank.ship && !tank.dug);
 }
 
 TEST(Units, NobodyIsShotWhereHeWentAboard) {

@@ -24,7 +24,8 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
     core::Cell army{10, 10}, first{};  // of the places
   } CASES[] = {
       {"the last two stand together", {.kind = GoalKind::destroyAll}, two, 1, true},
-      {"enemies are everywhere", {.kind = GoalKind::destroyAll}, many, 0, false},
+      {"many hide", {.kind = GoalKind::destroyAll}, many, 1, true, {10, 10}, {40, 5}},
+      {"some of many are seen", {.kind = GoalKind::destroyAll}, many, 0, false, {36, 5}},
       {"one of two places resists",
        {.kind = GoalKind::clearZone, .zone = 1},
        two,

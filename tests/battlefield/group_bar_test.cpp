@@ -6,6 +6,7 @@
 #include "../kit/game.h"
 #include "battle/missions.h"
 #include "battlefield/console.h"
+#include "battlefield/map_pointer.h"
 
 // A squad falls while the player's finger is on its way to the next one: they stay where they are, and move up only
 // when the call for help needs their room.
@@ -137,6 +138,35 @@ TEST(GroupBar, NoCallIsSpentInVain) {
   }
 }
 
+namespace {
+battlefield::MapPointer* pointerIn(engine::Group& group) {
+  for (int i = 0; i < group.count(); ++i) {
+    auto* inner = dynamic_cast<engine::Group*>(&group.child(i));
+    if (auto* pointer = dynamic_cast<battlefield::MapPointer*>(inner)) return pointer;
+    if (auto* found = inner ? pointerIn(*inner) : nullptr) return found;
+  }
+  return nullptr;
+}
+}
+
+// On a tablet they stand in two columns.
+TEST(GroupBar, SquadsDontHideTheArrowToAFarPlace) {
+  for (const auto& [width, squads] : {std::pair(1366.f, 130.f), std::pair(1024.f, 205.f)}) {
+    kit::Game game(1);
+    game.stage.width = width;
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.army = {{9, 1, {15, 15}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    game.stage.add<battlefield::GroupBar>(game.context, view);
+    view.point(view.camera().centre() + engine::Vec{2000, 0});
+    game.run(100);
+    const auto& arrow = dynamic_cast<engine::Group&>(*pointerIn(view)).child(1);
+    ASSERT_TRUE(arrow.shown());
+    EXPECT_LE(arrow.boundsOnScreen().right(), width - squads) << width;
+  }
+}
+
 // A finger that taps again and again where no place is free.
 TEST(GroupBar, ShakenButtonsComeBackToTheirPlaces) {
   kit::Game game(1);
@@ -235,4 +265,32 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
     game.run(pause);
   }
   EXPECT_EQ(view.aiming().kind, battlefield::Aim::none);
+}
+
+// Nobody can select a tank that gets out of its hole, but the next tap on the map is for it. One on the tank is none.
+TEST(Console, TanksThatGetOutHearWhereToGo) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(30, 30));
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::TANK, 1, {9, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::Console>(game.context, view);
+  const battle::Unit& tank = *field::unitOf(battle, field::TANK);
+  const auto tap = [&](engine::Vec at, int seconds) {
+    game.tap(at);
+    game.run(400);
+    for (int frame = 0; frame < 20 * seconds; ++frame) view.run(50);
+  };
+  for (const int seconds : {11, 1}) {  // into its hole, and out of it
+    view.selectGroup(1);
+    game.run(400);
+    tap({115, game.stage.height - 115}, seconds);
+    EXPECT_TRUE(tank.dug && view.selected().empty());
+  }
+  const core::Cell goal{15, 15};
+  for (const core::Cell cell : {goal, tank.cell})
+    tap(view.onGround().toScreen(battlefield::toVec(core::centre(cell))), 1);
+  field::run(battle, 15);
+  EXPECT_EQ(tank.cell, goal);
 }

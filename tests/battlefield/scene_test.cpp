@@ -188,7 +188,9 @@ TEST(BattleScene, LessonsLeaveTheViewWhereOrdersAreGiven) {
 // Whoever answers the officer by a squad's card means that squad, also for the first gun.
 TEST(BattleScene, SquadsAreChosenWhileTheOfficerSpeaks) {
   Mission game;
-  game.app.scenes.go(battlefield::OpenBattle{.mission = 1, .isAuto = true});
+  constexpr int TANK = 98, RIFLEMAN = 164;
+  game.app.scenes.go(
+      battlefield::OpenBattle{.mission = 1, .kinds = {TANK, RIFLEMAN, RIFLEMAN}, .isAuto = true});
   ASSERT_TRUE(game.waitForBattle(1));
   auto& scene = *game.app.scenes.current();
   auto* field = find<battlefield::Field>(scene);
@@ -209,7 +211,7 @@ TEST(BattleScene, SquadsAreChosenWhileTheOfficerSpeaks) {
   for (int tries = 0; tries < 600 && game.player.getSetting("last_tutorial_step2") < 7; ++tries)
     game.run(100);
   ASSERT_EQ(game.player.getSetting("last_tutorial_step2"), 7);
-  expectChosen(1);
+  expectChosen(2);
 }
 
 // The officer asks nobody to choose a squad who has just chosen it: the next tap is an order.

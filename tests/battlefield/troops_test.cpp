@@ -25,6 +25,10 @@ TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
   battle::Battle battle(std::move(setup));
   battlefield::Stamps stamps(game.stage.add<engine::Group>());
   battlefield::Troops troops(battle, game.player.dict, stamps);
+  auto& canvas = game.stage.add<battlefield::Canvas>();
+  troops.step(0);  // whoever comes in a pause is seen, too
+  troops.printSorted(canvas, {-5000, -5000, 10'000, 10'000});
+  EXPECT_GT(canvas.size(), 0u);
   for (int frame = 0; frame < 600; ++frame) troops.step(16);
 
   const auto tanks = battle.units().of(battle::Side::own);

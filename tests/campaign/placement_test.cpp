@@ -40,3 +40,37 @@ TEST(Placement, OutlivesACall) {
     }
   }
 }
+
+// The last tank stands. A hasty finger meant it, too; whoever taps a card means that one, where he has seen it.
+TEST(Placement, HastyTapsPlaceNobodyElse) {
+  using namespace core::unit;
+  constexpr engine::Vec GROUND{683, 300}, RECRUITS{781, 699};
+  const struct {
+    const char* what;
+    engine::Ms pause;  // before each tap
+    std::vector<engine::Vec> taps;
+    std::vector<int> placed;
+  } CASES[] = {{"goes on", 300, {GROUND, GROUND, GROUND, GROUND, GROUND}, {KV_5}},
+               {"has had time to look", 900, {GROUND}, {KV_5, RIFLEMAN}},
+               {"chooses at once", 300, {RECRUITS, GROUND}, {KV_5, RECRUIT}}};
+  for (const auto& one : CASES) {
+    kit::Game game(1);
+    game.player.setSetting("no_tutorial", 1);
+    for (const int kind : {KV_5, RIFLEMAN, RECRUIT})
+      game.player.army.addUnitsNumber(kind, kind == KV_5 ? 1 : 9);
+    game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+    game.app.scenes.go(campaign::OpenPlacement{5});
+    game.run(3000);
+    game.tap(GROUND);
+    for (const engine::Vec at : one.taps) {
+      game.run(one.pause);
+      game.tap(at);
+    }
+    game.app.feed({engine::InputEvent::suspend});
+    game.app.frame();
+    const nlohmann::json kept = game.player.settings.getJson("kept_army");
+    std::vector<int> placed;
+    for (const auto& unit : kept["units"]) placed.push_back(unit[0]);
+    EXPECT_EQ(placed, one.placed) << one.what;
+  }
+}

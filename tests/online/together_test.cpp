@@ -224,6 +224,22 @@ TEST_F(Together, TheFirstVictoryCounts) {
   EXPECT_FALSE(guest->ended[0].isWon);
 }
 
+// The server is away, too, and comes back in time.
+TEST_F(Together, WhoWinsLateInAnOutageHasWon) {
+  begin();
+  run(20);
+  for (Air::End* end : air.ends) end->isLost = true;
+  run(24);
+  const_cast<battle::Battle*>(guest->battle())
+      ->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
+  run(15);
+  EXPECT_TRUE(guest->ended.empty());
+  say(1);
+  run(15);
+  ASSERT_EQ(guest->ended.size(), 1u);
+  EXPECT_TRUE(guest->ended[0].isWon);
+}
+
 // What one of them has won meanwhile is his, though the other one doesn't hear of it any more.
 TEST_F(Together, WhoComesBackAfterTheEndAsksWhoHasWon) {
   for (const int status : {1, 2}) {

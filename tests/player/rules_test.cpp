@@ -521,6 +521,28 @@ TEST_F(BigQuests, ProgressPrizeAndTime) {
   EXPECT_EQ(player->getSetting("current_global_mission"), 0);
 }
 
+// One that he has already would be none.
+TEST(TaskPrizes, AreNewToWhoeverWinsThem) {
+  Someone player([](Dictionary& dict) {
+    dict.research = Someone::list<dict::Research>(
+        {{.type = 3, .price = 5}, {.type = 1}, {.type = 3}, {.type = 1, .price = 7}});
+    dict.big_quests =
+        Someone::list<dict::BigQuest>({{.prize_type = dict::BigQuest::research, .prize_number = 1},
+                                       {.prize_type = dict::BigQuest::thirdReward},
+                                       {.prize_type = dict::BigQuest::research, .prize_number = 4}});
+  });
+  player->army.researches.add({.dict_research_id = 4});  // paid for, and begun at most
+  const std::vector<Goods> expected[] = {
+      {{Goods::research, 1, 1}, {Goods::research, 1, 3}, {Goods::research, 1, 2}, {Goods::balance, 5}},
+      {{Goods::reward, 1, 3}, {Goods::reward, 1, 4}, {Goods::reward, 1, 4}},
+      {{Goods::balance, 7}}};
+  for (int quest = 1; quest <= 3; ++quest)
+    for (const Goods& prize : expected[quest - 1]) {
+      EXPECT_EQ(player->quests.prizeOf(player->dict.big_quests[quest]), GoodsList{prize});
+      EXPECT_TRUE(player->wallet.settle({{}, {prize}}));
+    }
+}
+
 TEST_F(BigQuests, PremiumQuestsShareOnePeriod) {
   const auto premium = [&] { return player->quests.premium_quests.newest().progress; };
   player->quests.checkGlobalMissionCompleted();

@@ -298,6 +298,12 @@ TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
   for (const json& one : list["participants"])
     if (one["wins"] == 12) best.push_back(one["id"]);
   EXPECT_EQ(best, (std::vector{bob, ann})) << "he was faster: " << list;
+
+  now = MONDAY + 5 * DAY - 600;  // the day's list stands beside it, and other battles count there, too
+  std::map<std::string, int> today;
+  for (const json& one : ask(ann, "getRating", {{"type", "daily"}})) today[one["name"]] = one["wins"];
+  const json later = ask(ann, "getTopTenInfo", {{"clan_id", "0"}});
+  for (const json& one : later["participants"]) EXPECT_LE(one["wins"], today[one["name"]]) << one;
 }
 
 TEST_F(Society, TheCupIsFoughtInStages) {

@@ -365,6 +365,15 @@ TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
   EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
   EXPECT_EQ(books.told(his, "premium_end"), end);
 
+  phone.player.setSetting("premium_owed", 30);  // nobody has asked for it yet
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Foxy", "pa55word", done); }),
+            Outcome::value);
+  EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
+  EXPECT_GT(books.told(other.id(), "premium_end"), 0);
+  phone.player.setSetting("premium_owed", 4000);  // more than any server gives
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Wolf", "pa55word", done); }),
+            Outcome::value);
+
   // The shop hears the answer first. Then it asks for as many days that he has bought since.
   phone.player.setSetting("premium_owed", 30);
   phone.player.setSetting("premium_asked", 30);

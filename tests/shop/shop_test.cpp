@@ -284,7 +284,7 @@ TEST(Shop, EveryBuildingThatIsSoldCanBeBuilt) {
       for (const store::Goods& item : player.wallet.goodsOf(product)) {
         if (item.kind != store::Goods::buildingParts) continue;
         ASSERT_TRUE(player.wallet.settle({{}, {item}}));
-        EXPECT_EQ(std::ranges::count(base::constructionMenu(player), item.id), 1)
+        EXPECT_EQ(std::ranges::count(home::constructionMenu(player), item.id), 1)
             << product.name << ", edition " << party;
       }
   }

@@ -51,7 +51,7 @@ class Life {
                 .now = [this] { return time; },
                 .seed = arguments.seed},
                store::Dictionary("data/main.db", core::edition(arguments.edition), "en")) {
-    base::settleNewcomer(player, economy);
+    home::settleNewcomer(player, economy);
   }
 
   void live() {
@@ -105,10 +105,10 @@ class Life {
     // Whoever has soldiers enough lets the trains bring steel.
     player.setSetting("track1_percent", player.getSetting("soldiers") > 60 ? 900 : 500);
     for (const player::Building& building : player.estate.buildings) {
-      if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, base::Loss::accepted);
+      if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, home::Loss::accepted);
       economy.collectUnits(building.id);
     }
-    if (player.getSetting("track1_arrived")) economy.unloadTrains(base::Loss::accepted);
+    if (player.getSetting("track1_arrived")) economy.unloadTrains(home::Loss::accepted);
     orderForQuest();
     if (const auto quest = player.quests.getCurrentLocalQuest(); quest.row && quest.progress >= 100)
       if (player.quests.finishLocalQuest())
@@ -134,7 +134,7 @@ class Life {
     if (!quest.row || quest.meta->mission_type != 3 || quest.progress >= 100) return;
     const store::dict::Unit& unit = player.dict.units[quest.meta->unit_type];
     const store::Price price = unit.price();
-    if (!base::missingResearch(player, unit).empty() ||
+    if (!home::missingResearch(player, unit).empty() ||
         !player.wallet.settle({{price.amount - price.amount / 2, price.currency}, {}}))
       return;
     player.quests.countLocal(store::dict::LocalQuest::produceUnit, unit.id);
@@ -144,19 +144,19 @@ class Life {
   bool invest() {
     const auto& edition = player.edition;
     const player::Estate::HQLevel headquarters = player.estate.getHQLevel();
-    if (base::startUpgrade(player, headquarters.building)) return true;
+    if (home::startUpgrade(player, headquarters.building)) return true;
     const player::Building* laboratory =
         player.estate.buildings.find(&player::Building::dict_building_id, edition.labId);
     int wanted = 0;  // level of the laboratory for the next research
     const store::dict::Research* next = nullptr;
     for (const store::dict::Research& research : player.dict.research) {
-      const auto state = base::researchOf(player, research.id, laboratory->id).state;
-      if (state == base::ResearchState::available && (!next || research.price < next->price))
+      const auto state = home::researchOf(player, research.id, laboratory->id).state;
+      if (state == home::ResearchState::available && (!next || research.price < next->price))
         next = &research;
-      if (state == base::ResearchState::levelNeeded && (!wanted || research.level < wanted))
+      if (state == home::ResearchState::levelNeeded && (!wanted || research.level < wanted))
         wanted = research.level;
     }
-    if (next && base::startResearch(player, next->id, laboratory->id)) return true;
+    if (next && home::startResearch(player, next->id, laboratory->id)) return true;
     saved = next ? next->price : 0;
 
     // First what he lacks, then whatever stands lowest. Steel is kept for the next battle.
@@ -164,7 +164,7 @@ class Life {
       if (build(kind)) return true;
     const player::Building* lowest = nullptr;
     for (const player::Building& building : player.estate.buildings) {
-      const base::Upgrade upgrade = base::upgradeOf(player, building);
+      const home::Upgrade upgrade = home::upgradeOf(player, building);
       if (!isUseful(building) || !upgrade.isAvailable || !canSpare(upgrade.price)) continue;
       const auto rank = [&](const player::Building& one) {
         return one.level -
@@ -174,7 +174,7 @@ class Life {
       };
       if (!lowest || rank(building) < rank(*lowest)) lowest = &building;
     }
-    return lowest && base::startUpgrade(player, lowest->id);
+    return lowest && home::startUpgrade(player, lowest->id);
   }
 
   bool isUseful(const player::Building& building) const {
@@ -199,9 +199,9 @@ class Life {
       useful += isUseful(building);
     }
     if (copies >= (kind == core::OIL_RIG ? 5 : 1)) return false;
-    const base::Construction tile = base::constructionOf(player, kind);
-    const bool isFree = tile.state == base::Construction::prebuilt;
-    if (!isFree && (tile.state != base::Construction::buy || !canSpare(tile.price))) return false;
+    const home::Construction tile = home::constructionOf(player, kind);
+    const bool isFree = tile.state == home::Construction::prebuilt;
+    if (!isFree && (tile.state != home::Construction::buy || !canSpare(tile.price))) return false;
     const int size = int(player.getSetting("base_location_size"));
     if (useful >= 5 + 3 * size) {  // no room: more land
       const store::Price land{player.tuning.baseExtendPrice(size), Currency::badges};
@@ -337,7 +337,7 @@ class Life {
     const int highest = player.estate.calcHQLimits().building_max_upgrade;
     return std::ranges::any_of(player.estate.buildings, [&](const player::Building& building) {
       return isUseful(building) && building.level < highest &&
-             base::upgradeOf(player, building).price.currency == Currency::balance;
+             home::upgradeOf(player, building).price.currency == Currency::balance;
     });
   }
 
@@ -361,7 +361,7 @@ class Life {
   Time time = START;
   Player player;
   engine::Bus bus;
-  base::Economy economy{player, bus};
+  home::Economy economy{player, bus};
   Time waited = 0;  // today, for steel
   int saved = 0;    // coins for the next research
   Army own;

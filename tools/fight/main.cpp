@@ -33,7 +33,8 @@ constexpr const char* USAGE =
     "  --march    X,Y/X,Y...: each group goes to its place, and that is all\n"
     "  --paths    writes the ways of the mission's script into DIR/cacheMAP.zip instead of fighting\n"
     "  --map      with --paths: the ways between the zones of this online map\n"
-    "  --levels   only reads every level that the game has, and fails where one gives a warning\n"
+    "  --levels   only reads every level that the game has, and fails where one gives a warning, or where\n"
+    "             somebody of the ready army falls at once\n"
     "  --level    this file instead of the one in the archive of levels\n"
     "  --army     ID,ID...: groups of five units each, instead of the army that the game proposes\n"
     "  --mix      ID:NUMBER,...: exact numbers instead\n"
@@ -212,6 +213,31 @@ battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary&
   return setup;
 }
 
+// Nobody of the ready army falls before his player has seen him. Returns in how many missions one does.
+int checkStarts() {
+  constexpr double SEEN = 3000;
+  int wrong = 0;
+  for (const int edition : {1, 2, 3}) {
+    const store::Dictionary dictionary("data/main.db", core::edition(edition), "en");
+    const auto check = [&](int mission, bool isPacked) {
+      Arguments arguments;
+      arguments.edition = edition, arguments.mission = mission, arguments.pack = isPacked;
+      battle::Battle battle(prepare(arguments, dictionary));
+      while (battle.time() < SEEN) battle.step(FRAME);
+      const int fallen = battle.referee().tally().armyLosses;
+      if (fallen)
+        std::fprintf(stderr, "edition %d, %s %d: %d of the army fall at once\n", edition,
+                     isPacked ? "packed mission" : "mission", mission, fallen);
+      wrong += fallen > 0;
+    };
+    for (const auto& mission : dictionary.missions)
+      if (mission.id <= core::edition(edition).maxMission) check(mission.id, false);
+    if (edition == 1)
+      for (const auto& mission : dictionary.pack_missions) check(mission.id, true);
+  }
+  return wrong;
+}
+
 // One archive with one text in it, the same bytes for the same level.
 void writePaths(const battle::LevelMap& level, const battle::PathCacheFile& paths,
                 const std::string& folder) {
@@ -264,7 +290,7 @@ int main(int count, char** words) {
     return 2;
   }
   try {
-    if (arguments.levels) return checkLevels() ? 1 : 0;
+    if (arguments.levels) return checkLevels() + checkStarts() ? 1 : 0;
     if (!arguments.map.empty()) {
       const auto level = onlineMap(arguments.map);
       writePaths(*level, battle::prepareZoneWays(*level, arguments.seed), arguments.paths);

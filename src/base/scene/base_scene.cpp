@@ -45,14 +45,14 @@ void BaseScene::willHide() {
 }
 
 void BaseScene::buildLand() {
-  settleNewcomer(player, site.economy);
-  settleCorners(player);
+  home::settleNewcomer(player, site.economy);
+  home::settleCorners(player);
   site.land = &add<Land>(context, site.art);
 }
 
 void BaseScene::buildFence() {
-  for (BaseCell cell : fence(int(player.getSetting("base_location_size"))))
-    site.land->grid.mark(cell, 1, 1, Use::fence);
+  for (home::BaseCell cell : home::fence(int(player.getSetting("base_location_size"))))
+    site.land->grid.mark(cell, 1, 1, home::Use::fence);
 }
 
 void BaseScene::buildRoads() {
@@ -73,14 +73,15 @@ void BaseScene::buildBuildings() {
   // Whatever never found its place is forgotten: it wasn't paid for either.
   std::vector<int> lost;
   for (const player::Building& building : player.estate.buildings)
-    if (!parseCell(building.position.cell)) lost.push_back(building.id);
+    if (!home::parseCell(building.position.cell)) lost.push_back(building.id);
   if (!lost.empty()) player.estate.buildings.removeAll(lost);
 
   for (const player::Building& building : player.estate.buildings) site.show(building);
   site.land->sortBuildings();
   // The game may have ended while a building was in the air, and its road with it.
   for (const player::Building& building : player.estate.buildings)
-    if (!isMapPiece(building) && (!isUntouched(building, player.edition) || hasLostRoad(player, building)))
+    if (!isMapPiece(building) &&
+        (!home::isUntouched(building, player.edition) || home::hasLostRoad(player, building)))
       site.paving->pave(building);
   site.paving->draw();
 }

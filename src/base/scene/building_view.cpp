@@ -198,6 +198,7 @@ void BuildingView::lift(int touch) {
   context.sounds.click();
   finger = NOBODY;
   carried = 0;
+  held = {};
   setMode(moving);
   app().bus.send(BuildingMoving{this, BuildingMoving::began});
   app().input.focus(touch, *this);
@@ -207,6 +208,7 @@ void BuildingView::touched(const Touch& touch) {
   if (touch.phase == Touch::began) return;
   if (touch.phase == Touch::moved) {
     x += touch.step.x, y += touch.step.y;
+    held = toLocal(touch.at);
     carried += std::abs(touch.step.x) + std::abs(touch.step.y);
     app().bus.send(BuildingMoving{this, BuildingMoving::moved});
     return;
@@ -267,7 +269,8 @@ void BuildingView::drawBox() {
 
   // Time left, and behind its plate the button that shortens it.
   Group& timer = box->add<Group>();
-  timer.y = -20;
+  constexpr float CLEAR = 232;  // below the button of the clans, with the one that speeds up
+  timer.y = std::max(-20.f, CLEAR - y);
   timer.scale(1.25f);
   boost = &timer.add<Group>();
   boost->y = -52;

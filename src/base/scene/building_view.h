@@ -64,6 +64,8 @@ class BuildingView : public engine::Group {
 
   Corners corners() const;  // in its parent
   Vec marker() const;       // on the screen: where the top of its footprint would come to lie
+  // On the screen: the finger that carries it.
+  Vec grip() const { return toScreen(held); }
 
   // The station shows its trains here.
   engine::Group& yard() { return *yardLayer; }
@@ -85,6 +87,7 @@ class BuildingView : public engine::Group {
   static constexpr int NOBODY = -1;
   int finger = NOBODY;                     // that began here and may lift the building
   float carried = 0;                       // how far it went
+  Vec held;                                // by a finger at this point
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
   engine::Polygon* outline = nullptr;      // of the footprint, while it moves
   engine::Polygon* pad = nullptr;          // takes the touches

@@ -1,5 +1,6 @@
 #include "base/scene/collector.h"
 
+#include <cmath>
 #include <set>
 
 #include "core/constants.h"
@@ -58,7 +59,7 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
     parkVehicles(this->site);
     this->hud.update();  // the army's number
   });
-  listen<TreasuryFull>([this](const TreasuryFull& full) { leaveThere(full); });
+  listen<home::TreasuryFull>([this](const home::TreasuryFull& full) { leaveThere(full); });
   listen<Changed<player::Barrel>>([this](const Changed<player::Barrel>& changed) {
     std::set<int> rigs;
     for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
@@ -78,8 +79,8 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
       if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
     }
   });
-  listen<TrainArrived>([this](const TrainArrived& train) { cargo(train.track, false); });
-  listen<TrainsChanged>([this](const TrainsChanged&) {
+  listen<home::TrainArrived>([this](const home::TrainArrived& train) { cargo(train.track, false); });
+  listen<home::TrainsChanged>([this](const home::TrainsChanged&) {
     if (player.getSetting("track1_arrived") == 0 && player.getSetting("track2_arrived") == 0) unload();
   });
 }
@@ -110,12 +111,22 @@ void Collector::drop(int key) {
 }
 void Collector::forget(int building) { drop(building); }
 
+// The button that speeds an upgrade up stays free: a pin stands beside it.
+static Vec asideOf(const BuildingView& view, Vec at) {
+  constexpr float ASIDE = 132;
+  const float way = at.x - view.x;
+  if (view.mode() != BuildingView::construction || std::abs(way) >= ASIDE) return at;
+  return {view.x + (way > 0 ? ASIDE : -ASIDE), at.y};
+}
+
 Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> collected) {
+  BuildingView* view = key > 0 ? site.find(key) : site.firstOf(core::RAILWAY_STATION);
+  if (view) at = asideOf(*view, at);
   if (Pin* old = pin(key)) {
+    old->place(at);
     if (old->value() != style.value) old->setValue(style.value);
     return *old;
   }
-  BuildingView* view = key > 0 ? site.find(key) : site.firstOf(core::RAILWAY_STATION);
   style.lock = [building = view ? Ref<BuildingView>(*view) : Ref<BuildingView>()](Pin* pin) {
     if (building) building->lock(pin);
   };
@@ -137,7 +148,7 @@ void Collector::standingTrains() {
 }
 
 // What finds no room waits, unless the player lets it go.
-void Collector::leaveThere(const TreasuryFull& full) {
+void Collector::leaveThere(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
   // Until its pin is back, a tap opens the building, which can be upgraded there.
@@ -152,14 +163,14 @@ void Collector::leaveThere(const TreasuryFull& full) {
   kit::showNotice(context, app(),
                   {.title = context.texts["warning"],
                    .text = core::fill(context.texts[isOil ? "oil_without_room" : "too_much_ore"], "##1",
-                                      '@' + std::to_string(full.lost) + '@'),
+                                      '@' + core::formatNumber(full.lost) + '@'),
                    .button = context.texts["yes"],
                    .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building] {
                      if (!self) return;
                      if (isOil)
-                       self->site.economy.collectOil(rig, Loss::accepted);
+                       self->site.economy.collectOil(rig, home::Loss::accepted);
                      else
-                       self->site.economy.unloadTrains(Loss::accepted);
+                       self->site.economy.unloadTrains(home::Loss::accepted);
                    }});
 }
 
@@ -189,7 +200,7 @@ void Collector::units(int building) {
   if (!view || player::roleOf(view->kind) != player::BuildingRole::factory) return;
   const auto ready = player.army.getBuildingUnits(building, player::Unit::produced);
   if (ready.empty()) return drop(building);
-  const std::optional<BaseCell> entrance = entranceOf(view->row(), view->meta());
+  const std::optional<home::BaseCell> entrance = home::entranceOf(view->row(), view->meta());
   if (!entrance) return;
   const bool isInfantry = player.dict.units[ready.front()->dict_unit_id].family() == core::Family::infantry;
   set(building, {.kind = isInfantry ? Pin::sol : Pin::tech, .id = building, .value = int(ready.size())},

@@ -27,7 +27,7 @@ class Collector : public engine::Owner {
   Pin* pin(int key) const;
   void drop(int key);  // hides it
 
-  void leaveThere(const TreasuryFull&);
+  void leaveThere(const home::TreasuryFull&);
   void standingTrains();
   void oil(const player::Building&);
   void units(int building);

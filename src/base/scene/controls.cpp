@@ -75,9 +75,10 @@ void Controls::pressed(const ButtonPressed& event) {
       };
       return void(kit::askToPay(context, app(),
                                 {.title = context.texts["base_army"],
-                                 .goods = kit::armyText(context, army.units),
+                                 .goods = kit::missionArmyText(context, army.units),
                                  .price = price,
-                                 .agreed = begin}));
+                                 .agreed = begin,
+                                 .isLong = true}));
     }
     case ButtonPressed::yourArmy:
       return open(windows::Army{});

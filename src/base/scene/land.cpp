@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, FENCE = 1344;
+constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, LEFT_FENCE = 160, FENCE = 1344;
 constexpr int REACH = 3;     // large buildings have few places: a finger that comes this near has found one
 constexpr float EDGE = 300;  // a building this near to the screen's edge moves the land
 const std::string FOLDER = "basescene/basescene-map/";
@@ -158,45 +158,48 @@ void Land::sortBuildings() {
   for (BuildingView* view : order) view->toFront();
 }
 
-BaseCell Land::cellUnder(const BuildingView& building) const {
+home::BaseCell Land::cellUnder(const BuildingView& building) const {
   const Vec top = everything->toLocal(building.marker());
-  return BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
+  return home::BaseGrid::topOf(top + Vec{32, 16}, top + Vec{0, 32});
 }
 
-std::optional<BaseCell> Land::roomFor(const BuildingView& building) const {
+std::optional<home::BaseCell> Land::roomFor(const BuildingView& building) const {
   const auto [w, h] = building.cells();
   return grid.nearestFit(cellUnder(building), w, h, grid.columns());
 }
 
 bool Land::holds(const BuildingView& building) const {
-  const auto isInside = [&](Vec at) {
-    const GroundCell& ground = grid.at(BaseGrid::topOf(at + Vec{32, 0}, at + Vec{0, 16}));
-    return ground.exists && ground.use != Use::fence;
+  const auto isInside = [this](Vec onScreen) {
+    const Vec at = everything->toLocal(onScreen);
+    const bool isFirst = at.x < FENCE;  // the land that was added is narrower
+    return at.x > LEFT_FENCE && at.x < FENCE + core::grownLand(size) && at.y > (isFirst ? 52 : 103) &&
+           at.y < (isFirst ? 722 : 691);
   };
-  const Vec at = everything->toLocal(building.toScreen());
-  return isInside(at) && isInside(at + Vec{0, BuildingView::RAISED});  // the ground below it, too
+  return isInside(building.toScreen()) && isInside(building.grip());
 }
 
-std::optional<BaseCell> Land::selectPlace(const BuildingView& building) {
+std::optional<home::BaseCell> Land::selectPlace(BuildingView& building) {
   placeLayer->clear();
-  const BaseCell under = cellUnder(building);
+  building.setPlaceColour(false);
+  if (!holds(building)) return {};
+  const home::BaseCell under = cellUnder(building);
   const auto [w, h] = building.cells();
-  const std::optional<BaseCell> found = grid.nearestFit(under, w, h, REACH);
+  const std::optional<home::BaseCell> found = grid.nearestFit(under, w, h, REACH);
   if (!found && !grid.at(under).exists) return {};
-  const BaseCell cell = found.value_or(under);
+  const home::BaseCell cell = found.value_or(under);
   const bool fits = found.has_value();
   Polygon& shown = placeLayer->add<Polygon>(
       std::vector<Vec>{{0, 0}, {32.f * h, 16.f * h}, {32.f * (h - w), 16.f * (h + w)}, {-32.f * w, 16.f * w}},
       fits ? rgb(0xC8FF3C, 0.4f) : rgb(0xFF3300, 0.4f));
   shown.stroke = {fits ? rgb(0xE4FF9A, 0.9f) : rgb(0xFF8A66, 0.9f), 2};
   shown.place(centre(cell) - Vec{0, 16});
-  if (!fits) return {};
-  return cell;
+  building.setPlaceColour(fits);
+  return found;
 }
 
 void Land::hidePlace() { placeLayer->clear(); }
 
-void Land::follow(const BuildingView* building) {
+void Land::follow(BuildingView* building) {
   pace = 0;
   if (building) {
     const Vec at = building->toScreen();
@@ -209,7 +212,7 @@ void Land::follow(const BuildingView* building) {
   }
   if (pace == 0) return running.cancel();
   if (running.active()) return;
-  const Ref<const BuildingView> dragged(*building);
+  const Ref dragged(*building);
   running = eachFrame([this, dragged](Ms passed) {
     if (!dragged) return running.cancel();
     const float before = position();

@@ -16,7 +16,7 @@ class Land : public engine::ScrollView {
  public:
   Land(engine::Parent, kit::Context&, const BaseArt&);
 
-  BaseGrid grid;  // what stands where
+  home::BaseGrid grid;  // what stands where
 
   // From the ground up.
   engine::Group& roads() { return *roadLayer; }
@@ -27,19 +27,21 @@ class Land : public engine::ScrollView {
   void extend();  // after `base_location_size` has grown
   void sortBuildings();
 
-  // Shows the cells under a dragged building, green or red. The place where it would stand; none: it can't.
-  std::optional<BaseCell> selectPlace(const BuildingView&);
+  // Shows a dragged building and the cells under it green or red. The place where it would stand; none: it
+  // can't.
+  std::optional<home::BaseCell> selectPlace(BuildingView&);
   void hidePlace();
-  std::optional<BaseCell> roomFor(const BuildingView&) const;  // the nearest place, however far away
-  bool holds(const BuildingView&) const;  // a dragged one is within the fence, not above the forest
+  std::optional<home::BaseCell> roomFor(const BuildingView&) const;  // the nearest place, however far away
+  // A dragged one is within the fence, and so is the finger. Above the forest it has no place.
+  bool holds(const BuildingView&) const;
   // Runs the land while a dragged building is near an edge of the screen; without one it stops.
-  void follow(const BuildingView*);
+  void follow(BuildingView*);
   void showPoint(float x, std::function<void()> done = {});  // brings it to the middle of the screen
   Vec onScreen(Vec land) const { return inside().toScreen(land); }
 
  private:
   const engine::Group& inside() const { return *everything; }
-  BaseCell cellUnder(const BuildingView&) const;
+  home::BaseCell cellUnder(const BuildingView&) const;
   void addSurroundings(int number);
   void fitLength();
 

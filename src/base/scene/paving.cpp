@@ -34,21 +34,22 @@ constexpr Connector CONNECTORS[] = {
 }
 
 Paving::Paving(kit::Context& context, const BaseArt& art, Land& land)
-    : Owner(land.app()), context(context), art(art), land(land), roads(storedRoads(context.player)) {
+    : Owner(land.app()), context(context), art(art), land(land), roads(home::storedRoads(context.player)) {
   mark();
 }
 
 void Paving::mark() {
-  for (BaseCell cell : roads.cells()) land.grid.mark(cell, 1, 1, Use::road, roads.piece(cell).info());
+  for (home::BaseCell cell : roads.cells())
+    land.grid.mark(cell, 1, 1, home::Use::road, roads.piece(cell).info());
 }
 
 void Paving::pave(const player::Building& building) {
-  const auto entrance = entranceOf(building, context.player.dict.buildings[building.dict_building_id]);
+  const auto entrance = home::entranceOf(building, context.player.dict.buildings[building.dict_building_id]);
   if (!entrance || roads.ofBuilding(building.id)) return;
-  const std::optional<Route> route = findRoute(land.grid, *entrance);
+  const std::optional<home::Route> route = home::findRoute(land.grid, *entrance);
   if (!route) return;
   const int id =
-      context.player.estate.roads.add(rowOf({0, building.id, *entrance, route->finish, route->cells}));
+      context.player.estate.roads.add(home::rowOf({0, building.id, *entrance, route->finish, route->cells}));
   if (id == 0) return;
   roads.pave(land.grid, *entrance, building.id, id);
   mark();
@@ -56,15 +57,15 @@ void Paving::pave(const player::Building& building) {
 }
 
 void Paving::destroy(int building) {
-  const RoadNet::Change change = roads.destroy(building);
+  const home::RoadNet::Change change = roads.destroy(building);
   if (change.removed.empty()) return;
   // A road that can't be removed is there again at the next start.
   std::ignore = context.player.transaction([&] {
-    for (const Road& road : change.changed)
-      if (!context.player.estate.roads.update(rowOf(road))) return false;
+    for (const home::Road& road : change.changed)
+      if (!context.player.estate.roads.update(home::rowOf(road))) return false;
     return context.player.estate.roads.removeAll(change.removed);
   });
-  for (BaseCell cell : change.freed) land.grid.free(cell, 1, 1);
+  for (home::BaseCell cell : change.freed) land.grid.free(cell, 1, 1);
   mark();
   draw();
 }
@@ -72,8 +73,8 @@ void Paving::destroy(int building) {
 void Paving::draw() {
   Group& layer = land.roads();
   layer.clear();
-  for (BaseCell cell : roads.cells()) {
-    const RoadPiece piece = roads.piece(cell);
+  for (home::BaseCell cell : roads.cells()) {
+    const home::RoadPiece piece = roads.piece(cell);
     if (piece.kind == 0) continue;
     Group& section = layer.add<Group>();
     section.place(centre(cell));
@@ -88,9 +89,9 @@ void Paving::draw() {
 
   // Where an entrance lies right at a road of the ground picture, the building brings the join.
   for (const player::Building& building : context.player.estate.buildings) {
-    const Road* road = roads.ofBuilding(building.id);
+    const home::Road* road = roads.ofBuilding(building.id);
     if (!road || !road->cells.empty() || !road->finish) continue;
-    const Road* met = roads.at(*road->finish);
+    const home::Road* met = roads.at(*road->finish);
     if (!met || !met->fixed()) continue;
     const auto& joins = art.kind(building.dict_building_id).joins;
     auto found = joins.find(std::to_string(met->id) + ':' + text(*road->finish));

@@ -16,7 +16,7 @@ class Paving : public engine::Owner {
 
   void pave(const player::Building&);  // from its entrance to the nearest road, if there is a way
   void destroy(int building);          // before it is lifted
-  const RoadNet& net() const { return roads; }
+  const home::RoadNet& net() const { return roads; }
   void draw();  // after buildings have moved
 
  private:
@@ -24,7 +24,7 @@ class Paving : public engine::Owner {
   kit::Context& context;
   const BaseArt& art;
   Land& land;
-  RoadNet roads;
+  home::RoadNet roads;
 };
 
 }

@@ -45,18 +45,18 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta || dark) return;
-  const bool isFree = player.estate.getPrebuilded(kind).count > 0;
-  const store::Price price = player.estate.getBuildingPrice(kind);
-  if (const std::int64_t missing = isFree ? 0 : player.wallet.missing(price)) {
+  const store::Price price = priceOf(kind);
+  if (const std::int64_t missing = player.wallet.missing(price)) {
     using Offer = kit::open::NoMoney;
     context.windows.open(
         Offer{price.currency, missing, kind == player.edition.hqId ? Offer::headquarters : Offer::packs});
     return;
   }
-  const BaseGrid& grid = site.land->grid;
-  if (!grid.nearestFit({grid.columns() / 2, BaseGrid::ROWS / 2}, meta->width, meta->height, grid.columns()))
+  const home::BaseGrid& grid = site.land->grid;
+  if (!grid.nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, meta->width, meta->height,
+                       grid.columns()))
     return askForLand(*meta);
-  const int id = player.estate.addBuilding(kind, isFree);
+  const int id = player.estate.addBuilding(kind, price.amount == 0);
   if (id == 0) return;
   traffic.cancel();
   BuildingView& building = site.view.add<BuildingView>(context, site.art, *player.estate.buildings.find(id));
@@ -67,7 +67,7 @@ void Placement::begin(int kind) {
   if (!room) return;
   // It hovers over the nearest free place, which comes into view.
   const auto [w, h] = building.cells();
-  const Vec place = footprintCentre(*room, w, h);
+  const Vec place = home::footprintCentre(*room, w, h);
   const auto hover = [this, place] {
     if (!waiting || !dark) return;
     const Vec ground = site.land->onScreen(place) + Vec{-4, 4};  // clear of the next cell
@@ -96,6 +96,7 @@ void Placement::wait(BuildingView& building) {
       context, kit::BlackoutStyle{.comment = context.texts["move_building"], .isPreventTouch = true});
   dark->place(app().stage().centre());
   dark->show();
+  context.windows.teaches(*dark);  // nothing comes over it by itself
   building.toFront();
   waiting = building;
   look();
@@ -107,8 +108,7 @@ void Placement::wait(BuildingView& building) {
 }
 
 void Placement::look() {
-  free = site.land->selectPlace(*waiting);
-  waiting->setPlaceColour(free.has_value());
+  site.land->selectPlace(*waiting);
   dark->keepClearOf(waiting->y);
 }
 
@@ -119,12 +119,15 @@ void Placement::callOff() {
   takeBack(*waiting);
 }
 
+store::Price Placement::priceOf(int kind) const {
+  return player.estate.getPrebuilded(kind).count > 0 ? store::Price{} : player.estate.getBuildingPrice(kind);
+}
+
 // Price and place are kept together: a building without a place counts as never paid for.
 bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
   const bool isFree = player.estate.getPrebuilded(kind).count > 0;
-  const player::Deal deal{isFree ? store::Price{} : player.estate.getBuildingPrice(kind), {}};
-  const player::Receipt receipt = player.wallet.settle(deal, [&] {
+  const player::Receipt receipt = player.wallet.settle({priceOf(kind), {}}, [&] {
     if (isFree && !player.estate.removePrebuilded(kind)) return false;
     if (!site.economy.createBarrels(building.id)) return false;
     return player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
@@ -157,8 +160,8 @@ void Placement::moving(const BuildingMoving& event) {
   }
   if (event.phase == BuildingMoving::ended) {
     // Only the forest calls a new building off. Elsewhere it goes on waiting until it can stand where it is.
-    const bool isNew = building.row().position.cell.empty();
-    if (!isNew || site.land->selectPlace(building) || !site.land->holds(building)) return dropped(building);
+    if (!isNew(building) || site.land->selectPlace(building) || !site.land->holds(building))
+      return dropped(building);
     const Vec at{building.x, building.y};
     building.setMode(BuildingView::moving);
     building.place(at);
@@ -172,21 +175,20 @@ void Placement::moving(const BuildingMoving& event) {
   }
   lighten();
   area->detect({building.x, building.y});
-  free = site.land->selectPlace(building);
-  building.setPlaceColour(free.has_value());
+  site.land->selectPlace(building);
   site.land->follow(&building);
 }
 
 void Placement::lifted(BuildingView& building) {
   traffic.cancel();
-  if (const auto top = parseCell(building.row().position.cell)) {
+  if (const auto top = home::parseCell(building.row().position.cell)) {
     const auto [w, h] = building.cells();
     site.land->grid.free(*top, w, h);
   }
   building.moveTo(site.view, -1, true);
   site.paving->destroy(building.id);
-  free = site.land->selectPlace(building);
-  if (!canRemoveBuilding(player, building.row())) return;
+  site.land->selectPlace(building);
+  if (!home::canRemoveBuilding(player, building.row())) return;
   area->toFront();
   if (ClansButton* clans = hud.clans())
     clans->to({.y = -140}, {150}, [this] { area->show(); });
@@ -214,14 +216,41 @@ void Placement::dropped(BuildingView& building) {
     building.setLocked(true);
     return area->activate(building);
   }
-  free = site.land->selectPlace(building);
+  const std::optional<home::BaseCell> free = site.land->selectPlace(building);
+  if (free && isNew(building) && priceOf(building.kind).currency == store::Currency::badges)
+    return askToPay(building, *free);
   site.land->hidePlace();
   free ? settle(building, *free) : returnTo(building);
   hideArea();
 }
 
+bool Placement::isNew(const BuildingView& building) const {
+  const player::Building* row = player.estate.buildings.find(building.id);
+  return row && row->position.cell.empty();
+}
+
+void Placement::askToPay(BuildingView& building, home::BaseCell top) {
+  const Ref placement(*this);
+  const Ref asked(building);
+  kit::Popup& box = kit::askToPay(context, app(),
+                                  {.title = building.meta().name.text,
+                                   .price = priceOf(building.kind),
+                                   .agreed = [placement, asked, top] {
+                                     if (placement && asked && placement->isNew(*asked))
+                                       placement->settle(*asked, top);
+                                   }});
+  box.eachFrame([&box, placement](Ms) {
+    if (!placement) box.hide();  // he was called away, and the base was built up anew
+  });
+  box.closed = [placement, asked, answer = std::move(box.closed)] {
+    if (placement) placement->site.land->hidePlace();
+    answer();
+    if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);  // any other answer
+  };
+}
+
 void Placement::returnTo(BuildingView& building) {
-  if (const auto top = parseCell(building.row().position.cell)) return settle(building, *top);
+  if (const auto top = home::parseCell(building.row().position.cell)) return settle(building, *top);
   takeBack(building);
 }
 
@@ -233,11 +262,11 @@ void Placement::takeBack(BuildingView& building) {
               [&building] { building.remove(); });
 }
 
-void Placement::settle(BuildingView& building, BaseCell top) {
+void Placement::settle(BuildingView& building, home::BaseCell top) {
   const auto [w, h] = building.cells();
-  const Vec at = footprintCentre(top, w, h);
+  const Vec at = home::footprintCentre(top, w, h);
   const player::BuildingPlace place{at.x, at.y, text(top)};
-  if (building.row().position.cell.empty()) {
+  if (isNew(building)) {
     if (!buy(building, place)) return returnTo(building);
   } else {  // if that can't be saved, it stands at its old place at the next start
     std::ignore =
@@ -246,7 +275,7 @@ void Placement::settle(BuildingView& building, BaseCell top) {
   building.moveTo(site.land->buildings());
   building.place(at);
   building.land();
-  site.land->grid.mark(top, w, h, Use::building, building.kind);
+  site.land->grid.mark(top, w, h, home::Use::building, building.kind);
   site.land->sortBuildings();
   site.paving->pave(building.row());
   site.paving->draw();
@@ -271,13 +300,13 @@ void Placement::placeBought(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta) return;
   for (int i = 0; i < 2; ++i) extend({.noLimit = true});
-  const BaseGrid& grid = site.land->grid;
+  const home::BaseGrid& grid = site.land->grid;
   int column = 46;
   if (const auto before = player.getSetting("base_location_size") - 2; before > 1)
     for (int land = 1; land <= before; ++land) column += land < 4 ? 6 : 10;
-  const BaseCell wanted{column, 9};
+  const home::BaseCell wanted{column, 9};
   const auto best = grid.nearestFit(wanted, meta->width, meta->height, grid.columns());
-  const Vec at = best ? footprintCentre(*best, meta->width, meta->height) : Vec{};
+  const Vec at = best ? home::footprintCentre(*best, meta->width, meta->height) : Vec{};
   int id = 0;
   const bool isPlaced = best && player.transaction([&] {
     id = player.estate.addBuilding(kind, true);
@@ -324,10 +353,10 @@ void Placement::enlarge(const store::Price& price) {
 void Placement::grow() {
   const int before = size, now = int(player.getSetting("base_location_size"));
   if (now <= before) return;
-  for (BaseCell cell : fence(before)) site.land->grid.free(cell, 1, 1);
+  for (home::BaseCell cell : home::fence(before)) site.land->grid.free(cell, 1, 1);
   for (; size < now; ++size) site.land->extend();
-  for (BaseCell cell : fence(now)) site.land->grid.mark(cell, 1, 1, Use::fence);
-  const std::vector<int> corners = settleCorners(player);
+  for (home::BaseCell cell : home::fence(now)) site.land->grid.mark(cell, 1, 1, home::Use::fence);
+  const std::vector<int> corners = home::settleCorners(player);
   for (const int id : corners) site.show(*player.estate.buildings.find(id));
   if (!corners.empty()) site.land->sortBuildings();
   hud.extend().update();

@@ -32,8 +32,12 @@ class Placement : public engine::Owner {
   void takeBack(BuildingView&);
   void callOff();  // a new building that still waits
   void dropped(BuildingView&);
-  void settle(BuildingView&, BaseCell);  // stands there from now on
-  void returnTo(BuildingView&);          // to its stored place; a new one is taken back
+  bool isNew(const BuildingView&) const;  // it has no place yet
+  store::Price priceOf(int kind) const;   // of a new one; those in stock are free
+  // Before it settles there and costs medals.
+  void askToPay(BuildingView&, home::BaseCell);
+  void settle(BuildingView&, home::BaseCell);  // stands there from now on
+  void returnTo(BuildingView&);                // to its stored place; a new one is taken back
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
   void placeBought(int kind);
@@ -50,7 +54,6 @@ class Placement : public engine::Owner {
   engine::Ref<BuildingView> waiting;    // that building
   engine::Ref<kit::Hint> hint;          // why it can't stand there
   engine::Task backKey;                 // calls it off
-  std::optional<BaseCell> free;         // place under the dragged building
   int size;                             // of the land shown
 };
 

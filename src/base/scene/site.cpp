@@ -38,7 +38,7 @@ BuildingView& Site::show(const player::Building& building) {
   BuildingView& view = land->buildings().add<BuildingView>(context, art, building);
   view.place({building.position.x, building.position.y});
   const auto [w, h] = view.cells();
-  land->grid.mark(*parseCell(building.position.cell), w, h, Use::building, view.kind);
+  land->grid.mark(*home::parseCell(building.position.cell), w, h, home::Use::building, view.kind);
   if (player::roleOf(view.kind) == player::BuildingRole::station)
     tracks = &view.yard().add<Tracks>(context, art, economy.trackCount());
   return view;
@@ -57,7 +57,7 @@ void Site::askForClan() {
 engine::Node* Site::openLobby(int tab) {
   constexpr int GAME = 1, ROYAL = 5, BEST = 6;
   // A battle for the most victories means nothing to who has none yet, nor to who looks for his clan.
-  const bool isForHim = tab == GAME && player.getSetting("recent_netplay_win") > 0;
+  const bool isForHim = tab == GAME && player.getSetting("online_wins") > 0;
   if (hasRoyalBattle)
     tab = ROYAL;
   else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && isForHim)

@@ -24,7 +24,7 @@ struct Site {
   kit::Context& context;
   player::Player& player;
   const BaseArt art;
-  Economy economy;
+  home::Economy economy;
   Land* land = nullptr;
   std::unique_ptr<Paving> paving;
   Tracks* tracks = nullptr;  // of the railway station

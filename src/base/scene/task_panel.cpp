@@ -93,6 +93,8 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
+  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // online all count
+    goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
   constexpr float MIDDLE = 11;  // of the field for text
   strip->add<RichText>(goal, style).place({MIDDLE, -28});

@@ -22,7 +22,7 @@ namespace {
 
 constexpr float SCALE = 0.37f, SOLDIER_SCALE = 0.48f;  // a man of the same scale would be lost on the road
 constexpr Vec APRON{-76, -31};  // of the airfield: from here a plane rolls to the head of the runway
-constexpr BaseCell GATES[] = {{1, 2}, {38, 23}};
+constexpr home::BaseCell GATES[] = {{1, 2}, {38, 23}};
 constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by family
 constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next
 constexpr float STRIDE = 35.8f;                        // length of such a step on the screen
@@ -146,35 +146,35 @@ void SmallUnit::turn(int facing) {
                 unit.tower_position / 2 * std::sin(angle) + unit.tower_offset_y});
 }
 
-std::vector<Vec> wayOut(const BaseGrid& grid, BaseCell entrance) {
+std::vector<Vec> wayOut(const home::BaseGrid& grid, home::BaseCell entrance) {
   const Vec from = centre(entrance);
-  const auto distance = [&](BaseCell gate) {
+  const auto distance = [&](home::BaseCell gate) {
     return std::hypot(centre(gate).x - from.x, centre(gate).y - from.y);
   };
   const bool isLeft = distance(GATES[0]) < distance(GATES[1]);
-  const BaseCell gate = GATES[isLeft ? 0 : 1];
+  const home::BaseCell gate = GATES[isLeft ? 0 : 1];
 
-  std::vector<BaseCell> before(std::size_t(grid.columns()) * BaseGrid::ROWS);
-  const auto place = [&](BaseCell at) -> BaseCell& {
-    return before[std::size_t(at.column - 1) * BaseGrid::ROWS + std::size_t(at.row - 1)];
+  std::vector<home::BaseCell> before(std::size_t(grid.columns()) * home::BaseGrid::ROWS);
+  const auto place = [&](home::BaseCell at) -> home::BaseCell& {
+    return before[std::size_t(at.column - 1) * home::BaseGrid::ROWS + std::size_t(at.row - 1)];
   };
-  std::deque<BaseCell> queue{entrance};
+  std::deque<home::BaseCell> queue{entrance};
   place(entrance) = entrance;
-  while (!queue.empty() && place(gate) == BaseCell{}) {
-    const BaseCell at = queue.front();
+  while (!queue.empty() && place(gate) == home::BaseCell{}) {
+    const home::BaseCell at = queue.front();
     queue.pop_front();
-    for (Way way : WAYS) {
-      const BaseCell next = neighbour(at, way);
-      const GroundCell& ground = grid.at(next);
-      if (!ground.exists || ground.use != Use::road || place(next) != BaseCell{}) continue;
+    for (home::Way way : home::WAYS) {
+      const home::BaseCell next = neighbour(at, way);
+      const home::GroundCell& ground = grid.at(next);
+      if (!ground.exists || ground.use != home::Use::road || place(next) != home::BaseCell{}) continue;
       place(next) = at;
       queue.push_back(next);
     }
   }
-  if (place(gate) == BaseCell{}) return {};
+  if (place(gate) == home::BaseCell{}) return {};
 
   std::vector<Vec> way;
-  for (BaseCell at = gate; at != entrance; at = place(at)) way.push_back(centre(at));
+  for (home::BaseCell at = gate; at != entrance; at = place(at)) way.push_back(centre(at));
   way.push_back(from);
   std::ranges::reverse(way);
   // On beyond the gate and off the map.
@@ -215,7 +215,7 @@ void Traffic::release(const player::Unit& unit, int building) {
     released.push_back(Ref<Node>(plane));
     return;
   }
-  const std::optional<BaseCell> entrance = entranceOf(from->row(), from->meta());
+  const std::optional<home::BaseCell> entrance = home::entranceOf(from->row(), from->meta());
   if (!entrance) return;
   std::vector<Vec> way = wayOut(site.land->grid, *entrance);
   if (way.empty()) return;

@@ -29,7 +29,7 @@ class Traffic : public engine::Owner {
 
 // The way from an entrance along the roads and out of the base,
 // by the nearer of its two gates. Empty: no road leads there.
-std::vector<Vec> wayOut(const BaseGrid&, BaseCell entrance);
+std::vector<Vec> wayOut(const home::BaseGrid&, home::BaseCell entrance);
 
 // A unit as small as the base shows it, looking in one of 16 directions. Also parks at warehouses.
 class SmallUnit : public engine::Group {

@@ -35,7 +35,7 @@ Workbench::Workbench(Parent parent, Site& site) : Group(parent), site(site), pla
 
 void Workbench::finishUnit(int kind) {
   const player::Building* factory = player.estate.buildings.find(&player::Building::dict_building_id, kind);
-  const std::vector<FactoryUnit> units = factoryUnits(player, kind);
+  const std::vector<home::FactoryUnit> units = home::factoryUnits(player, kind);
   if (factory && !units.empty())
     std::ignore = player.army.units.add(
         {.dict_unit_id = units.front().id, .status = player::Unit::produced, .building_id = factory->id});

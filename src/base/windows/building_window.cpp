@@ -87,7 +87,7 @@ void BuildingWindow::shortOf(store::Price price) {
 bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {
   if (!upgradeButton) return false;
   const auto isUseful = [this] {
-    const Upgrade next = upgradeOf(player, row());
+    const home::Upgrade next = home::upgradeOf(player, row());
     return next.isAvailable && kit::canSpare(player, next.price);
   };
   return isUseful() && context.tutor.light(*this, {.lesson = lesson,
@@ -102,7 +102,7 @@ void BuildingWindow::addUpgrade(std::string explanation) {
   auto& ground = band.add<Box>(Vec{ROOM.x, 92}, Colour{0, 0, 0, 0.28f}, 8);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   if (isForSale()) return addLevelsOffer(band);
-  const Upgrade next = upgradeOf(player, row());
+  const home::Upgrade next = home::upgradeOf(player, row());
   const bool isInReach = next.isAvailable && player.wallet.missing(next.price) == 0;
 
   auto& button = band.add<kit::Button>(
@@ -126,7 +126,7 @@ void BuildingWindow::addUpgrade(std::string explanation) {
 }
 
 bool BuildingWindow::isForSale() const {
-  return areLevelsClosed(row()) && context.windows.has<LevelsOffer>();
+  return home::areLevelsClosed(row()) && context.windows.has<LevelsOffer>();
 }
 
 void BuildingWindow::addLevelsOffer(Group& band) {
@@ -150,7 +150,7 @@ void BuildingWindow::addLevelsOffer(Group& band) {
 }
 
 void BuildingWindow::beginUpgrade() {
-  if (closing() || !startUpgrade(player, building)) return;
+  if (closing() || !home::startUpgrade(player, building)) return;
   if (row().dict_building_id == core::BARRACKS)
     closed = [&bus = app().bus, &player = player] {
       kit::tutorial(bus, player, core::lesson::LABORATORY, kit::Due::inTurn);
@@ -160,7 +160,7 @@ void BuildingWindow::beginUpgrade() {
 
 void BuildingWindow::upgrade() {
   if (closing()) return;
-  const Upgrade next = upgradeOf(player, row());
+  const home::Upgrade next = home::upgradeOf(player, row());
   if (next.isAvailable) {
     if (player.wallet.missing(next.price) > 0) return shortOf(next.price);
     if (next.price.currency != store::Currency::badges) return beginUpgrade();

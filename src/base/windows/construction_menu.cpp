@@ -38,7 +38,7 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
   body().add<Picture>("gui/building/popup-bg", Vec{862, 572}).y = 38;
   auto& strip = body().add<ScrollView>(SHELF, ScrollStyle{.across = true});
   strip.y = 38;
-  std::vector<int> kinds = constructionMenu(player);
+  std::vector<int> kinds = home::constructionMenu(player);
   if (kinds.size() % 2 != 0) kinds.push_back(0);  // fills the last column
   for (std::size_t i = 0; i < kinds.size(); ++i) {
     Group& place = strip.content().add<Group>();
@@ -52,8 +52,8 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
 
 void ConstructionMenu::tile(Group& place, int kind) {
   place.add<Picture>("gui/building/tile-bg", Vec{244, 262});
-  const Construction state =
-      kind ? constructionOf(player, kind) : Construction{.state = Construction::comingSoon};
+  const home::Construction state =
+      kind ? home::constructionOf(player, kind) : home::Construction{.state = home::Construction::comingSoon};
   Picture& picture = place.add<Picture>(
       "gui/building/" + (kind ? pictureOf(player.dict.buildings[kind]) : std::string("comingsoon")),
       Vec{214, 0});
@@ -69,7 +69,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
     name.y = -109;
     name.fit(184);
   }
-  if (state.state == Construction::comingSoon) {
+  if (state.state == home::Construction::comingSoon) {
     picture.look.saturation = 0;
     auto& soon =
         place.add<TextShadow>(context.texts["coming_soon"], TextStyle{.size = 24, .colour = rgb(0xA7A48C)});
@@ -89,13 +89,14 @@ void ConstructionMenu::tile(Group& place, int kind) {
     kit::write(place, context.texts["how_to_upgrade_hq"], 18, {0, 42}, kit::GOLD, 202);
   }
 
-  const bool isPriced = state.state == Construction::buy || state.state == Construction::notEnough ||
-                        state.state == Construction::busy;
-  const char* plate = state.state == Construction::notEnough       ? "gui/kit/btn-grey"
-                      : state.state == Construction::hqLevelNeeded ? "gui/kit/btn-grey"
-                      : state.state == Construction::busy          ? "gui/building/btn-orange"
-                      : state.state == Construction::prebuilt      ? "gui/building/btn-blue"
-                                                                   : "gui/building/btn-green";
+  const bool isPriced = state.state == home::Construction::buy ||
+                        state.state == home::Construction::notEnough ||
+                        state.state == home::Construction::busy;
+  const char* plate = state.state == home::Construction::notEnough       ? "gui/kit/btn-grey"
+                      : state.state == home::Construction::hqLevelNeeded ? "gui/kit/btn-grey"
+                      : state.state == home::Construction::busy          ? "gui/building/btn-orange"
+                      : state.state == home::Construction::prebuilt      ? "gui/building/btn-blue"
+                                                                         : "gui/building/btn-green";
   auto& button = place.add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 222, 64}, .lock = 600},
                                         [this, kind] { choose(kind); });
   button.y = 92;
@@ -107,8 +108,8 @@ void ConstructionMenu::tile(Group& place, int kind) {
     price.fit(84);
     button.add<kit::Icon>(context, state.price.currency, 0.5f).place({66, -3});
   } else {
-    std::string words = context.texts[state.state == Construction::prebuilt ? "build" : "upgrade"];
-    if (state.state == Construction::hqLevelNeeded) {
+    std::string words = context.texts[state.state == home::Construction::prebuilt ? "build" : "upgrade"];
+    if (state.state == home::Construction::hqLevelNeeded) {
       words = core::fill(context.texts[state.hqLevel ? "hq_level_needed_short" : "limit_reached"], "##1",
                          std::to_string(state.hqLevel));
     }
@@ -147,23 +148,23 @@ void ConstructionMenu::tile(Group& place, int kind) {
 
 void ConstructionMenu::choose(int kind) {
   if (closing()) return;
-  const Construction now = constructionOf(player, kind);
+  const home::Construction now = home::constructionOf(player, kind);
   App& game = app();
   switch (now.state) {
-    case Construction::comingSoon:
+    case home::Construction::comingSoon:
       return;
-    case Construction::buy:
-    case Construction::prebuilt:
+    case home::Construction::buy:
+    case home::Construction::prebuilt:
       closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };
       break;
-    case Construction::notEnough:
+    case home::Construction::notEnough:
       closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // which tells what is missing
       break;
-    case Construction::warehouseLimit:
+    case home::Construction::warehouseLimit:
       closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, true); };
       break;
-    case Construction::busy:
-    case Construction::hqLevelNeeded:
+    case home::Construction::busy:
+    case home::Construction::hqLevelNeeded:
       closed = [&context = context, kind] { context.windows.open(kit::open::HQLimits{kind}); };
       break;
   }

@@ -35,12 +35,12 @@ constexpr float LEVELS = 54, PITCH_X = 270, PITCH_Y = 282;  // column of the lev
 
 double tenths(double value) { return std::floor(value * 10) / 10; }
 
+// What the next level brings: often as much as the last one did.
 std::string speedGain(const kit::Context& context, int building) {
-  const int level = context.player.estate.buildings.find(building)->level;
+  const int next = context.player.estate.buildings.find(building)->level + 1;
   return context.texts.headed("unit_pr_speed") + " @-" +
-         context.texts.number(
-             core::decimal(tenths(player::Estate::calcBuildingLevel(level + 1).percentNext))) +
-         "%@";
+         context.texts.number(core::decimal(tenths(player::Estate::calcBuildingLevel(next).percentNext))) +
+         "%@ (" + context.texts["level"] + ' ' + std::to_string(next) + ')';
 }
 
 }
@@ -56,7 +56,7 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   own(list().onScroll([this, position](ScrollView::Event event) {
     if (event == ScrollView::rested) player.setSetting(position, std::lround(list().position()));
   }));
-  listen<ResearchDone>([this](const ResearchDone&) { draw(); });
+  listen<home::ResearchDone>([this](const home::ResearchDone&) { draw(); });
   listen<LeavingForLaboratory>([this](const LeavingForLaboratory&) { hide(); });
   teach();
 }
@@ -84,7 +84,7 @@ void FactoryWindow::draw() {
   int level = 0, line = -1, depth = 0, deepest = 0;
   std::array<int, 4> used{};
   float top = 2;
-  for (const FactoryUnit& made : factoryUnits(player, kind)) {
+  for (const home::FactoryUnit& made : home::factoryUnits(player, kind)) {
     if (made.level != level) {  // a row of its own for each level that has units
       if (line >= 0) top += PITCH_Y * float(deepest);
       ++line;
@@ -112,7 +112,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
       player(context.player),
       unit(unit),
       building(building),
-      isLocked(isUnitLocked(player, unit, player.estate.buildings.find(building)->dict_building_id)) {
+      isLocked(home::isUnitLocked(player, unit, player.estate.buildings.find(building)->dict_building_id)) {
   const std::string bw = isLocked ? "-bw" : "";
   front = &add<Group>();
   front->add<Picture>("gui/building/unit-block" + bw, CARD);
@@ -192,7 +192,7 @@ void UnitCard::update() {
 
 void UnitCard::order() {
   if (isLocked) {
-    if (!missingResearch(player, unit).empty())
+    if (!home::missingResearch(player, unit).empty())
       context.windows.present().add<ResearchRequiredWindow>(context, unit.id);
     return;
   }
@@ -203,13 +203,13 @@ void UnitCard::order() {
     context.windows.present().add<WarehousesWindow>(context, false);
   } else if (player.wallet.missing({price.amount * 2, price.currency}) == 0) {
     context.windows.present().add<TradeWindow>(context, TradeWindow::buy, unit.id);
-  } else if (orderUnit(player, unit.id, building)) {
+  } else if (home::orderUnit(player, unit.id, building)) {
     update();
   }
 }
 
 void UnitCard::cancel() {
-  if (Economy(player, app().bus).cancelUnitConstruction(unit.id)) update();
+  if (home::Economy(player, app().bus).cancelUnitConstruction(unit.id)) update();
 }
 
 void UnitCard::turn() {
@@ -231,18 +231,18 @@ Group& UnitCard::drawBack() {
   ground.stroke = {rgb(0x8E8A55, 0.6f), 1.5f};
   ground.y = 15;
   const int level = player.estate.highestLevel(player.estate.buildings.find(building)->dict_building_id);
-  const std::map<Figure, double> bonuses = unitBonuses(player, unit);
+  const std::map<home::Figure, double> bonuses = home::unitBonuses(player, unit);
   const struct {
     const char *icon, *text;
     double value;
     std::string mark;
-    Figure raised = nullptr;
+    home::Figure raised = nullptr;
   } lines[] = {
       {"char-icon1", "stat_range", unit.fire_distance != 0 ? unit.fire_distance : unit.machine_gun_distance,
-       "", unit.fire_distance != 0 ? figure::distance : figure::gunDistance},
+       "", unit.fire_distance != 0 ? home::figure::distance : home::figure::gunDistance},
       {"char-icon2", "stat_damage", unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, "",
-       unit.fire_damage != 0 ? figure::damage : figure::gunDamage},
-      {"char-icon4", "stat_hp", unit.hp, "", figure::hp},
+       unit.fire_damage != 0 ? home::figure::damage : home::figure::gunDamage},
+      {"char-icon4", "stat_hp", unit.hp, "", home::figure::hp},
       {"char-icon5", "stat_build_time", double(player::Estate::productionTime(unit.build_time, level)),
        ' ' + context.texts["s"]}};
   float y = -63;
@@ -251,12 +251,12 @@ Group& UnitCard::drawBack() {
     auto& words = side.add<TextShadow>(context.texts[line.text], TextStyle{.size = 20, .align = Align::left});
     words.place({-74, y});
     words.fit(104);
-    side.add<TextShadow>(context.texts.number(readable(line.value)) + line.mark,
+    side.add<TextShadow>(context.texts.number(home::readable(line.value)) + line.mark,
                          TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
         .place({112, y});
     if (const auto bonus = bonuses.find(line.raised);
         line.raised && bonus != bonuses.end() && bonus->second > 0)
-      side.add<TextShadow>('+' + context.texts.number(readable(bonus->second)),
+      side.add<TextShadow>('+' + context.texts.number(home::readable(bonus->second)),
                            TextStyle{.size = 17, .colour = rgb(0x9BE04A), .align = Align::right})
           .place({112, y + 21});
     y += 52;

@@ -141,7 +141,8 @@ void HQWindow::drawPlayer() {
   for (const auto& line : lines) {
     kit::write(half, context.texts[line.text], 22, {-146, y}, line.colour, 170, Align::left);
     std::string value = core::formatNumber(line.value);
-    if (line.text == std::string_view("wins_count")) value += " (" + share + "%)";
+    if (line.text == std::string_view("wins_count"))
+      value += " (" + context.texts.percent(context.texts.number(share)) + ")";
     kit::write(half, value, 23, {146, y}, {}, 128, Align::right);
     y += 42;
   }
@@ -212,7 +213,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
         });
   const int best = player.estate.getHQLevel().building;
   const player::Building& headquarters = *player.estate.buildings.find(best);
-  const Upgrade next = upgradeOf(player, headquarters);
+  const home::Upgrade next = home::upgradeOf(player, headquarters);
   // The next level is on offer where it helps. An upgrade that runs holds up everything but new land.
   const int reason = kind == 0                 ? extensions
                      : isReached(atOnce)       ? atOnce
@@ -243,7 +244,7 @@ std::string HQLimitsWindow::untilFree(int limit) const {
 void HQLimitsWindow::upgrade(int headquarters) {
   const player::Building* building = player.estate.buildings.find(headquarters);
   if (!building || closing()) return;
-  const Upgrade next = upgradeOf(player, *building);
+  const home::Upgrade next = home::upgradeOf(player, *building);
   if (!next.isAvailable) return;
   if (player.wallet.missing(next.price) > 0)
     context.windows.open(
@@ -253,7 +254,7 @@ void HQLimitsWindow::upgrade(int headquarters) {
                   {.title = player.dict.buildings[building->dict_building_id].name.text,
                    .price = next.price,
                    .agreed = [self = Ref<HQLimitsWindow>(*this), headquarters] {
-                     if (self && startUpgrade(self->player, headquarters)) self->hide();
+                     if (self && home::startUpgrade(self->player, headquarters)) self->hide();
                    }});
 }
 

@@ -30,7 +30,7 @@ constexpr float BADGES = 50, APART = 272, LINE = 130;
 // What a laboratory says beside its upgrade: how much faster the next level works.
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.estate.buildings.find(building);
-  if (!upgradeOf(context.player, row).isAvailable) {
+  if (!home::upgradeOf(context.player, row).isAvailable) {
     const bool isHeldUp = row.status != player::Building::upgrading &&
                           row.level >= context.player.estate.calcHQLimits().building_max_upgrade;
     return context.texts[isHeldUp ? "upgrade_hq_first" : "upgrade_info_research_need"];
@@ -55,7 +55,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   drawHorns(room()).place({24, 14});
   draw();
-  listen<ResearchChanged>([this](const ResearchChanged&) { draw(); });
+  listen<home::ResearchChanged>([this](const home::ResearchChanged&) { draw(); });
   teach(wish.wanted);
 }
 
@@ -65,7 +65,7 @@ void LaboratoryWindow::teach(int wanted) {
   };
   const auto light = [this](int research, std::string words) {
     const auto isUseful = [this, research] {
-      return researchOf(player, research, building).state == ResearchState::available &&
+      return home::researchOf(player, research, building).state == home::ResearchState::available &&
              player.wallet.missing({player.dict.research[research].price, store::Currency::balance}) == 0;
     };
     context.tutor.light(*this,
@@ -95,7 +95,7 @@ void LaboratoryWindow::draw() {
 
   // Levels whose research is finished don't stand in the way, nor what waits for research of a higher level.
   const auto isDone = [this](int id) {
-    return researchOf(player, id, building).state == ResearchState::done;
+    return home::researchOf(player, id, building).state == home::ResearchState::done;
   };
   int first = 99, last = 0;
   for (const store::dict::Research& research : player.dict.research) {
@@ -164,13 +164,14 @@ Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& res
 }
 
 void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& research) {
-  const ResearchState now = researchOf(player, research.id, building);
-  const bool isUnderWay = now.state == ResearchState::running || now.state == ResearchState::queued;
-  const bool isOpen = now.state == ResearchState::available;
-  place.add<Picture>(now.state == ResearchState::done ? "gui/building/block-green"
-                     : isUnderWay                     ? "gui/building/block-orange"
-                     : isOpen                         ? "gui/building/block-blue"
-                                                      : "gui/building/block-grey",
+  const home::ResearchState now = home::researchOf(player, research.id, building);
+  const bool isUnderWay =
+      now.state == home::ResearchState::running || now.state == home::ResearchState::queued;
+  const bool isOpen = now.state == home::ResearchState::available;
+  place.add<Picture>(now.state == home::ResearchState::done ? "gui/building/block-green"
+                     : isUnderWay                           ? "gui/building/block-orange"
+                     : isOpen                               ? "gui/building/block-blue"
+                                                            : "gui/building/block-grey",
                      PLAN);
   auto& icon = place.add<kit::Icon>(context, kit::Icon::research, research.id);
   kit::fitInto(icon, {84, 84}, {-80, -4});
@@ -209,13 +210,13 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
   }
   std::string words;
   switch (now.state) {
-    case ResearchState::done:
+    case home::ResearchState::done:
       words = context.texts["researched_word"];
       break;
-    case ResearchState::busy:
+    case home::ResearchState::busy:
       words = context.texts["please_wait"];
       break;
-    case ResearchState::levelNeeded:
+    case home::ResearchState::levelNeeded:
       words = context.texts["lab_level_needed"] + "\u00a0" + std::to_string(research.level);
       break;
     default:
@@ -227,11 +228,11 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
 }
 
 void LaboratoryWindow::press(int research, Vec at) {
-  const ResearchState now = researchOf(player, research, building);
-  if (now.state == ResearchState::available) {
+  const home::ResearchState now = home::researchOf(player, research, building);
+  if (now.state == home::ResearchState::available) {
     const store::Price price{player.dict.research[research].price, store::Currency::balance};
     if (player.wallet.missing(price) > 0) return shortOf(price);
-    if (startResearch(player, research, building)) research == 1 ? hide() : draw();
+    if (home::startResearch(player, research, building)) research == 1 ? hide() : draw();
   } else if (const player::Research* row =
                  player.army.researches.find(&player::Research::dict_research_id, research)) {
     app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::research, row->id, at});

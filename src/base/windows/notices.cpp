@@ -93,7 +93,7 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
   if (notice.subject == kit::open::Congratulation::researched) {
     const store::dict::Research& research = player.dict.research[notice.id];
     words = context.texts["researched"] + "\n@" + std::string(research.name) + '@';
-    for (const store::dict::Unit* unit : unlockedBy(player, research.id))
+    for (const store::dict::Unit* unit : home::unlockedBy(player, research.id))
       if (blocks.size() < 3)
         addBlock(unit->name)
             .add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
@@ -152,7 +152,7 @@ void CongratulationWindow::arrange() {
 ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& context, int unit)
     : Popup(parent, context, small(context.texts["warning"])) {
   player::Player& player = context.player;
-  const std::vector<int> missing = missingResearch(player, player.dict.units[unit]);
+  const std::vector<int> missing = home::missingResearch(player, player.dict.units[unit]);
   const auto underWay = [&player](int id) {
     return player.army.researches.find(&player::Research::dict_research_id,
                                        id);  // none that is done is missing
@@ -187,8 +187,8 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
     tick();
     clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
   }
-  listen<ResearchDone>([this, &player, unit](const ResearchDone&) {
-    if (missingResearch(player, player.dict.units[unit]).empty()) hide();
+  listen<home::ResearchDone>([this, &player, unit](const home::ResearchDone&) {
+    if (home::missingResearch(player, player.dict.units[unit]).empty()) hide();
   });
 
   const player::Building* laboratory =

@@ -30,7 +30,7 @@ std::string oilGain(const kit::Context& context, int building) {
 
 OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, oilGain(context, building)), store(&room().add<Group>()) {
-  std::ignore = Economy(player, app().bus).createBarrels(building);  // or when it is opened again
+  std::ignore = home::Economy(player, app().bus).createBarrels(building);  // or when it is opened again
   draw();
   listen<store::Changed<player::Barrel>>([this](const store::Changed<player::Barrel>&) { draw(); });
 }
@@ -84,7 +84,7 @@ void OilWindow::draw() {
       kit::ButtonStyle{.onImg = {coins > 0 ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", 320, 79},
                        .lock = 500},
       [this] {
-        Economy(player, app().bus).collectOil(building);
+        home::Economy(player, app().bus).collectOil(building);
         draw();
       });
   sell.place({middle, 370});

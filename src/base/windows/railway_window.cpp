@@ -41,8 +41,8 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
       economy(player, app().bus),
       tracks(&room().add<Group>()) {
   draw();
-  listen<TrainsChanged>([this](const TrainsChanged&) { draw(); });
-  listen<TrainArrived>([this](const TrainArrived&) { draw(); });
+  listen<home::TrainsChanged>([this](const home::TrainsChanged&) { draw(); });
+  listen<home::TrainArrived>([this](const home::TrainArrived&) { draw(); });
   if (player.getSetting("balance") >= 50 && !player.getSetting("rzd_upgrade_show") &&
       guideToUpgrade(core::lesson::UPGRADE_STATION, context.texts["upgrade_station"]))
     player.setSetting("rzd_upgrade_show", 1);
@@ -77,11 +77,11 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   load.add<kit::Icon>(context, store::Currency::steel, 0.5f).place({172, 0});
   auto& soldiers = kit::write(load, "", 26, {-134, 0}, {}, 44);
   auto& steel = kit::write(load, "", 26, {134, 0}, {}, 44);
-  const auto show = [&soldiers, &steel](Economy::Cargo cargo) {
+  const auto show = [&soldiers, &steel](home::Economy::Cargo cargo) {
     soldiers.setText(cargo.soldiers);
     steel.setText(cargo.steel);
   };
-  const Economy::Cargo now = economy.calcTrainLoad(track);
+  const home::Economy::Cargo now = economy.calcTrainLoad(track);
   show(now);
   const std::int64_t left = player.getSetting(keys.arrival) - player.now();
   const int least = total / 5;  // neither may be less than a fifth

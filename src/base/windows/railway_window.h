@@ -15,7 +15,7 @@ class RailwayWindow : public BuildingWindow {
   void draw();
   void drawTrack(engine::Group&, int track);
   void drawLocked(engine::Group&);
-  Economy economy;
+  home::Economy economy;
   engine::Group* tracks;
 };
 

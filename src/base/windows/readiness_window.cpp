@@ -23,11 +23,11 @@ ReadinessWindow::ReadinessWindow(Parent parent, kit::Context& context, const sto
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["army_outdated"]}),
       context(context),
-      now(readinessFor(context.player, wanted)) {
+      now(home::readinessFor(context.player, wanted)) {
   const core::Texts& texts = context.texts;
   const char* words[] = {"update_note1", "update_note2", "update_note3"};
   const core::Placeholder value{
-      "##1", now.step == Readiness::research
+      "##1", now.step == home::Readiness::research
                  ? '"' + std::string(context.player.dict.research[wanted.research_id].name) + "\"."
                  : texts["level_rod"] + ' ' + std::to_string(now.level)};
   body()
@@ -80,7 +80,7 @@ void ReadinessWindow::addStep() {
   if (missing == 0) {
     auto& button = body().add<kit::Button>(
         context,
-        kit::plateButton(texts[now.step == Readiness::research ? "to_research" : "upgrade"] + "  " +
+        kit::plateButton(texts[now.step == home::Readiness::research ? "to_research" : "upgrade"] + "  " +
                              std::to_string(now.price.amount),
                          kit::ButtonColour::green, kit::ButtonSize::wide),
         [this] {
@@ -96,7 +96,7 @@ void ReadinessWindow::addStep() {
     button.add<kit::Icon>(context, now.price.currency, 0.5f).place({button.size().x / 2 - 40, -4});
     return;
   }
-  if (now.step == Readiness::headquarters) return addMission();
+  if (now.step == home::Readiness::headquarters) return addMission();
 
   // Coins can be bought: the pack brings them, and the step is taken at once.
   kit::write(body(), texts.headed("required") + ' ' + std::to_string(now.price.amount), 26, {-260, 196}, GOLD,
@@ -104,18 +104,18 @@ void ReadinessWindow::addStep() {
   Group& place = body().add<Group>();
   place.place({200, 196});
   context.windows.open(ResourcesOffer{[self = Ref<ReadinessWindow>(*this), &player, step = now] {
-                         if (takeStep(player, step) && self) self->hide();
+                         if (home::takeStep(player, step) && self) self->hide();
                        }},
                        &place);
 }
 
 void ReadinessWindow::take() {
-  if (takeStep(context.player, now)) hide();
+  if (home::takeStep(context.player, now)) hide();
 }
 
 void ReadinessWindow::addMission() {
   const player::Player& player = context.player;
-  const int number = missionForMedals(player);
+  const int number = home::missionForMedals(player);
   const store::dict::Mission& mission = player.dict.missions[number];
   const core::Placeholder price{"##1", std::to_string(now.price.amount)};
   body()

@@ -15,7 +15,7 @@ class ReadinessWindow : public kit::Popup {
   void take();
   void addMission();
   kit::Context& context;
-  const Readiness now;
+  const home::Readiness now;
 };
 
 }

@@ -32,7 +32,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
       unit(id) {
   const player::Player& player = context.player;
   const store::dict::Unit& row = player.dict.units[id];
-  const store::Price price = deal == buy ? row.price() : salePriceOf(row);
+  const store::Price price = deal == buy ? row.price() : home::salePriceOf(row);
   int most = 0;
   if (deal == buy)
     most =
@@ -88,7 +88,7 @@ void TradeWindow::confirm() {
   if (closing()) return;
   player::Player& player = context.player;
   if (number > 0 &&
-      (deal == sell ? sellUnits(player, unit, number) == 0 : !orderUnits(player, unit, number))) {
+      (deal == sell ? home::sellUnits(player, unit, number) == 0 : !home::orderUnits(player, unit, number))) {
     if (deal == sell || number <= player.estate.getWarehouseLimit().free) return;  // nothing was traded
     closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
   }

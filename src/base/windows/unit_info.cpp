@@ -39,21 +39,22 @@ UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
       left.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
   kit::fitInto(picture, PICTURE - Vec{24, 60});
 
-  const auto weapon = [&unit](const char* icon, const char* text, Figure gun, Figure machineGun) {
+  const auto weapon = [&unit](const char* icon, const char* text, home::Figure gun, home::Figure machineGun) {
     return Shown{icon, text, gun(unit) != 0 ? gun : machineGun};
   };
-  Shown reloading = weapon("shot-speed", "stat_reload", figure::delay, figure::gunDelay);
+  Shown reloading = weapon("shot-speed", "stat_reload", home::figure::delay, home::figure::gunDelay);
   reloading.isTime = true;
-  std::vector<Shown> rows = {weapon("damage", "stat_damage", figure::damage, figure::gunDamage),
-                             {"armor", "stat_hp", figure::hp},
-                             {"endurance", "stat_armor", armor},
-                             {"speed", "stat_speed", figure::speed},
-                             {"turn-speed", "stat_turning", turning},
-                             reloading,
-                             weapon("shot-distance", "stat_range", figure::distance, figure::gunDistance),
-                             {"vision", "stat_vision", figure::vision}};
+  std::vector<Shown> rows = {
+      weapon("damage", "stat_damage", home::figure::damage, home::figure::gunDamage),
+      {"armor", "stat_hp", home::figure::hp},
+      {"endurance", "stat_armor", armor},
+      {"speed", "stat_speed", home::figure::speed},
+      {"turn-speed", "stat_turning", turning},
+      reloading,
+      weapon("shot-distance", "stat_range", home::figure::distance, home::figure::gunDistance),
+      {"vision", "stat_vision", home::figure::vision}};
   std::erase_if(rows, [&](const Shown& row) { return row.figure(unit) == 0; });
-  const std::map<Figure, double> bonuses = unitBonuses(context.player, unit);
+  const std::map<home::Figure, double> bonuses = home::unitBonuses(context.player, unit);
   float y = INFO_MIDDLE - ROW * float(rows.size() - 1) / 2;
   for (const Shown& row : rows) {
     addFigure(row, y, unit, bonuses);
@@ -63,7 +64,7 @@ UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
 
 // The bar compares it with the best unit of its family that the same country builds.
 void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::Unit& unit,
-                               const std::map<Figure, double>& bonuses) {
+                               const std::map<home::Figure, double>& bonuses) {
   const double value = shown.figure(unit);
   double best = value;
   for (const store::dict::Unit& other : context.player.dict.units)
@@ -77,7 +78,7 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
   kit::write(row, context.texts[shown.text], 23, {64, -13}, CREAM, 176, Align::left);
   const std::string unitOfTime = ' ' + context.texts["sec"];
   const auto written = [&](double number) {
-    return context.texts.number(shown.isTime ? core::decimal(number / 1000) : readable(number)) +
+    return context.texts.number(shown.isTime ? core::decimal(number / 1000) : home::readable(number)) +
            (shown.isTime ? unitOfTime : "");
   };
   auto& amount = kit::write(row, written(value), 27, {64 + BAR, -13}, GOLD, 100, Align::right);

@@ -12,10 +12,11 @@ class UnitInfoWindow : public kit::Popup {
  private:
   struct Shown {
     const char *icon, *text;
-    Figure figure;
+    home::Figure figure;
     bool isTime = false;  // in ms, and the shorter the better
   };
-  void addFigure(const Shown&, float y, const store::dict::Unit&, const std::map<Figure, double>& bonuses);
+  void addFigure(const Shown&, float y, const store::dict::Unit&,
+                 const std::map<home::Figure, double>& bonuses);
 };
 
 }

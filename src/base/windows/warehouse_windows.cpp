@@ -10,6 +10,7 @@
 #include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/press.h"
 #include "kit/sounds.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -160,13 +161,13 @@ void WarehousesWindow::place(int number, const player::Building* building) {
   kit::write(group, context.texts["level"] + ' ' + std::to_string(building->level), 22, {0, 40}, CREAM);
   kit::write(group, std::to_string(player.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
   if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
-  const Upgrade next = upgradeOf(player, *building);
+  const home::Upgrade next = home::upgradeOf(player, *building);
   if (!next.isAvailable)
     return tell(
         core::fill(context.texts["factory_level_needed_short"], "##1", std::to_string(limit.maxLevel + 1)));
   offer("gui/building/btn-green", next.price,
         [this, id = building->id] {
-          if (startUpgrade(player, id)) hide();
+          if (home::startUpgrade(player, id)) hide();
         })
       ->add<Picture>("gui/basescene/upgrade-arrow", Vec{34, 34})
       .place({-62, -3});
@@ -186,15 +187,15 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   list->y = 30;
   // Selling isn't the only way: more room is.
   kit::write(body(), context.texts["tap_to_sell"], 25, {-150, 268}, CREAM, 540);
-  body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["your_wh"], kit::ButtonColour::blue),
-                        [this] {
-                          closed = [&context = this->context] {
-                            context.windows.present().add<WarehousesWindow>(context, true);
-                          };
-                          hide();
-                        })
-      .place({280, 264});
+  const auto decideLater = [this] {
+    closed = [&context = this->context] { context.windows.present().add<WarehousesWindow>(context, true); };
+    hide();
+  };
+  auto& later = body().add<kit::Button>(
+      context, kit::plateButton(context.texts["your_wh"], kit::ButtonColour::blue), decideLater);
+  later.place({280, 264});
+  answersAtOnce(later);
+  kit::backKeyPresses(context, later, decideLater);
   draw();
   listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
 }

@@ -48,7 +48,7 @@ void addWindows(kit::Context& context) {
   add<open::UpgradeCompleted, UpgradeCompletedWindow>(context);
   context.windows.add<CheckReadiness>(
       [&context](engine::Group& view, const CheckReadiness&) -> engine::Node* {
-        const store::dict::HForce* missed = missedMilestone(context.player);
+        const store::dict::HForce* missed = home::missedMilestone(context.player);
         return missed ? &view.add<ReadinessWindow>(context, *missed) : nullptr;
       });
   context.windows.add<open::Congratulation>(

@@ -154,7 +154,7 @@ class Reader {
   void operator()(const report::Dug& told) {
     Unit* unit = theirs(told.number);
     if (!unit || !unit->type->digsIn || unit->dug == told.in) return;
-    halt(*unit);
+    if (told.in) halt(*unit);  // out of its hole it goes where it was sent meanwhile
     unit->diggingMs = 0;
     unit->dug = told.in;
   }

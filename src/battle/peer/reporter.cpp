@@ -62,10 +62,7 @@ void Reporter::hear(const Event& event) {
     if (const Unit* unit = battle.units().alive(hit->unit)) known(*unit).isHurt = true;
   } else if (const auto* out = std::get_if<event::SetOut>(&event)) {
     const Unit* unit = battle.units().alive(out->unit);
-    if (!unit || !isMine(unit->origin) || !unit->way) return;
-    report::SetOut told{unit->number, unit->way->cells, unit->hull.facing()};
-    if (unit->way->errand == Errand::enterBuilding) told.into = unit->way->building;
-    reports.push_back(std::move(told));
+    if (unit && isMine(unit->origin)) tellWay(*unit);
   } else if (const auto* shot = std::get_if<event::FiredAtCell>(&event)) {
     const Unit* unit = battle.units().find(shot->by);
     if (unit && isMine(unit->origin))
@@ -94,6 +91,13 @@ void Reporter::hear(const Event& event) {
     if (isMine(patrol->origin))
       lose(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed}, FLIGHTS);
   }
+}
+
+void Reporter::tellWay(const Unit& unit) {
+  if (!unit.way) return;
+  report::SetOut told{unit.number, unit.way->cells, unit.hull.facing()};
+  if (unit.way->errand == Errand::enterBuilding) told.into = unit.way->building;
+  reports.push_back(std::move(told));
 }
 
 void Reporter::tellUnit(const Unit& unit, Known& known) {
@@ -149,6 +153,7 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   }
   known.everDug = known.everDug || now.dug;
   if (was.dug != now.dug || (all && known.everDug)) reports.push_back(report::Dug{unit.number, now.dug});
+  if (was.dug && !now.dug) tellWay(unit);  // older games forget there where it was sent meanwhile
   if (unit.type->deployable() && (all || was.deployed != now.deployed))
     reports.push_back(report::Deployed{unit.number, now.deployed});
   if (was.raised != now.raised)

@@ -39,6 +39,7 @@ class Reporter {
     int times;
   };
   void hear(const Event&);
+  void tellWay(const Unit&);
   void tellUnit(const Unit&, Known&);
   void tellState(const Unit&, Known&, bool all);
   void tellEnd();

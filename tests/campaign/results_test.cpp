@@ -1,0 +1,25 @@
+#include "campaign/results.h"
+
+#include <gtest/gtest.h>
+
+#include "../kit/game.h"
+#include "core/units.h"
+#include "player/army.h"
+
+// Two thumbs: while the window goes, nobody asks any more whether he gives his army up.
+TEST(Results, WhoTriesAgainKeepsHisArmy) {
+  constexpr engine::Vec CONTINUE{543, 576}, AGAIN{823, 576};
+  for (const bool isAgain : {true, false}) {
+    kit::Game game(1);
+    game.player.setSetting("no_tutorial", 1);
+    game.player.setSetting("loses_show", 1);
+    game.player.army.addUnitsNumber(core::unit::T_26, 3, player::Unit::inBattle);
+    campaign::showDefeat(game.context, game.app, {.mission = 5}, {});
+    game.run(2000);
+    if (isAgain) game.tap(AGAIN);
+    game.run(50);
+    game.tap(CONTINUE);
+    game.run(2000);
+    EXPECT_EQ(game.windows.isAnyOpen(), !isAgain);
+  }
+}
