@@ -79,8 +79,9 @@ int winsBetween(const Rival& rival, int number, std::int64_t from, std::int64_t 
 }
 
 int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
-  // As the battle of the best counts them.
-  const int sinceMidnight = winsBetween(rival, number, now / DAY * DAY, now);
+  // As the battle of the best counts them while it is fought: its list stands beside the day's.
+  const bool isCompared = warAt(now).kind == WarKind::best;
+  const int sinceMidnight = isCompared ? winsBetween(rival, number, now / DAY * DAY, now) : 0;
   now += number % 12 * HOUR;  // their days begin at different times, so the list is never without victories
   const std::int64_t today = now / DAY;
   const auto ofDay = [&](std::int64_t day) { return winsOfDay(rival, number, day); };

@@ -304,6 +304,9 @@ TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
   for (const json& one : ask(ann, "getRating", {{"type", "daily"}})) today[one["name"]] = one["wins"];
   const json later = ask(ann, "getTopTenInfo", {{"clan_id", "0"}});
   for (const json& one : later["participants"]) EXPECT_LE(one["wins"], today[one["name"]]) << one;
+  now += DAY - 1000;  // on other evenings the day has just begun for many commanders
+  for (int i = 0; i < 3; ++i) fight(ann);
+  EXPECT_LE(ask(ann, "getMyRating")["rating_daily"], 10);
 }
 
 TEST_F(Society, TheCupIsFoughtInStages) {
