@@ -61,7 +61,7 @@ void Campaign::returnFromBattle() {
 }
 
 void Campaign::tell(const char* text, int number, std::string picture) {
-  base::whenHome(*this, context, [this, text, number, picture = std::move(picture)] {
+  base::whenHome<OpenMissions>(*this, context, [this, text, number, picture = std::move(picture)] {
     kit::showNotice(context, app(),
                     {.title = context.texts["your_army"],
                      .text = context.texts[text],

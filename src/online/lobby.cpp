@@ -2,6 +2,7 @@
 
 #include "base/news.h"
 #include "base/open_base.h"
+#include "campaign/open_campaign.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "online/army_scene.h"
@@ -27,7 +28,7 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
         return &window;
       });
   const auto tellLoss = [this, &context](int stars) {
-    base::whenHome(*this, context, [this, &context, stars] {
+    base::whenHome<campaign::OpenMissions>(*this, context, [this, &context, stars] {
       kit::showNotice(context, this->app(),
                       {.title = context.texts["network_lose_title"],
                        .text = context.texts["duel_was_broken"],
