@@ -456,11 +456,6 @@ namespace {
 bool isRefusal(const battle::Event& event) {
   return std::holds_alternative<battle::event::OrderRefused>(event);
 }
-
-template <class... Orders>
-bool isOne(const decltype(battle::Order::what)& order) {
-  return (std::holds_alternative<Orders>(order) || ...);
-}
 }
 
 void Field::tapped(Vec at) {
@@ -492,9 +487,9 @@ void Field::tapped(Vec at) {
   if (touched.building) landscape.pulse(touched.building);
   if (answer.order) {
     if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) troops.target(attack->target);
-    namespace is = battle::order;
-    const bool isAttack = isOne<is::AttackUnit, is::AttackBuilding, is::AttackCell>(*answer.order),
-               isForTrench = isOne<is::EnterTrench>(*answer.order);
+    // A dark house seems to be empty: words about an attack would betray who sits in it.
+    const bool isAttack = answer.mark == Mark::attack,
+               isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
     const std::size_t told = battle.events().size();
     order(std::move(*answer.order));
     orderedAt = at;
