@@ -48,6 +48,8 @@ class GroupBar : public engine::Group {
   Vec place(int index) const;    // of the bar, from 1: lessons point there
   Vec slot(int index) const;     // of reinforcements, from 0
   Vec placeOf(int group) const;  // a lost group keeps its place until that is needed
+  // An arrow leads to those who have just come.
+  bool isShowingHelp() const { return arriving.active(); }
 
   std::function<void(const battle::Wing&)> wingChosen;
   std::function<void(int group)> tapped;

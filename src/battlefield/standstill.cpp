@@ -45,7 +45,7 @@ void Standstill::search() {
     isPaused ? showObjectives() : objectives->remove();
   if (isPaused && !field.isPointing()) field.point(goals());  // others have shown something meanwhile
   if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
-  if (now - lastSight < PATIENCE) return;
+  if (now - lastSight < PATIENCE || groups.isShowingHelp()) return;
   lastSight = isSearching ? now - PATIENCE + STAYS : now;
   const bool isTold = reminding.active();
   remind();
@@ -78,7 +78,7 @@ void Standstill::pause(bool isOn) {
   isPaused = isOn;
   setTime();
   if (objectives) objectives->remove();
-  const auto places = goals();
+  const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();  // one arrow after the other
   if (!places.empty()) reminding.cancel(), field.hidePointers();
   if (!isOn) return;
   for (const Vec place : places) field.point(place);
