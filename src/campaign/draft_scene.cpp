@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "battlefield/controls.h"
 #include "campaign/look.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
@@ -276,7 +277,8 @@ void DraftScene::drawStock() {
     style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
     card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
     if (count > 1) addCount(card, count, {36, -40});
-    kit::onPress(context, card, [this, id] {
+    // At once: another thumb is on its way to the map.
+    battlefield::onQuickPress(context, card, [this, id] {
       if (next) next->remove();  // it names another one
       hasteEnds = 0;
       unit = id;

@@ -52,7 +52,8 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
     std::vector<int> placed;
   } CASES[] = {{"goes on", 300, {GROUND, GROUND, GROUND, GROUND, GROUND}, {KV_5}},
                {"has had time to look", 900, {GROUND}, {KV_5, RIFLEMAN}},
-               {"chooses at once", 300, {RECRUITS, GROUND}, {KV_5, RECRUIT}}};
+               {"chooses at once", 300, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
+               {"has two thumbs", 100, {RECRUITS, GROUND}, {KV_5, RECRUIT}}};
   for (const auto& one : CASES) {
     kit::Game game(1);
     game.player.setSetting("no_tutorial", 1);
