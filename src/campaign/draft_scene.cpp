@@ -26,6 +26,7 @@ namespace {
 constexpr float INSET = 0.6f, CARD = 118, NARROW = 1100;
 constexpr int EXTRA_AIRCRAFT = 16;               // the general's skill
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;  // of a finger that taps without looking
+constexpr engine::Ms SEEN = 2000;                // whoever still taps has read who is next, and means him
 
 void addCount(engine::Group& to, int count, Vec place) {
   to.add<Picture>("gui/basescene/count", Vec{36, 38}).place(place);
@@ -128,21 +129,30 @@ void DraftScene::tell(const std::string& words) {
 
 // The last one of a kind is placed, and the next kind is chosen: hasty taps on the map were meant for the last one.
 void DraftScene::tellNext(engine::Ms haste) {
-  hasteEnds = std::max(hasteEnds, app().now() + haste);
+  hasteEnds = std::max(hasteEnds, std::min(app().now() + haste, changed + SEEN));
   tell(core::fill(context.texts["next_unit"], "##1", context.player.dict.units[unit].name.text));
   next = hint;
 }
 
-// The other cards move up when no finger can be on its way to one of them.
+// The other cards move up when no finger is busy, and so slowly that one that has just set out still meets its card.
 void DraftScene::leaveGap(int kind) {
-  constexpr engine::Ms LOOK = 250, CALM = 2000;
+  constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // for each unit of the way
   gaps.insert(kind);
   closing.cancel();
   closing = every(LOOK, [this](int) {
     if (app().now() - app().input.lastTouch() < CALM) return;
     closing.cancel();
     gaps.clear();
-    drawStock();
+    float way = 0;
+    for (int i = 0; i < strip->content().count(); ++i) {
+      engine::Node& card = strip->content().child(i);
+      if (card.alpha < 1)
+        card.visible = false, way += CARD;
+      else
+        card.by({.x = -way}, {.time = PACE * way});
+    }
+    *strip->length -= way;
+    strip->scrollTo(strip->position(), {.time = PACE * way});  // or to the new end
   });
 }
 
@@ -163,7 +173,7 @@ void DraftScene::refresh() {
   eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
   drawStatus();
   drawStock();
-  if (before && unit && unit != before) tellNext(HASTE);
+  if (before && unit && unit != before) changed = app().now(), tellNext(HASTE);
   drawGroups();
 
   const int total = draft.canFight() ? draft.total() : 0;

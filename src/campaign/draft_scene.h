@@ -63,9 +63,9 @@ class DraftScene : public engine::Scene {
   void leaveGap(int kind);
 
   engine::Ref<engine::Group> hint, next;  // the same, while it names the next kind of units
-  engine::Ms hasteEnds = 0;
-  std::set<int> gaps;    // kinds that have run out while the finger was busy
-  engine::Task closing;  // them
+  engine::Ms changed = 0, hasteEnds = 0;  // to that kind
+  std::set<int> gaps;                     // kinds that have run out while the finger was busy
+  engine::Task closing;                   // them
   int unit = 0;
   bool isErasing = false;
   float stockPosition = 0;

@@ -51,8 +51,10 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
     std::vector<engine::Vec> taps;
     std::vector<int> placed;
   } CASES[] = {{"goes on", 300, {GROUND, GROUND, GROUND, GROUND, GROUND}, {KV_5}},
+               {"goes on and on", 500, {GROUND, GROUND, GROUND, GROUND, GROUND}, {KV_5, RIFLEMAN, RIFLEMAN}},
                {"has had time to look", 900, {GROUND}, {KV_5, RIFLEMAN}},
                {"chooses at once", 300, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
+               {"chooses as the cards move up", 2550, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"has two thumbs", 100, {RECRUITS, GROUND}, {KV_5, RECRUIT}}};
   for (const auto& one : CASES) {
     kit::Game game(1);
