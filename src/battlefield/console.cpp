@@ -17,23 +17,14 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
   field.groupTapped = [this](int group) { groups.choose(group); };
   field.selectionChanged = [this] {
     actions.refresh();
-    showSquad();
+    // Its button stays lit as long as a tap on the map is for it.
+    if (this->field.called().empty() && !actions.hasWing()) groups.choose(0);
   };
   field.heard = [this](const battle::Event& event) {
     groups.hear(event);
     if (heard) heard(event);
   };
-  every(250, [this](int) {  // units lie down, enter houses, run out of orders
-    actions.refresh();
-    if (isLeaving) showSquad();
-  });
-}
-
-// Its button stays lit as long as a tap on the map is for it.
-void Console::showSquad() {
-  const bool isHeard = !field.called().empty();
-  isLeaving = isHeard && field.selected().empty();
-  if (!isHeard && !actions.hasWing()) groups.choose(0);
+  every(250, [this](int) { actions.refresh(); });  // units lie down, enter houses, run out of orders
 }
 
 void Console::close() {

@@ -15,10 +15,7 @@ class Console : public engine::Group {
   void close();  // the battle is over: nobody commands any more, and the controls fade
 
  private:
-  void showSquad();
-
   Field& field;
-  bool isLeaving = false;  // the squad that hears gets out of its holes
 };
 
 }

@@ -180,9 +180,14 @@ void Field::hear() {
     if (sketches) sketches->hear(event);
     if (heard) heard(event);
   }
-  if (lost && std::erase_if(troops.selected, [&](UnitId id) { return !battle.units().alive(id); }) &&
-      selectionChanged)
-    selectionChanged();
+  const bool isLess =
+      lost && std::erase_if(troops.selected, [&](UnitId id) { return !battle.units().alive(id); });
+  const bool isOut = std::erase_if(leaving, [&](UnitId id) {  // and goes on hearing what its squad hears
+    const Unit* unit = battle.units().alive(id);
+    if (unit && unit->selectable()) troops.selected.push_back(id);
+    return !unit || !unit->getsOut();
+  });
+  if ((isLess || isOut) && selectionChanged) selectionChanged();
   orderedAt.reset();
   const bool flying = !battle.air().planes().empty();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");

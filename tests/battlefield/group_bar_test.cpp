@@ -294,3 +294,35 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
   field::run(battle, 15);
   EXPECT_EQ(tank.cell, goal);
 }
+
+// Whether one of two sits in a hole or both: out of it they go on hearing what their squad hears.
+TEST(Console, ASquadStaysTogetherWhenItGetsOut) {
+  for (const bool areBoth : {false, true}) {
+    SCOPED_TRACE(areBoth);
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(30, 30));
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.army = {{field::TANK, 1, {9, 15}}, {field::TANK, 1, {13, 15}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    game.stage.add<battlefield::Console>(game.context, view);
+    const auto tap = [&](engine::Vec at, int seconds) {
+      game.tap(at);
+      game.run(400);
+      for (int frame = 0; frame < 20 * seconds; ++frame) view.run(50);
+    };
+    const auto tanks = std::as_const(battle).units().of(battle::Side::own);
+    std::vector<battle::UnitId> dug{tanks[0]->id};
+    if (areBoth) dug.push_back(tanks[1]->id);
+    battle.give({.what = battle::order::DigIn{dug, true}});
+    field::run(battle, 11);
+    view.selectGroup(1);
+    game.run(400);
+    tap({115, game.stage.height - (areBoth ? 115 : 250)}, 1);
+    for (const core::Cell goal : {core::Cell{15, 12}, core::Cell{12, 19}}) {
+      tap(view.onGround().toScreen(battlefield::toVec(core::centre(goal))), 20);
+      for (const battle::Unit* tank : tanks)
+        EXPECT_LE(std::abs(tank->cell.x - goal.x) + std::abs(tank->cell.y - goal.y), 6);
+    }
+  }
+}
