@@ -220,6 +220,7 @@ void ActionPanel::press(Action action, Group& button) {
       break;
     case Action::move:
       field.order(order::DigIn{units, false});
+      kit::keepPlace(app());  // a second tap would send them to the ground beneath, or bury the others
       return field.select(units);
     case Action::airstrike:
     case Action::scout_plane:

@@ -270,9 +270,9 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
 // Nobody can select a tank that gets out of its hole, but the next tap on the map is for it. One on the tank is none.
 TEST(Console, TanksThatGetOutHearWhereToGo) {
   kit::Game game(1);
-  battle::BattleSetup setup = field::setup(field::openField(30, 30));
+  battle::BattleSetup setup = field::setup(field::openField(60, 60));
   setup.rules.judge = battle::BattleRules::Judge::none;
-  setup.army = {{field::TANK, 1, {9, 15}}};
+  setup.army = {{field::TANK, 1, {30, 30}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   game.stage.add<battlefield::Console>(game.context, view);
@@ -285,10 +285,13 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
   for (const int seconds : {11, 1}) {  // into its hole, and out of it
     view.selectGroup(1);
     game.run(400);
+    game.tap({115, game.stage.height - 115});
+    game.run(150);
     tap({115, game.stage.height - 115}, seconds);
     EXPECT_TRUE(tank.dug && view.selected().empty());
+    EXPECT_FALSE(tank.way) << "a nervous double tap sends it nowhere";
   }
-  const core::Cell goal{15, 15};
+  const core::Cell goal{36, 30};
   for (const core::Cell cell : {goal, tank.cell})
     tap(view.onGround().toScreen(battlefield::toVec(core::centre(cell))), 1);
   field::run(battle, 15);
