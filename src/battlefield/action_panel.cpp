@@ -101,7 +101,7 @@ void ActionPanel::refresh() {
   std::vector<const Unit*> units;
   for (battle::UnitId id : field.selected())
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
-  if (wing && units.empty()) {  // its button stays while others die
+  if (wing && field.called().empty()) {  // its button stays while others die
     const auto& wings = field.battle.air().wings();
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
