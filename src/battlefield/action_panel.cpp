@@ -221,7 +221,7 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::move:
       field.order(order::DigIn{units, false});
       kit::keepPlace(app());  // a second tap would send them to the ground beneath, or bury the others
-      return field.select(units);
+      return field.select(field.called());
     case Action::airstrike:
     case Action::scout_plane:
       if (!wing) return;

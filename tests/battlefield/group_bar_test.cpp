@@ -319,6 +319,10 @@ TEST(Console, ASquadStaysTogetherWhenItGetsOut) {
     if (areBoth) dug.push_back(tanks[1]->id);
     battle.give({.what = battle::order::DigIn{dug, true}});
     field::run(battle, 11);
+    if (areBoth) {  // one after the other
+      view.select({dug[0]});
+      tap({115, game.stage.height - 115}, 1);
+    }
     view.selectGroup(1);
     game.run(400);
     tap({115, game.stage.height - (areBoth ? 115 : 250)}, 1);
