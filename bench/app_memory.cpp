@@ -72,6 +72,7 @@ void memoryInWindow(benchmark::State& state, const std::vector<std::string>& sce
 }
 BENCHMARK_CAPTURE(memoryInWindow, base, {"base"})->Arg(20)->Iterations(1);
 BENCHMARK_CAPTURE(memoryInWindow, battle, {"battle", "mission=6"})->Arg(25)->Iterations(1);
-BENCHMARK_CAPTURE(memoryInWindow, fight, {"battle", "mission=6", "watch=1"})->Arg(90)->Iterations(1);
+// Soon afterwards it is won, and the results need 10 MB for their pictures.
+BENCHMARK_CAPTURE(memoryInWindow, fight, {"battle", "mission=6", "watch=1"})->Arg(75)->Iterations(1);
 
 }
