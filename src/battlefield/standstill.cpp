@@ -43,7 +43,8 @@ void Standstill::search() {
              isSearching = battlefield::isSearching(field.battle);
   if (objectives && isRaised != groups.anyHelp())  // he has called it meanwhile
     isPaused ? showObjectives() : objectives->remove();
-  if (isPaused && !field.isPointing()) field.point(goals());  // others have shown something meanwhile
+  if (isPaused && !field.isPointing() && !groups.isShowingHelp())
+    field.point(goals());  // others have shown something meanwhile
   if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
   if (now - lastSight < PATIENCE || groups.isShowingHelp()) return;
   lastSight = isSearching ? now - PATIENCE + STAYS : now;
