@@ -220,7 +220,7 @@ void ActionPanel::press(Action action, Group& button) {
       break;
     case Action::move:
       field.order(order::DigIn{units, false});
-      kit::keepPlace(app());  // a second tap would send them to the ground beneath, or bury the others
+      kit::keepPlace(app(), 700);  // a second tap would send them to the ground beneath, or bury the others
       return field.select(field.called());
     case Action::airstrike:
     case Action::scout_plane:

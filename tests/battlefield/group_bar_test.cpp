@@ -286,7 +286,7 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
     view.selectGroup(1);
     game.run(400);
     game.tap({115, game.stage.height - 115});
-    game.run(150);
+    game.run(600);
     tap({115, game.stage.height - 115}, seconds);
     EXPECT_TRUE(tank.dug && view.selected().empty());
     EXPECT_FALSE(tank.way) << "a nervous double tap sends it nowhere";
