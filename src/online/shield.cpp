@@ -89,8 +89,8 @@ void Shield::addMedals(kit::Group& to, float y) {
     auto& medal = to.add<Picture>("gui/loading/" + context.player.dict.rewards[shown[i]].pic, Vec{46, 46});
     medal.place(at);
     medal.rotation = side * 10;
-    if (const auto count = std::ranges::count(who.rewards, MANY); shown[i] == MANY && count > 1)
-      kit::write(to, std::to_string(count), 20, at + Vec{14, 16}, IVORY, 30);
+    if (shown[i] == MANY)
+      kit::write(to, std::to_string(std::ranges::count(who.rewards, MANY)), 20, at + Vec{14, 16}, IVORY, 30);
   }
 }
 
