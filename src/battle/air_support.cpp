@@ -72,14 +72,14 @@ const Plane* AirSupport::find(PlaneId id) const {
 }
 
 Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
-  const auto& skills = world.general(side).gadgetRates;  // planes profit from gadgets alone
+  const auto& skills = world.general(side).planeRates;
   Plane plane;
   plane.id = {count++, 1};
   plane.type = &type;
   plane.side = side;
   plane.damage = type.gun.damage * (1 + skills[12] / 100);
   plane.hp = type.hp * (1 + skills[14] / 100);
-  plane.slower = 1 - skills[13] / 100;
+  plane.slower = std::max(0.1f, 1 - skills[13] / 100);
   plane.waitMs = waitMs;
   flying.push_back(std::move(plane));
   world.tell(event::PlaneComing{flying.back().id});

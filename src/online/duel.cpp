@@ -132,6 +132,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
                   &enemy = setup.generals[std::size_t(Side::enemy)];
   enemy = duel.opponentGeneral;
   if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.rates = enemy.rates = {};
+  own.planeRates = own.rates, enemy.planeRates = enemy.rates;
 }
 
 int starsAtStake(const player::Player& player) {
