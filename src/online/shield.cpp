@@ -64,7 +64,10 @@ void Shield::addFront(const std::string& metal) {
   kit::write(front, who.name, 30, {0, 42}, IVORY, 200);
   if (who.stars >= 0) {
     const auto rank = player.officers.getMilitaryRank(who.stars);
-    if (rank.row) kit::write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
+    if (rank.row) {
+      kit::write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
+      front.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 58}).place({92, -98});
+    }
   } else {
     kit::write(front, context.texts.headed("wins_count") + ' ' + context.texts.percent(who.wins), 21, {0, 71},
                GOLD, 170);
