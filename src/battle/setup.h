@@ -93,7 +93,7 @@ struct BattleSetup {
   std::vector<MissionEvent> script;
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
-  std::array<General, 3> generals;  // by side
+  std::array<General, 3> generals;  // by side; that of partners is the first
   // By side. What bots and scripts lead acts by itself: its guns choose targets, the player can't order it.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   // kinds that the player may call in once
