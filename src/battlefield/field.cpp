@@ -209,6 +209,13 @@ void Field::say(const char* text, engine::Ms reading, std::optional<Vec> about) 
   hint = advise(*this, context, context.texts[text], reading, isAbove);
 }
 
+void Field::sayThen(const char* text, engine::Ms reading) {
+  constexpr engine::Ms SOON = 500;
+  if (battle.over()) return;
+  if (!hint) return say(text, reading);
+  after(SOON, [this, text, reading] { sayThen(text, reading); });
+}
+
 // A button is what a player misses who sends guns and dug-in tanks again and again.
 void Field::explainStay(bool isAttack) {
   constexpr double READING = 3500;
@@ -510,7 +517,7 @@ void Field::tapped(Vec at) {
     if (ordered) ordered();
     // Their button is gone, and nothing is seen of them for a while.
     if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
-      say(PLANES_TOLD, 4000);
+      sayThen(PLANES_TOLD, 4000);
     if (answer.mark == Mark::deny) explainStay(isAttack);
     if (isForTrench) explainFull(touched.trench, at);
   } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {

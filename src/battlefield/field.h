@@ -81,6 +81,7 @@ class Field : public engine::Group {
   int arrowsShown() const { return arrows; }  // another number as soon as they show something else
   // The officer's words cover nothing that they are about: a place of the map, or else the one tapped last.
   void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  void sayThen(const char* text, engine::Ms reading);  // when his last words are gone
   // His last words, also those that a scene gives him: until they are gone, he says nothing new.
   engine::Ref<engine::Node> hint;
   float covered = 0;       // of the screen, at its lower edge: buttons of reinforcements stand there
