@@ -185,8 +185,12 @@ battle::Outcome someOutcome(bool isWon) {
 }
 
 void openDuelResult(Context& context, Group& view, online::DuelResult::Kind kind) {
-  const online::DuelResult result{
-      .kind = kind, .starsBefore = 11, .stars = 12, .losses = {3, 12, 1}, .kills = {5, 20, 2}};
+  using enum online::DuelResult::Kind;
+  const online::DuelResult result{.kind = kind,
+                                  .starsBefore = 11,
+                                  .stars = 11 + (kind == won) - (kind == lost),
+                                  .losses = {3, 12, 1},
+                                  .kills = {5, 20, 2}};
   online::showDuelResult(context, view.app(),
                          {.opponent = {.id = 5, .name = "Old Badger", .wins = 20, .avatar = 4}}, result);
 }

@@ -95,6 +95,15 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
       pop(100 + turn, frame(star, isLit));
     }
   }
+  if (const int change = result.stars - result.starsBefore) {
+    auto& line = panel.add<engine::Group>();
+    line.y = 184;
+    const engine::TextStyle style{.size = 30, .colour = change > 0 ? FEWER : MORE};
+    line.add<kit::TextShadow>((change > 0 ? "+" : "") + std::to_string(change), style).x = -18;
+    auto& star = line.add<Picture>(sheet, frame(3, true));
+    star.x = 18;
+    star.scale(0.4f);
+  }
 }
 }
 
