@@ -177,9 +177,12 @@ void Field::hear() {
     if (std::holds_alternative<battle::event::UnitDied>(event) ||
         std::holds_alternative<battle::event::UnitLeft>(event))
       lost = true;
+    if (auto gone = std::get_if<battle::event::PlaneGone>(&event); gone && gone->side == Side::own)
+      (gone->shotDown ? arePlanesLost : arePlanesBack) = true;
     if (sketches) sketches->hear(event);
     if (heard) heard(event);
   }
+  tellOfPlanes();
   const bool isLess =
       lost && std::erase_if(troops.selected, [&](UnitId id) { return !battle.units().alive(id); });
   const bool isOut = std::erase_if(leaving, [&](UnitId id) {  // and goes on hearing what its squad hears
@@ -192,6 +195,13 @@ void Field::hear() {
   const bool flying = !battle.air().planes().empty();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
   if (!flying) planes.cancel();
+}
+
+// Else he waits for them, or for their men.
+void Field::tellOfPlanes() {
+  if (std::ranges::count(battle.air().planes(), Side::own, &battle::Plane::side)) return;
+  if (std::exchange(arePlanesLost, false) && !arePlanesBack) sayThen("planes_shot_down", 3500);
+  arePlanesBack = false;
 }
 
 // What can't be done is said where the finger was, or by the officer when it was on a button.

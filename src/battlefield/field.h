@@ -111,6 +111,7 @@ class Field : public engine::Group {
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
+  void tellOfPlanes();
   void explainStay(bool isAttack);
   void explainPlace(const Touched&, Vec at);
   void explainFull(battle::TrenchId, Vec at);
@@ -149,6 +150,7 @@ class Field : public engine::Group {
   std::optional<Vec> orderedAt;  // where the map was tapped since the last step
   engine::Task planes;           // their sound
   int arrows = 0;
+  bool arePlanesLost = false, arePlanesBack = false;  // some of those that have just flown
 };
 
 }
