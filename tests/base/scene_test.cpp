@@ -228,6 +228,31 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   EXPECT_TRUE(home.player.estate.getBuildingRoad(home.building(kind).id));
 }
 
+// It shrinks away for a moment, and fingers may still lie on it.
+TEST(BaseScene, ANewBuildingThatIsCalledOffLeavesItsFingers) {
+  using engine::Touch;
+  const struct {
+    const char* name;
+    int fingers;
+    Vec way;
+  } cases[] = {{"lifted", 1, {}}, {"dragged", 1, {60, 40}}, {"two", 2, {}}};
+  for (const auto& [name, fingers, way] : cases) {
+    Home home;
+    home.enter();
+    const int before = home.player.estate.buildings.size();
+    home.app.bus.send(NewBuilding{home.player.edition.tankId});
+    home.run(1500);
+    const Vec at = home.find<BuildingView>(*home.app.scenes.current())->toScreen();
+    for (int id = 0; id < fingers; ++id) home.touch(Touch::began, at, id);
+    home.key("back");
+    if (way.x != 0) home.touch(Touch::moved, at + way);
+    for (int id = 0; id < fingers; ++id) home.touch(Touch::ended, at + way, id);
+    home.run(1000);
+    EXPECT_EQ(home.player.estate.buildings.size(), before) << name;
+    EXPECT_FALSE(home.find<kit::BlackoutScreen>(*home.app.scenes.current())) << name;
+  }
+}
+
 TEST(BaseScene, WhoLetsGoOverTheForestOrSaysNoKeepsHisMedals) {
   constexpr int BELL = 23;
   Home home;

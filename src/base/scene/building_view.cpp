@@ -185,7 +185,7 @@ void BuildingView::listen() {
     return true;
   });
   onTouch([this](const Touch& touch) {
-    if (state != moving || app().input.holder(touch.id) != this) return false;
+    if (isLocked || state != moving || app().input.holder(touch.id) != this) return false;
     touched(touch);
     return true;
   });
