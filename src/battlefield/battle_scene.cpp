@@ -80,7 +80,9 @@ void BattleScene::addControls() {
 
   console->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   console->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
-  field->ordered = [this] { lessons->happened(Occasion::ordered); };
+  field->ordered = [this](bool isObeyed) {
+    lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
+  };
   if (parameters.isWatched) commander.emplace(Side::own);
   field->stepped = [this] {
     lessons->stepped();

@@ -516,7 +516,8 @@ void Field::tapped(Vec at) {
     order(std::move(*answer.order));
     orderedAt = at;
     troops.areCalled = false;
-    if (std::ranges::any_of(battle.events().subspan(told), isRefusal)) answer.mark = Mark::deny;
+    const bool isObeyed = std::ranges::none_of(battle.events().subspan(told), isRefusal);
+    if (!isObeyed) answer.mark = Mark::deny;
     if (aim.kind == Aim::airStrike)
       for (const battle::Wing& wing : battle.air().wings())
         if (wing.group == aim.group) {  // it could not start
@@ -524,7 +525,7 @@ void Field::tapped(Vec at) {
           answer.mark = Mark::deny;
           answer.showDocks = marks.docksShown;
         }
-    if (ordered) ordered();
+    if (ordered) ordered(isObeyed);
     // Their button is gone, and nothing is seen of them for a while.
     if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
       sayThen(PLANES_TOLD, 4000);

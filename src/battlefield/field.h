@@ -64,7 +64,7 @@ class Field : public engine::Group {
   std::function<bool(const Touched& from, Vec to, bool ended)> drawn;
   // A tap, before it becomes an order; true: it means nothing else.
   std::function<bool(const Touched&)> picked;
-  std::function<void()> ordered;                // a tap on the map has become an order
+  std::function<void(bool isObeyed)> ordered;   // a tap on the map has become an order
   std::function<void(core::MapPoint)> pointed;  // the player has tapped there
   std::function<void()> tappedInVain;           // nobody is selected who could go there
   void showTap(core::MapPoint);                 // of a partner on another device
