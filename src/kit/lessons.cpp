@@ -70,8 +70,9 @@ bool paysForBuilding(const Player& d, int kind) {
   return mayBuild(d) && (d.estate.getPrebuilded(kind).count > 0 || pays(d, d.estate.getBuildingPrice(kind)));
 }
 bool paysForSecondRig(const Player& d) {
-  return mayBuild(d) && (d.estate.getPrebuilded(core::OIL_RIG).count > 0 ||
-                         canSpare(d, d.estate.getBuildingPrice(core::OIL_RIG)));
+  return d.estate.count(core::OIL_RIG) < 2 && mayBuild(d) &&
+         (d.estate.getPrebuilded(core::OIL_RIG).count > 0 ||
+          canSpare(d, d.estate.getBuildingPrice(core::OIL_RIG)));
 }
 template <int KIND>
 bool paysForResearch(const Player& d) {
