@@ -16,7 +16,7 @@ struct Player {
   int tanks = 1, guns = 1, lab = 1, labLevel = 1, hqLevel = 1, hqStatus = 0, stationLevel = 1;
   std::vector<int> researches = {1}, passed = {};
   int gunUnits = 0, rigs = 1;
-  bool isResearched = false, hasQuest3 = false;
+  bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
 };
 
 // "yes": comes every time, "once": unless it was shown before, "no": isn't due.
@@ -42,7 +42,8 @@ std::string due(const Player& p, int step, Due when) {
     int gun = 0;
     for (const auto& unit : d.dict.units)
       if (unit.family() == core::Family::artillery) gun = unit.id;
-    d.army.addUnitsNumber(gun, p.gunUnits);
+    p.areGunsOrdered ? void(d.army.units.add({.dict_unit_id = gun}))
+                     : void(d.army.addUnitsNumber(gun, p.gunUnits));
   }
   if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});
 
@@ -74,6 +75,11 @@ TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
       {"too early", {.mission = 3, .tanks = 0}, 9, inTurn, "no"},
       {"after a train", {.mission = 1, .balance = 20, .steel = 0, .tanks = 0}, 9, next, "yes"},
       {"guns are there", {.researches = {1, 2}, .gunUnits = 1}, 10, inTurn, "once"},
+      {"guns are only ordered",
+       {.researches = {1, 2}, .gunUnits = 1, .areGunsOrdered = true},
+       10,
+       inTurn,
+       "no"},
       {"and then not this one", {.researches = {1, 2}, .gunUnits = 1}, 28, inTurn, "no"},
       {"guns are missing", {.researches = {1, 2}, .isResearched = true}, 28, inTurn, "once"},
       {"small base", {.size = 1}, 11, inTurn, "yes"},
