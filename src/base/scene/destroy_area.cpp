@@ -44,7 +44,7 @@ void BuildingDestroyArea::hide(std::function<void()> done) {
 }
 
 bool BuildingDestroyArea::detect(Vec at) {
-  if (!isShown()) return false;
+  if (!isShown() || blackout) return false;  // one after the other
   const bool isOver = std::abs(at.x - x) <= 100 && at.y <= 100;
   if (isOver != isExcited) {
     isExcited = isOver;
