@@ -42,6 +42,13 @@ struct Home : kit::Game {
     return nullptr;
   }
   Land& land() { return *find<Land>(*app.scenes.current()); }
+  Vec onScreen(int kind) {
+    engine::Group& buildings = land().buildings();
+    for (int i = 0; i < buildings.count(); ++i)
+      if (auto* view = dynamic_cast<BuildingView*>(&buildings.child(i)); view && view->kind == kind)
+        return view->toScreen();
+    return {};
+  }
 };
 
 }
@@ -303,16 +310,7 @@ TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
     engine::Owner ear(home.app);
     int lifted = 0;
     ear.listen<BuildingMoving>([&](const BuildingMoving& e) { lifted += e.phase == BuildingMoving::began; });
-    Vec at;
-    const int barracks = home.building(core::BARRACKS).id;
-    const std::function<void(engine::Group&)> look = [&](engine::Group& group) {
-      for (int i = 0; i < group.count(); ++i) {
-        if (auto* view = dynamic_cast<BuildingView*>(&group.child(i)); view && view->id == barracks)
-          at = view->toScreen();
-        if (auto* inner = dynamic_cast<engine::Group*>(&group.child(i))) look(*inner);
-      }
-    };
-    look(home.land());
+    const Vec at = home.onScreen(core::BARRACKS);
     home.touch(engine::Touch::began, at);
     if (isCovered) {
       auto& lid = home.stage.add<engine::Box>(Vec{4000, 4000}, engine::rgb(0));
@@ -322,6 +320,33 @@ TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
     }
     home.run(500);
     EXPECT_EQ(lifted, isCovered ? 0 : 1);
+  }
+}
+
+// The area opens for what can be destroyed, and only while that is carried.
+TEST(BaseScene, WhatIsNeededIsNeverDestroyed) {
+  using engine::Touch;
+  const struct {
+    const char* name;
+    engine::Ms press;  // on the warehouse, which isn't needed
+    bool isHeld;       // on
+  } cases[] = {{"after a short press", 200, false}, {"by a second finger", 600, true}};
+  for (const auto& [name, press, isHeld] : cases) {
+    Home home;
+    home.player.setSetting("online_battles", 1);  // the clans' button gives way to the area
+    home.enter();
+    home.app.bus.send(NewBuilding{core::WAREHOUSE});
+    home.run(1500);
+    home.tap(home.find<BuildingView>(*home.app.scenes.current())->toScreen());
+    home.run(1000);
+    const Vec warehouse = home.onScreen(core::WAREHOUSE);
+    home.touch(Touch::began, warehouse, 1);
+    home.run(press);
+    if (!isHeld) home.touch(Touch::ended, warehouse, 1);
+    home.run(1000);
+    home.drag(home.onScreen(core::BARRACKS), {home.stage.width / 2, 40}, 600);
+    home.run(500);
+    EXPECT_FALSE(home.find<kit::BlackoutScreen>(*home.app.scenes.current())) << name;
   }
 }
 

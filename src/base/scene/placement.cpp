@@ -191,7 +191,9 @@ void Placement::lifted(BuildingView& building) {
   if (!home::canRemoveBuilding(player, building.row())) return;
   area->toFront();
   if (ClansButton* clans = hud.clans())
-    clans->to({.y = -140}, {150}, [this] { area->show(); });
+    clans->to({.y = -140}, {150}, [this, carried = Ref(building)] {
+      if (carried && carried->mode() == BuildingView::moving) area->show();  // a short press has ended
+    });
   else
     area->show();
 }
@@ -211,7 +213,8 @@ void Placement::lighten() {
 void Placement::dropped(BuildingView& building) {
   lighten();
   site.land->follow(nullptr);
-  if (area->detect({building.x, building.y})) {
+  // Another finger may have opened the area, for a building of its own.
+  if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
     site.land->hidePlace();
     building.setLocked(true);
     return area->activate(building);
