@@ -18,9 +18,8 @@ using namespace engine;
 namespace {
 
 constexpr Ms LONG_PRESS = 150;
-constexpr float STILL = 8;       // travel of a finger that only presses
-constexpr float PULL = 20;       // a finger that moves farther up or down lifts the building at once
-constexpr float PUMP_FOOT = 80;  // below the middle of the pump's picture
+constexpr float STILL = 8;  // travel of a finger that only presses
+constexpr float PULL = 20;  // a finger that moves farther up or down lifts the building at once
 
 // The line's height over a point: above 0 when the point lies above it on the screen.
 float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * (point.x - a.x) - point.y; }
@@ -100,7 +99,7 @@ void BuildingView::draw() {
     };
     for (const Spot& spot : look.pumps) {
       Sprite& pump = sprite("buildings-upg-screen/pump/pump", 12, 1100, true);
-      pump.place(spot.at - Vec{0, PUMP_FOOT * spot.scale});
+      pump.place(spot.at);
       pump.scale(spot.scale);
       pump.speed = 0.7f;
       pump.show(pumps.empty() ? 5 : 1);  // out of step
