@@ -33,7 +33,8 @@ KindArt readKind(const json& row) {
     art.box = KindArt::Box{box->at("picture"), vec(box->at("size")), vec(box->at("shift"))};
   for (const auto& [name, look] : row.at("pictures").items()) {
     const auto all = [&](const char* what) { return spots(look, what, art.shift); };
-    art.pictures[name] = {vecs(look.at("outline")), all("flag"), all("sign"), all("smoke"), all("pump")};
+    art.pictures[name] = {
+        vecs(look.at("outline")), all("flag"), all("sign"), all("smoke"), all("pump"), all("lights")};
   }
   if (const auto joins = row.find("joins"); joins != row.end())
     for (const auto& [road, pieces] : joins->items())

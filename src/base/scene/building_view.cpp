@@ -120,6 +120,15 @@ void BuildingView::draw() {
       flag.show(app().random.whole(1, 12));
       flag.play();
     }
+    for (const Spot& spot : look.lights) {
+      const bool isGolden = kind == core::GOLDEN_FIR;
+      Sprite& lights =
+          sprite(isGolden ? "particles/golden-elka-flares-add" : "particles/elka-flares", 64, 2500);
+      lights.place(spot.at);
+      lights.scale(spot.scale);
+      if (isGolden) lights.look.blend = Blend::add;
+      lights.play();
+    }
     if (meta().type != 2) {  // the pieces of the map are deaf
       std::vector<Vec> points = look.outline;
       for (Vec& point : points) point = point + shape.shift, roof = std::min(roof, point.y);
@@ -131,18 +140,6 @@ void BuildingView::draw() {
         pad->set(points);
       }
     }
-  }
-  if (kind == core::FIR || kind == core::GOLDEN_FIR) {
-    const auto sheet = app().pictures.sheet(kind == core::FIR ? "particles/elka-flares"
-                                                              : "particles/golden-elka-flares-add");
-    Sprite& lights = gear->add<Sprite>(Sequence{
-        .name = "run", .frames = frameRange(1, int(sheet->frames.size())), .time = 2500, .sheet = sheet});
-    lights.place(shape.shift);
-    if (kind == core::FIR)
-      lights.scale(0.9f);
-    else
-      lights.look.blend = Blend::add;
-    lights.play();
   }
   if (isWorking) isWorking = false, work(true);
 }
