@@ -1,5 +1,6 @@
 #include "devtools/window_page.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -394,11 +395,14 @@ WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindow
     : EditorPage(parent, context) {
   settle(context.player, app());
   constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
+  constexpr float WIDE = 1366;  // that many fit there; a narrower screen shows all of them smaller
+  const float width = std::max(WIDE, app().stage().width);
+  controls.scale(app().stage().width / width);
   Vec at{LEFT, TOP};
   for (std::size_t i = 0; i < allWindows().size(); ++i) {
     addSquare(controls, at, {154, 44}, BUTTON_PLATE, allWindows()[i].name, [this, i] { open(i); });
     at.x += ACROSS;
-    if (at.x > app().stage().width - 70) at = {LEFT, at.y + DOWN};
+    if (at.x > width - 70) at = {LEFT, at.y + DOWN};
   }
   app().input.onKey(*this, [this](std::string_view key, bool isDown) {
     for (std::size_t i = 0; i < allWindows().size(); ++i)
