@@ -194,12 +194,12 @@ void Zones::drawUnit(Zone& zone) {
 
 bool Zones::isReady(int number, Side side) const {
   const Zone& zone = this->zone(number);
-  return zone.isDue && zone.owner == side && zone.flag == side;
+  return zone.unit && zone.isDue && zone.owner == side && zone.flag == side;
 }
 
 std::optional<int> Zones::secondsToUnit(int number) const {
   const Zone& zone = this->zone(number);
-  if (zone.owner == Side::none || zone.isDue) return {};
+  if (!zone.unit || zone.owner == Side::none || zone.isDue) return {};
   return std::max(0, zone.readyAt - zone.seconds);
 }
 
