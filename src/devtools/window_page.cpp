@@ -13,6 +13,7 @@
 #include "campaign/results.h"
 #include "clans/growth_window.h"
 #include "core/constants.h"
+#include "devtools/sample_wars.h"
 #include "devtools/test_funds.h"
 #include "engine/app.h"
 #include "home/economy.h"
@@ -299,10 +300,10 @@ const std::vector<Shown>& allWindows() {
       asked("award", open::Award{.battle = open::Award::netplay}),
       asked("online", open::OnlineWindow{1}),
       asked("clans", open::OnlineWindow{2}),
-      asked("race", open::OnlineWindow{3}),
+      {"race", openRace},
       asked("cup", open::OnlineWindow{4}),
-      asked("royal", open::OnlineWindow{5}),
-      asked("best", open::OnlineWindow{6}),
+      {"royal", openRoyalBattle},
+      {"best", openBattleOfTheBest},
       asked<open::Duels>("duels"),
       asked<open::Nickname>("nickname"),
       asked<base::ChooseAvatar>("avatar"),
