@@ -174,7 +174,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"ПРЕМ", {400, 100}, window<open::Premium>()},
       {"VAZU", {400, 200}, begin("arena")},
       {"ДУЭЛЬ", {400, 300}, window<open::Duels>()},
-      {"ЧЕМП\nРЕГ", {500, -300}, window(open::OnlineWindow{4})},
+      {"ЧЕМП\nРЕГ", {500, -300}, openRecruitment},
       {"ЧЕМП\nГЛАВ", {500, -200}, window(open::OnlineWindow{4})},
       {"PROMO", {500, -100}, window<open::PromoTicket>(), "The server has given no promo code"},
       {"PROMO\nALL", {500, 0}, showPromoCodes},

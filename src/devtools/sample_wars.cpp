@@ -54,4 +54,12 @@ void openBattleOfTheBest(Context& context, Group& view) {
   context.windows.open(kit::open::OnlineWindow{6}, &view);
 }
 
+void openRecruitment(Context& context, Group& view) {
+  player::Player& player = context.player;  // the server soon tells him how it really is
+  player.setSetting("tournament_active", 1);
+  player.setSetting("tournament_participation", 1);
+  player.setSetting("tournament_start", player.now());
+  context.windows.open(kit::open::OnlineWindow{4}, &view);
+}
+
 }

@@ -8,5 +8,6 @@ namespace devtools {
 void openRace(kit::Context&, kit::Group& view);
 void openRoyalBattle(kit::Context&, kit::Group& view);
 void openBattleOfTheBest(kit::Context&, kit::Group& view);
+void openRecruitment(kit::Context&, kit::Group& view);  // as if a cup invited the player
 
 }

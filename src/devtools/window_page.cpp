@@ -302,6 +302,7 @@ const std::vector<Shown>& allWindows() {
       asked("clans", open::OnlineWindow{2}),
       {"race", openRace},
       asked("cup", open::OnlineWindow{4}),
+      {"recruitment", openRecruitment},
       {"royal", openRoyalBattle},
       {"best", openBattleOfTheBest},
       asked<open::Duels>("duels"),
