@@ -136,15 +136,15 @@ void GeneralsWindow::take(int dictGeneralId) {
 // Whoever is hired changes his place: a second quick tap would hit somebody else.
 bool GeneralsWindow::isHasty() const { return app().now() < hired + 1000; }
 
-// Somebody's time has ended while the player looks on: he leaves as he would before the next visit.
+// Somebody's time has ended while the player looks on: he leaves as he would before the next visit. Promotions wait
+// for that one: a window over this one would take taps that were meant for it.
 void GeneralsWindow::dismiss() {
-  const int promoted = player.officers.checkGeneralLevelup();
+  player.officers.checkGeneralLevelup();
   muster(player);
   const player::General* current = player.officers.currentGeneral();
   if (current && player.officers.generals.find(&player::General::dict_general_id, chosen))
     chosen = current->dict_general_id;
   draw();
-  if (promoted) context.windows.open(kit::open::GeneralLevelup{promoted});
 }
 
 void GeneralsWindow::choose(int dictGeneralId) {
