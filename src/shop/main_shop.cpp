@@ -260,8 +260,8 @@ void MainShop::drawTop() {
     write(mark, word + std::to_string(Bonuses::PLACES[i]), 22, {0, -36}, CREAM, 120);
     write(mark, core::formatNumber(top.thresholds[i]), 22, {0, 34}, MINT, 120);
     if (const core::Prizes& prizes = player.tuning.top_prizes[i]; !prizes.empty()) {
-      mark.add<Picture>(pictureOf(prizes.front()), Vec{44, 44}).place({-14, 66});
-      write(mark, std::to_string(prizes.front().num), 22, {20, 66}, GOLD, 40);
+      mark.add<Picture>(pictureOf(prizes.front()), Vec{36, 36}).place({-14, 69});
+      write(mark, std::to_string(prizes.front().num), 22, {18, 68}, GOLD, 40);
     }
   }
   auto& pointer = place.add<Group>();
