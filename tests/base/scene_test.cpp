@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "../kit/game.h"
 #include "base/scene/base_scene.h"
 #include "base/windows/factory_window.h"
@@ -347,6 +349,30 @@ TEST(BaseScene, WhatIsNeededIsNeverDestroyed) {
     home.drag(home.onScreen(core::BARRACKS), {home.stage.width / 2, 40}, 600);
     home.run(500);
     EXPECT_FALSE(home.find<kit::BlackoutScreen>(*home.app.scenes.current())) << name;
+  }
+}
+
+TEST(BaseScene, ABuildingWhosePlaceIsTakenFindsAnother) {
+  using engine::Touch;
+  Home home;
+  home.enter();
+  const int kinds[] = {core::BARRACKS, home.player.edition.labId};
+  const Vec barracks = home.onScreen(kinds[0]), laboratory = home.onScreen(kinds[1]);
+  home.touch(Touch::began, barracks, 0);
+  home.touch(Touch::began, laboratory, 1);
+  home.run(500);
+  const auto carry = [&](int finger, Vec from, Vec to) {
+    for (const Vec at : {from, to}) home.touch(Touch::moved, at, finger);
+    home.touch(Touch::ended, to, finger);
+  };
+  carry(1, laboratory, barracks);
+  carry(0, barracks, {barracks.x, 0});  // into the forest: it returns
+  std::set<std::pair<int, int>> cells;
+  for (const int kind : kinds) {
+    const store::dict::Building& size = home.player.dict.buildings[kind];
+    for (const home::BaseCell cell :
+         home::footprint(*home::parseCell(home.building(kind).position.cell), size.width, size.height))
+      EXPECT_TRUE(cells.emplace(cell.column, cell.row).second);
   }
 }
 

@@ -1,5 +1,7 @@
 #include "base/scene/placement.h"
 
+#include <algorithm>
+
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/newcomer.h"
@@ -253,8 +255,15 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
 }
 
 void Placement::returnTo(BuildingView& building) {
-  if (const auto top = home::parseCell(building.row().position.cell)) return settle(building, *top);
-  takeBack(building);
+  const auto top = home::parseCell(building.row().position.cell);
+  if (!top) return takeBack(building);
+  // Another finger may have put a building there in the meantime.
+  const home::BaseGrid& grid = site.land->grid;
+  const auto [w, h] = building.cells();
+  const bool isTaken = std::ranges::any_of(home::footprint(*top, w, h), [&](home::BaseCell cell) {
+    return grid.at(cell).use == home::Use::building;
+  });
+  settle(building, isTaken ? grid.nearestFit(*top, w, h, grid.columns()).value_or(*top) : *top);
 }
 
 void Placement::takeBack(BuildingView& building) {
