@@ -531,7 +531,7 @@ void Field::tapped(Vec at) {
       sayThen(PLANES_TOLD, 4000);
     if (answer.mark == Mark::deny) explainStay(isAttack);
     if (isForTrench) explainFull(touched.trench, at);
-  } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
+  } else if (answer.mark == Mark::deny && !called().empty() && (touched.building || touched.trench)) {
     explainPlace(touched, at);
   }
   marks.put(at, answer.mark, MARK_MS);
