@@ -209,6 +209,7 @@ void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed, Ori
   if (!seed) seed = newSeed(world);
   world.tell(event::PatrolCalled{origin, type.id, side, seed});
   Plane& plane = add(type, side, 0);
+  plane.origin = origin;
   plane.fighter = core::unitKind(type.id).fighter;
   plane.scout = !plane.fighter;
   plane.timeLeft = PATROL_TIME;
@@ -271,7 +272,7 @@ void AirSupport::chase(Plane& plane, float ms) {
 
 void AirSupport::leave(Plane& plane, bool shot) {
   if (std::exchange(plane.gone, true)) return;
-  world.tell(event::PlaneGone{plane.id, plane.side, plane.type->id, plane.at, shot});
+  world.tell(event::PlaneGone{plane.id, plane.side, plane.type->id, plane.at, shot, plane.origin});
   if (shot) world.referee.planeShotDown(*plane.type, plane.side);
 }
 

@@ -177,7 +177,8 @@ void Field::hear() {
     if (std::holds_alternative<battle::event::UnitDied>(event) ||
         std::holds_alternative<battle::event::UnitLeft>(event))
       lost = true;
-    if (auto gone = std::get_if<battle::event::PlaneGone>(&event); gone && gone->side == Side::own)
+    if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
+        gone && gone->origin == battle::Origin::local)
       (gone->shotDown ? arePlanesLost : arePlanesBack) = true;
     if (sketches) sketches->hear(event);
     if (heard) heard(event);
@@ -197,9 +198,9 @@ void Field::hear() {
   if (!flying) planes.cancel();
 }
 
-// Else he waits for them, or for their men.
+// Of those that he has called: else he waits for them, or for their men.
 void Field::tellOfPlanes() {
-  if (std::ranges::count(battle.air().planes(), Side::own, &battle::Plane::side)) return;
+  if (std::ranges::count(battle.air().planes(), battle::Origin::local, &battle::Plane::origin)) return;
   if (std::exchange(arePlanesLost, false) && !arePlanesBack) sayThen("planes_shot_down", 3500);
   arePlanesBack = false;
 }
@@ -222,7 +223,7 @@ void Field::say(const char* text, engine::Ms reading, std::optional<Vec> about) 
 void Field::sayThen(const char* text, engine::Ms reading) {
   constexpr engine::Ms SOON = 500;
   if (battle.over()) return;
-  if (!hint) return say(text, reading);
+  if (!hint && !context.tutor.isBusy()) return say(text, reading);
   after(SOON, [this, text, reading] { sayThen(text, reading); });
 }
 
