@@ -139,7 +139,7 @@ int Zones::holdLeft() const { return holder() == Side::none ? 0 : std::max(0, ZO
 // --- flags
 
 void Zones::step(double ms) {
-  quietMs += ms;
+  if (!world.stopped) quietMs += ms;
   for (Zone& zone : zones) move(zone, ms);
 }
 
