@@ -197,7 +197,7 @@ void TestBattleScene::addControls() {
   if (test.rules.judge == BattleRules::Judge::zones) {
     console->add<online::VersusBar>(context, battle->zones());
     // They give no units here.
-    field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), std::function<void(int)>());
+    field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), nullptr);
   } else if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
     console->add<battlefield::MissionTimer>(context, *battle);
   battlefield::addBackButton(context, *console, [this] {
