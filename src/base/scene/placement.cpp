@@ -194,7 +194,7 @@ void Placement::lifted(BuildingView& building) {
   area->toFront();
   if (ClansButton* clans = hud.clans())
     clans->to({.y = -140}, {150}, [this, carried = Ref(building)] {
-      if (carried && carried->mode() == BuildingView::moving) area->show();  // a short press has ended
+      if (carried && carried->mode() == BuildingView::moving) area->show();  // else the press was short
     });
   else
     area->show();
