@@ -75,8 +75,9 @@ TEST(Lobby, ASearchLeadsIntoTheBattle) {
   player.run(20'000);
   ASSERT_EQ(player.duels.size(), 1u);
   const online::OpenDuel& duel = player.duels.front();
-  const auto tank = battle::catalogueOf(player.player.dict)->unit(5);
-  EXPECT_GT(battle::under(duel.opponentGeneral, *tank).hp, 1.9f * tank->hp) << "its crew wears a badge";
+  const auto catalogue = battle::catalogueOf(player.player.dict);
+  const battle::UnitType& tank = *catalogue->unit(5);
+  EXPECT_GT(battle::under(duel.opponentGeneral, tank).hp, 1.9f * tank.hp) << "its crew wears a badge";
   EXPECT_EQ(duel.battleId, 5);
   EXPECT_EQ(duel.opponent.edition, 2);
   ASSERT_EQ(duel.army.size(), 1u);
