@@ -11,6 +11,7 @@
 #include "home/economy.h"
 #include "home/factories.h"
 #include "home/unit_bonuses.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
@@ -266,7 +267,7 @@ Group& UnitCard::drawBack() {
       const bool isGain = bonus->second > 0;  // some gadgets take something, too
       side.add<TextShadow>(
               (isGain ? "+" : "") + context.texts.number(home::readable(bonus->second)),
-              TextStyle{.size = 17, .colour = isGain ? rgb(0x9BE04A) : rgb(0xFF6A4A), .align = Align::right})
+              TextStyle{.size = 17, .colour = isGain ? kit::GREEN : kit::RED, .align = Align::right})
           .place({112, y + 21});
     }
     y += 52;
