@@ -138,8 +138,7 @@ void ArmyScene::teach() {
                             .size = 0.15f,
                             .delay = 600,
                             .ended = [presentSquads](kit::LessonEnd how) {
-                              if (how == kit::LessonEnd::read || how == kit::LessonEnd::sentAway)
-                                presentSquads();
+                              if (how != kit::LessonEnd::pressed) presentSquads();
                             }});
 }
 
