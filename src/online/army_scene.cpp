@@ -161,10 +161,12 @@ void ArmyScene::addLastArmy() {
   auto& button = add<engine::Group>();
   button.place({402 + stage.safe.left * 0.6f, stage.height - 200});
   button.add<Picture>(last.empty() ? "gui/kit/btn-small-grey" : "gui/kit/btn-small-blue", Vec{230, 60});
-  auto& label = button.add<kit::TextShadow>(
-      context.texts["last_used_army"],
-      engine::TextStyle{.size = 24, .colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF)});
+  const auto colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF);
+  auto& label = button.add<kit::TextShadow>(context.texts["last_used_army"],
+                                            engine::TextStyle{.size = 24, .colour = colour});
+  label.y = -10;
   label.fit(200);
+  kit::write(button, context.texts["base_army_desc"], 15, {0, 10}, colour, 200);
   kit::onPress(context, button,
                [this, last] { last.empty() ? tellOfLastArmy() : search.start({.units = last}); });
 }
