@@ -119,13 +119,11 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
 // Once: an army waits for beginners, at the end of the row.
 void ArmyScene::teach() {
   player::Player& player = context.player;
-  // Whoever places nobody fights with these.
+  // Whoever places nobody fights with these. Words that he couldn't read come with his next visit.
   const auto presentSquads = [this] {
-    constexpr engine::Ms LOOK = 300;
-    presenting = every(LOOK, [this](int) {
-      if (context.tutor.isBusy()) return;
-      presenting.cancel();
-      if (context.vars.insert("free_squads_told").second) tell(context.texts["free_squads"]);
+    context.windows.whenFree(*this, [this] {
+      if (!search.running() && context.vars.insert("free_squads_told").second)
+        tell(context.texts["free_squads"]);
     });
   };
   if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
