@@ -82,6 +82,7 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   // As the battle of the best counts them while it is fought: its list stands beside the day's.
   const bool isCompared = warAt(now).kind == WarKind::best;
   const int sinceMidnight = isCompared ? winsBetween(rival, number, now / DAY * DAY, now) : 0;
+  const std::int64_t month = startOfMonth(now);
   now += number % 12 * HOUR;  // their days begin at different times, so the list is never without victories
   const std::int64_t today = now / DAY;
   const auto ofDay = [&](std::int64_t day) { return winsOfDay(rival, number, day); };
@@ -89,8 +90,8 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   if (period == Period::day) return std::max(soFar, sinceMidnight);
   if (period == Period::month) {
     int sum = soFar;
-    for (std::int64_t day = startOfMonth(now) / DAY; day < today; ++day) sum += ofDay(day);
-    return std::max(sum, sinceMidnight);  // his next month may have begun
+    for (std::int64_t day = month / DAY; day < today; ++day) sum += ofDay(day);
+    return sum;
   }
   // Of all time: more than in any month, and never less than before. It rises slowly, or no newcomer would
   // ever pass them.

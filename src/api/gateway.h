@@ -55,6 +55,14 @@ class Gateway {
     exchange(nullptr, {R::NAME, MANNER}, formOf(request), [this](const Came&) { forget(MANNER.changes); });
   }
 
+  // As if the server had just said so. Developers look at pages by it that are empty on most days.
+  template <class R>
+  void pretend(engine::Owner& owner, const R& request, typename R::Answer answer) {
+    static_assert(mannerOf<R>().isKept);
+    keep(owner, std::string(R::NAME) + '?' + formOf(request),
+         std::make_shared<const typename R::Answer>(std::move(answer)));
+  }
+
   template <class... R>
   void forget() {  // kept answers that are no longer true
     forget(NAMES<R...>);

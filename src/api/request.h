@@ -76,6 +76,8 @@ class Result {
   const Answer& operator*() const { return *given; }
   const Answer* operator->() const { return given.get(); }
   Outcome outcome() const { return came; }
+  // The server itself has answered. It isn't asked while the player has no number there, which is a refusal, too.
+  bool isHeard() const { return came == Outcome::value || !reason.empty(); }
   const std::string& why() const { return reason; }
 
  private:

@@ -72,14 +72,14 @@ const Plane* AirSupport::find(PlaneId id) const {
 }
 
 Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
-  const auto& skills = world.general(side).gadgetRates;  // planes profit from gadgets alone
+  const auto& skills = world.general(side).planeRates;
   Plane plane;
   plane.id = {count++, 1};
   plane.type = &type;
   plane.side = side;
   plane.damage = type.gun.damage * (1 + skills[12] / 100);
   plane.hp = type.hp * (1 + skills[14] / 100);
-  plane.slower = 1 - skills[13] / 100;
+  plane.slower = std::max(0.1f, 1 - skills[13] / 100);
   plane.waitMs = waitMs;
   flying.push_back(std::move(plane));
   world.tell(event::PlaneComing{flying.back().id});
@@ -209,6 +209,7 @@ void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed, Ori
   if (!seed) seed = newSeed(world);
   world.tell(event::PatrolCalled{origin, type.id, side, seed});
   Plane& plane = add(type, side, 0);
+  plane.origin = origin;
   plane.fighter = core::unitKind(type.id).fighter;
   plane.scout = !plane.fighter;
   plane.timeLeft = PATROL_TIME;
@@ -271,7 +272,7 @@ void AirSupport::chase(Plane& plane, float ms) {
 
 void AirSupport::leave(Plane& plane, bool shot) {
   if (std::exchange(plane.gone, true)) return;
-  world.tell(event::PlaneGone{plane.id, plane.side, plane.type->id, plane.at, shot});
+  world.tell(event::PlaneGone{plane.id, plane.side, plane.type->id, plane.at, shot, plane.origin});
   if (shot) world.referee.planeShotDown(*plane.type, plane.side);
 }
 

@@ -46,7 +46,7 @@ struct Plane {
   float slower = 1;
   std::vector<core::Cell> formation;  // where its men land
   int group = 0;
-  Origin origin = Origin::script;  // who leads them then
+  Origin origin = Origin::script;  // who sent it, and leads them then
   // They take those that follow, so that two devices know them by the same. 0: whatever comes.
   int numbersAfter = 0;
   float timeLeft = 0;  // seconds

@@ -143,7 +143,7 @@ struct Battle::State {
     world.now += ms;
     credit.step(ms);
     referee.step(ms);
-    if (world.stopped) return;
+    if (world.stopped) return zones.step(ms);  // the flag that decided it still goes down
     vision.step(ms);
     paths.step(ms);
     units.step(float(ms));

@@ -41,7 +41,7 @@ struct PatrolCalled { Origin origin; int kind; Side side; std::uint64_t seed; };
 struct PlaneComing { PlaneId plane; };                                     // called; the first enemy one gives the alarm
 struct PlaneArrived { PlaneId plane; };                                    // can be seen from now on
 struct PlaneHit { PlaneId plane; };                                        // a flak cloud near it
-struct PlaneGone { PlaneId plane; Side side; int kind; core::MapPoint at; bool shotDown; };
+struct PlaneGone { PlaneId plane; Side side; int kind; core::MapPoint at; bool shotDown; Origin origin; };
 struct MineLaid { MineId mine; };
 struct FogChanged { Side side; };
 struct OrderRefused { Side side; std::string reason; };                    // text key for the player

@@ -2,12 +2,14 @@
 
 #include "battle/facing.h"
 #include "battle/paths.h"
+#include "battle/regions.h"
 #include "battle/setup.h"
 
 namespace battle {
 
 namespace {
 constexpr int FARTHEST = 9;  // cells that somebody is moved aside
+constexpr int YARD = 60;     // cells: on less open ground he may be shut in
 constexpr float MAN_PLACE = core::TILE / 2;
 constexpr float CREW_PLACE = 1.2f * core::TILE;  // a gun's men stand round it
 
@@ -57,6 +59,7 @@ void lineUp(BattleSetup& setup) {
     float size;
   };
   std::vector<Place> taken;
+  const Regions regions(level.marks);
   for (PlacedUnit& unit : setup.army) {
     const UnitType* type = setup.catalogue->unit(unit.unitDictID);
     if (!type || type->family == Family::aircraft || unit.cell == core::Cell{}) continue;
@@ -81,8 +84,11 @@ void lineUp(BattleSetup& setup) {
       return found ? std::optional(seen(*found)) : found;
     };
     std::optional<core::Cell> place;
-    for (int tenths = 10; !place && tenths >= 0; --tenths)  // in a small zone they stand closer
-      place = placeWhere([&](core::Cell cell) { return hasRoom(cell, float(tenths) / 10); });
+    for (const int least : {YARD, 0})                         // who stands in a closed yard never gets out
+      for (int tenths = 10; !place && tenths >= 0; --tenths)  // in a small zone they stand closer
+        place = placeWhere([&](core::Cell cell) {
+          return regions.size(cell, moverOf(*type)) >= least && hasRoom(cell, float(tenths) / 10);
+        });
     unit.cell = place.value_or(core::Cell{});  // off the map
     if (!place) continue;
     taken.push_back({core::centre(unit.cell), size});

@@ -25,10 +25,10 @@ struct PlacedUnit {
   int facing = 0;                  // 1-16; 0: along the map's x axis
 };
 
-// What the general of a side brings: rates by skill (general's and gadgets' together, and the gadgets'
-// alone, which planes use) and the dictionary ids of the gadgets he carries.
+// What the general of a side brings: rates by skill (general's and gadgets' together), those that planes use (in
+// campaigns the gadgets' alone) and the dictionary ids of the gadgets he carries.
 struct General {
-  std::array<float, core::SKILLS.size()> rates{}, gadgetRates{};
+  std::array<float, core::SKILLS.size()> rates{}, planeRates{};
   std::vector<int> gadgets;
   struct Extra {
     int unitId = 0, skill = 0;
@@ -93,7 +93,7 @@ struct BattleSetup {
   std::vector<MissionEvent> script;
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
-  std::array<General, 3> generals;  // by side
+  std::array<General, 3> generals;  // by side; that of partners is the first
   // By side. What bots and scripts lead acts by itself: its guns choose targets, the player can't order it.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   // kinds that the player may call in once

@@ -43,7 +43,11 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
 }
 
 Unit& Units::spawn(const Spawn& spec) {
-  const UnitType& type = this->type(spec.side, spec.kind, spec.pillbox);
+  const auto& leaders = world.setup.leaders;
+  const Origin origin = spec.origin.value_or(leaders[std::size_t(spec.side)]);
+  const bool isPartners =
+      world.setup.online.arePartners && spec.side == Side::own && origin != leaders[std::size_t(Side::own)];
+  const UnitType& type = this->type(isPartners ? Side::none : spec.side, spec.kind, spec.pillbox);
   std::uint32_t index;
   if (free.empty()) {
     index = used++;
@@ -58,7 +62,7 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.type = &type;
   unit.side = spec.side;
   unit.group = spec.group;
-  unit.origin = spec.origin.value_or(world.setup.leaders[std::size_t(spec.side)]);
+  unit.origin = origin;
   unit.computer = spec.computer || unit.origin == Origin::bot || unit.origin == Origin::script;
   unit.isStarter = !isBegun;
   unit.tappable = spec.tappable;

@@ -139,7 +139,7 @@ int Zones::holdLeft() const { return holder() == Side::none ? 0 : std::max(0, ZO
 // --- flags
 
 void Zones::step(double ms) {
-  quietMs += ms;
+  if (!world.stopped) quietMs += ms;
   for (Zone& zone : zones) move(zone, ms);
 }
 
@@ -194,12 +194,12 @@ void Zones::drawUnit(Zone& zone) {
 
 bool Zones::isReady(int number, Side side) const {
   const Zone& zone = this->zone(number);
-  return zone.isDue && zone.owner == side && zone.flag == side;
+  return zone.unit && zone.isDue && zone.owner == side && zone.flag == side;
 }
 
 std::optional<int> Zones::secondsToUnit(int number) const {
   const Zone& zone = this->zone(number);
-  if (zone.owner == Side::none || zone.isDue) return {};
+  if (!zone.unit || zone.owner == Side::none || zone.isDue) return {};
   return std::max(0, zone.readyAt - zone.seconds);
 }
 

@@ -21,7 +21,7 @@ constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};  // for a tap on the 
 // A round button in a picture with wide clear edges: a tap beside it means the map.
 struct Round : engine::Group {
   using Group::Group;
-  bool hit(Vec at) const override { return std::hypot(at.x, at.y) < 78; }
+  bool hit(Vec at) const override { return std::hypot(at.x, at.y) < 70; }  // its ring: 66
 };
 }
 

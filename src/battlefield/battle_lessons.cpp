@@ -148,6 +148,7 @@ void BattleLessons::leaveOutKnown() {
 }
 
 void BattleLessons::happened(Occasion what) {
+  if (what == refused) return letGo();  // guns take a while until they can be sent
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();
@@ -440,11 +441,12 @@ int BattleLessons::secondSquad() const {
   return groups.groups() >= SECOND && strongSquad() && !sent.contains(SECOND) ? SECOND : 0;
 }
 
-// Recruits who go first and alone don't come back.
+// Recruits who go first and alone don't come back. Guns that are set up to fire can't go at all.
 int BattleLessons::strongSquad() const {
   std::map<int, float> strength;
   for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && unit->selectable() && !unit->way && !sent.contains(unit->group))
+    if (unit->alive() && unit->selectable() && !unit->way && !sent.contains(unit->group) &&
+        !(unit->type->deployable() && unit->deployed))
       strength[unit->group] += unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage);
   const auto best = std::max_element(strength.begin(), strength.end(),
                                      [](const auto& a, const auto& b) { return a.second < b.second; });

@@ -12,7 +12,7 @@
 namespace battlefield {
 
 // What can happen in a battle that a lesson waits for.
-enum class Occasion { begins, squadChosen, actionPressed, ordered, gunSeen, bombed };
+enum class Occasion { begins, squadChosen, actionPressed, ordered, refused, gunSeen, bombed };
 
 // One thing that is taught: when, in which words, and where the player is led after them.
 struct BattleLesson {

@@ -80,7 +80,9 @@ void BattleScene::addControls() {
 
   console->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   console->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
-  field->ordered = [this] { lessons->happened(Occasion::ordered); };
+  field->ordered = [this](bool isObeyed) {
+    lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
+  };
   if (parameters.isWatched) commander.emplace(Side::own);
   field->stepped = [this] {
     lessons->stepped();
@@ -100,14 +102,14 @@ void BattleScene::begin() {
     // Another try costs nothing. Who fell in the first one fights again, but is the player's only if he wins.
     const bool isThere =
         parameters.isRestart || player.army.sendToBattle(placed, {parameters.price, store::Currency::steel});
-    return isThere && player.addSettingValue("battles", 1) && player.setSetting("last_search_data", "") &&
-           player.officers.consumeGeneral();
+    return isThere && player.setSetting("last_search_data", "") && player.officers.consumeGeneral();
   });
   if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be paid"});
   if (!placed.empty()) every(1000, [this](int) { keepLiving(context.player, *battle); });
   if (parameters.price > 0 && !parameters.isRestart)
     every(1000, [this](int) { keepHire(context.player, *battle, parameters.price); });
-  context.server.send(api::SendStats{parameters.mission, "started"});
+  context.server.send(api::SendStats{parameters.mission, "started"});  // tells of the battles before this one
+  player.addSettingValue("battles", 1);
   api::UnitStats army{parameters.mission};
   for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});
   context.server.send(army);

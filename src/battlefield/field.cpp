@@ -177,9 +177,13 @@ void Field::hear() {
     if (std::holds_alternative<battle::event::UnitDied>(event) ||
         std::holds_alternative<battle::event::UnitLeft>(event))
       lost = true;
+    if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
+        gone && gone->origin == battle::Origin::local)
+      (gone->shotDown ? arePlanesLost : arePlanesBack) = true;
     if (sketches) sketches->hear(event);
     if (heard) heard(event);
   }
+  tellOfPlanes();
   const bool isLess =
       lost && std::erase_if(troops.selected, [&](UnitId id) { return !battle.units().alive(id); });
   const bool isOut = std::erase_if(leaving, [&](UnitId id) {  // and goes on hearing what its squad hears
@@ -192,6 +196,13 @@ void Field::hear() {
   const bool flying = !battle.air().planes().empty();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
   if (!flying) planes.cancel();
+}
+
+// Of those that he has called: else he waits for them, or for their men.
+void Field::tellOfPlanes() {
+  if (std::ranges::count(battle.air().planes(), battle::Origin::local, &battle::Plane::origin)) return;
+  if (std::exchange(arePlanesLost, false) && !arePlanesBack) sayThen("planes_shot_down", 3500);
+  arePlanesBack = false;
 }
 
 // What can't be done is said where the finger was, or by the officer when it was on a button.
@@ -207,6 +218,13 @@ void Field::say(const char* text, engine::Ms reading, std::optional<Vec> about) 
   if (!about) about = orderedAt;
   const bool isAbove = about && onGround().toScreen(*about).y < app().stage().height / 2;
   hint = advise(*this, context, context.texts[text], reading, isAbove);
+}
+
+void Field::sayThen(const char* text, engine::Ms reading) {
+  constexpr engine::Ms SOON = 500;
+  if (battle.over()) return;
+  if (!hint && !context.tutor.isBusy()) return say(text, reading);
+  after(SOON, [this, text, reading] { sayThen(text, reading); });
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.
@@ -499,7 +517,8 @@ void Field::tapped(Vec at) {
     order(std::move(*answer.order));
     orderedAt = at;
     troops.areCalled = false;
-    if (std::ranges::any_of(battle.events().subspan(told), isRefusal)) answer.mark = Mark::deny;
+    const bool isObeyed = std::ranges::none_of(battle.events().subspan(told), isRefusal);
+    if (!isObeyed) answer.mark = Mark::deny;
     if (aim.kind == Aim::airStrike)
       for (const battle::Wing& wing : battle.air().wings())
         if (wing.group == aim.group) {  // it could not start
@@ -507,13 +526,13 @@ void Field::tapped(Vec at) {
           answer.mark = Mark::deny;
           answer.showDocks = marks.docksShown;
         }
-    if (ordered) ordered();
+    if (ordered) ordered(isObeyed);
     // Their button is gone, and nothing is seen of them for a while.
     if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
-      say(PLANES_TOLD, 4000);
+      sayThen(PLANES_TOLD, 4000);
     if (answer.mark == Mark::deny) explainStay(isAttack);
     if (isForTrench) explainFull(touched.trench, at);
-  } else if (answer.mark == Mark::deny && (touched.building || touched.trench)) {
+  } else if (answer.mark == Mark::deny && !called().empty() && (touched.building || touched.trench)) {
     explainPlace(touched, at);
   }
   marks.put(at, answer.mark, MARK_MS);

@@ -64,7 +64,7 @@ class Field : public engine::Group {
   std::function<bool(const Touched& from, Vec to, bool ended)> drawn;
   // A tap, before it becomes an order; true: it means nothing else.
   std::function<bool(const Touched&)> picked;
-  std::function<void()> ordered;                // a tap on the map has become an order
+  std::function<void(bool isObeyed)> ordered;   // a tap on the map has become an order
   std::function<void(core::MapPoint)> pointed;  // the player has tapped there
   std::function<void()> tappedInVain;           // nobody is selected who could go there
   void showTap(core::MapPoint);                 // of a partner on another device
@@ -81,6 +81,7 @@ class Field : public engine::Group {
   int arrowsShown() const { return arrows; }  // another number as soon as they show something else
   // The officer's words cover nothing that they are about: a place of the map, or else the one tapped last.
   void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  void sayThen(const char* text, engine::Ms reading);  // when his last words are gone
   // His last words, also those that a scene gives him: until they are gone, he says nothing new.
   engine::Ref<engine::Node> hint;
   float covered = 0;       // of the screen, at its lower edge: buttons of reinforcements stand there
@@ -110,6 +111,7 @@ class Field : public engine::Group {
   void hear();
   bool goesNobody(const battle::event::NoWay&) const;
   void refuse();  // the last order
+  void tellOfPlanes();
   void explainStay(bool isAttack);
   void explainPlace(const Touched&, Vec at);
   void explainFull(battle::TrenchId, Vec at);
@@ -148,6 +150,7 @@ class Field : public engine::Group {
   std::optional<Vec> orderedAt;  // where the map was tapped since the last step
   engine::Task planes;           // their sound
   int arrows = 0;
+  bool arePlanesLost = false, arePlanesBack = false;  // some of those that have just flown
 };
 
 }

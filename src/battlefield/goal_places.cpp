@@ -28,9 +28,13 @@ struct Rest {
   bool mayHide = false;              // else he can't miss them
 };
 
+// Of who sits in a house only the house is seen.
+bool isSeen(const battle::Battle& battle, const Unit& enemy) {
+  return !enemy.hidden() && battle.vision().shows(Side::own, enemy);
+}
+
 bool isAnySeen(const battle::Battle& battle, const std::vector<const Unit*>& enemies) {
-  return std::ranges::any_of(enemies,
-                             [&](const Unit* unit) { return battle.vision().shows(Side::own, *unit); });
+  return std::ranges::any_of(enemies, [&](const Unit* unit) { return isSeen(battle, *unit); });
 }
 
 void addGroups(std::vector<core::Cell>& places, const std::vector<const Unit*>& enemies) {
@@ -197,9 +201,8 @@ bool isQuiet(const battle::Battle& battle) {
     if (plane.side == Side::own) return false;
   for (const Unit& unit : battle.units()) {
     if (!unit.alive()) continue;
-    const bool isSeen = unit.side == Side::enemy && battle.vision().shows(Side::own, unit);
     const bool isBusy = unit.way || unit.target || unit.busy() || unit.barrage.on;
-    if (isSeen || (unit.obeysPlayer() && isBusy)) return false;
+    if (unit.side == Side::enemy ? isSeen(battle, unit) : unit.obeysPlayer() && isBusy) return false;
   }
   return true;
 }

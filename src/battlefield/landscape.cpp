@@ -243,8 +243,10 @@ void Landscape::step(double ms) {
         building.garrison.empty() ? nullptr : battle.units().alive(building.garrison.front());
     const bool shows = holder && holder->pillbox && holder->side == Side::enemy &&
                        (!battle.rules().fog || battle.vision().sees(Side::own, holder->cell));
-    float& rim = houses[building.id.index].rim;
-    rim = std::clamp(rim + float(shows ? ms : -ms) / 250, 0.f, 1.f);
+    House& house = houses[building.id.index];
+    house.rim = std::clamp(house.rim + float(shows ? ms : -ms) / 250, 0.f, 1.f);
+    if (holder && building.hp < house.hp) house.barMs = HOUSE_BAR_MS;
+    house.hp = building.hp;
   }
   for (Hole& hole : holes) hole.alpha -= float(ms) / FILL_MS;
   for (const core::MapPoint crater : battle.blasts().craters()) {  // these are still open

@@ -41,6 +41,7 @@ class Landscape {
   struct House {
     float barMs = 0, pulseMs = 0;
     float rim = 0;  // around a pillbox that the enemy holds
+    float hp = 0;   // when it was last looked at
   };
   struct Hole {  // a crater; too many of them, and the oldest is filled in
     Vec at;

@@ -11,6 +11,13 @@
 
 namespace battlefield {
 
+void wear(battle::General& general, const store::dict::Gadget& gadget) {
+  general.gadgets.push_back(gadget.id);
+  if (gadget.unit_influence)
+    for (const auto& influence : gadget.influence)
+      general.extras.push_back({gadget.unit_influence, influence.skill, float(influence.points)});
+}
+
 battle::General currentGeneral(const player::Player& player) {
   battle::General general;
   const player::General* row = player.officers.currentGeneral();
@@ -18,16 +25,12 @@ battle::General currentGeneral(const player::Player& player) {
   const auto rates = player.officers.currentGeneralRates(),
              gadgets = player.officers.currentGeneralRatesLocal();
   std::copy(rates.begin(), rates.end(), general.rates.begin());
-  std::copy(gadgets.begin(), gadgets.end(), general.gadgetRates.begin());
+  std::copy(gadgets.begin(), gadgets.end(), general.planeRates.begin());
   for (int slot : row->gadget) {
     const player::Gadget* held = slot > 0 ? player.officers.gadgets.find(slot) : nullptr;
     const store::dict::Gadget* gadget =
         held && held->count > 0 ? player.dict.gadgets.find(held->dict_gadget_id) : nullptr;
-    if (!gadget) continue;
-    general.gadgets.push_back(gadget->id);
-    if (gadget->unit_influence)
-      for (const auto& influence : gadget->influence)
-        general.extras.push_back({gadget->unit_influence, influence.skill, float(influence.points)});
+    if (gadget) wear(general, *gadget);
   }
   return general;
 }

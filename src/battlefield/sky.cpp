@@ -26,13 +26,12 @@ float sizeOf(const battle::Plane& plane) {
 }
 
 Sky::Sky(const battle::Battle& battle, const Troops& troops, Stamps& stamps)
-    : battle(battle),
-      troops(troops),
-      men{&stamps.sheet("vehicles/paratrooper-r"), &stamps.sheet("vehicles/paratrooper-n"),
-          &stamps.sheet("vehicles/paratrooper-u")},
-      tank(stamps.picture("vehicles/tank-des")) {}
+    : battle(battle), troops(troops), stamps(stamps), tank(stamps.picture("vehicles/tank-des")) {}
 
 void Sky::print(Canvas& canvas) const {
+  // By country. These sheets are large, and few battles need one: it is read when the first man jumps.
+  constexpr const char* MEN[] = {"vehicles/paratrooper-r", "vehicles/paratrooper-n",
+                                 "vehicles/paratrooper-u"};
   const auto& planes = battle.air().planes();
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
@@ -52,7 +51,7 @@ void Sky::print(Canvas& canvas) const {
     const float part = std::clamp(one.fallenMs / battle::Parachute::FALL_MS, 0.f, 1.f);
     const float size = std::min(1.f, 0.1f + one.fallenMs / 700) * (isTank ? 1 : 0.8f);
     const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to);
-    canvas.print({.stamp = isTank ? &tank : men[country - 1],
+    canvas.print({.stamp = isTank ? &tank : &stamps.sheet(MEN[country - 1]),
                   .frame = 1 + int(one.fallenMs / 2000 * 26) % 26,
                   .at = from + (to - from) * part,
                   .scale = {size, size},

@@ -13,7 +13,7 @@ class Sky {
  private:
   const battle::Battle& battle;
   const Troops& troops;
-  const Stamp* men[3];  // by country
+  Stamps& stamps;
   const Stamp& tank;
   double time = 0;
 };

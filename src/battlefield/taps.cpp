@@ -80,7 +80,7 @@ struct Tap {
 
   TapAnswer strike() const {
     const core::Cell cell = at.dock.value_or(at.cell);
-    if (!battle.map().holds(cell)) return {};
+    if (!battle.map().holds(cell)) return {Mark::deny};
     return {.mark = Mark::attack, .order = order::AirSupport{aim.group, cell}, .keepAim = false};
   }
 

@@ -101,7 +101,7 @@ void ClanCard::showGrowth(const api::GetClanFullInfo::Answer& clan) {
   const auto& [id, number] = growth.level.prizes[line];
   kit::fitInto(addPrizeIcon(*face, context, growth.line, id), {92, 70}, {right, -6});
   addCount(*face, number, {right + 48, 22});
-  auto& timer = face->add<kit::Timer>(context, nullptr, core::HOUR);
+  auto& timer = face->add<kit::Timer>(context, nullptr, core::HOUR, kit::Timer::inHours);
   timer.scale(0.8f);
   timer.place({right, size.y / 2 - 22});
   timer.start(growth.prizeDate + LEVEL_LASTS - context.player.now());

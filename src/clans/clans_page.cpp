@@ -211,8 +211,7 @@ void ClansPage::join() {
 void ClansPage::sendJoin() {
   context.server.ask(
       *this, api::ChangeClanNew{opened->clan}, [this](const api::Result<api::ChangeClanNew>& answer) {
-        if (answer.outcome() == api::Outcome::failed)
-          return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
+        if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
         if (!answer || !answer->isYes())
           return void(kit::showNotice(
               context, app(),

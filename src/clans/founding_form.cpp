@@ -106,14 +106,14 @@ void FoundingForm::send(store::Price price) {
   wait(true);
   founding.ask({chosen, name->value()}, price,
                [form = Ref<FoundingForm>(*this)](const api::Result<api::NewClan>& clan) {
-                 if (form) form->answered(clan.outcome(), clan ? clan->result : 0);
+                 if (form) form->answered(clan.isHeard(), clan ? clan->result : 0);
                });
 }
 
-void FoundingForm::answered(api::Outcome outcome, int result) {
+void FoundingForm::answered(bool isHeard, int result) {
   wait(false);
   if (result > 0) return founded();
-  if (outcome == api::Outcome::failed) {
+  if (!isHeard) {
     kit::showMessageWindow(context, app(), kit::Message::disconnect);
     return;
   }

@@ -21,7 +21,7 @@ class FoundingForm : public kit::Group {
   void found();
   void wait(bool);
   void send(store::Price);
-  void answered(api::Outcome, int result);
+  void answered(bool isHeard, int result);
   kit::Context& context;
   Founding& founding;
   const std::function<void()> founded;

@@ -71,6 +71,7 @@ void GrowthWindow::draw() {
     plus.y = -2;
     if (left <= 0) plus.look.saturation = 0;
   }
+  if (left > 0) write(*content, context.texts["points_lost"], 24, {130, y + 10}, CREAM, 590);
   addPremiumStrip(*content, context, {}).y = 242;
 }
 

@@ -160,6 +160,7 @@ void MembersList::drawButtons(Group& row, const api::Member& who) {
   // The buttons outlive the row's record: they carry their own.
   const std::int64_t id = who.id;
   const auto told = [this](const auto& answer) {
+    if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
     if (answer && answer->isYes()) changed();
   };
   if (post == 1)

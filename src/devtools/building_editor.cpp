@@ -73,12 +73,13 @@ void BuildingEditor::load(int id) {
   building = base = outline = anchor = tile = nullptr;
   stage.add<engine::Picture>("buildings/grid-128x64", Vec{1366, 768});
   const Building* row = context.player.dict.buildings_ingame.find(id);
-  if (!row) return app().log("There is no building " + std::to_string(id), engine::Level::warning);
+  const std::string picture = row ? row->pic + (row->destruction_stages ? "-1" : "") : "";
+  if (!row || !app().pictures.exists(picture))  // some rows are spare
+    return app().log("There is no building " + std::to_string(id), engine::Level::warning);
   shown = *row;
 
   building = &stage.add<engine::Group>();
   base = &building->add<engine::Group>();
-  const std::string picture = row->pic + (row->destruction_stages ? "-1" : "");
   building->add<engine::Picture>(picture).alpha = 0.7f;
   // Where battles put things: maps give their buildings a height of twice the picture's, less 64, and the
   // outline hangs on the anchor.

@@ -119,7 +119,7 @@ void OldHandshake::hear(const api::Message& told) {
 void OldHandshake::fetch() {
   context.server.ask(*this, api::GetBattleData{answer.battle},
                      [this](const api::Result<api::GetBattleData>& record) {
-                       if (record) duel = online::readRecord(*record, context.player.getSetting("id"));
+                       if (record) duel = online::readRecord(*record, context.player);
                        if (!duel || !answer.isHost || announcing.active()) return;
                        announcing = every(CALL, [this](int) { line->send("ready_to_start"); });
                      });

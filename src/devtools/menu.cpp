@@ -16,6 +16,7 @@
 #include "devtools/memory_scene.h"
 #include "devtools/pack_scene.h"
 #include "devtools/path_maker.h"
+#include "devtools/sample_wars.h"
 #include "devtools/test_battle.h"
 #include "devtools/test_funds.h"
 #include "devtools/tow_editor.h"
@@ -147,7 +148,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"GET\nGIFT", {-500, -100}, window<open::GiftsReceive>(), "Nobody has sent a gift"},
       {"OFFER", {-400, -300}, openOffer, "No special offer is running"},
       {"TASK", {-400, -200}, showTask},
-      {"ROYAL", {-400, -100}, window(open::OnlineWindow{5})},
+      {"ROYAL", {-400, -100}, openRoyalBattle},
       {"TANK &\nSUBCR", {-400, 0}, window<open::TanksOffer>()},
       {"FREE\nPREM", {-400, 100}, window<open::FreePremium>()},
       {"MORE\nPRIZES", {-400, 200}, window(gadgetPrize())},
@@ -163,17 +164,17 @@ const std::vector<MenuEntry>& menuEntries() {
       {"CLANS", {300, -200}, window(open::OnlineWindow{2})},
       {"BONUSES", {300, -100}, window<open::PremiumBonuses>()},
       {"ГАДЖЕТЫ", {300, 0}, window<open::GadgetBoxes>()},
-      {"ГОНКА", {300, 100}, window(open::OnlineWindow{3})},
+      {"ГОНКА", {300, 100}, openRace},
       {"БУКСИРЫ", {300, 200}, go<OpenTowEditor>()},
       {"LEVEL\nCACHES", {300, 300}, go<OpenPathMaker>()},
       {"CLAN\nAWARD", {400, -300}, window(open::Award{.battle = open::Award::task})},
       {"TUTR", {400, -200}, showLesson},
       {"HINT", {400, -100}, showHint},
-      {"BEST", {400, 0}, window(open::OnlineWindow{6})},
+      {"BEST", {400, 0}, openBattleOfTheBest},
       {"ПРЕМ", {400, 100}, window<open::Premium>()},
       {"VAZU", {400, 200}, begin("arena")},
       {"ДУЭЛЬ", {400, 300}, window<open::Duels>()},
-      {"ЧЕМП\nРЕГ", {500, -300}, window(open::OnlineWindow{4})},
+      {"ЧЕМП\nРЕГ", {500, -300}, openRecruitment},
       {"ЧЕМП\nГЛАВ", {500, -200}, window(open::OnlineWindow{4})},
       {"PROMO", {500, -100}, window<open::PromoTicket>(), "The server has given no promo code"},
       {"PROMO\nALL", {500, 0}, showPromoCodes},

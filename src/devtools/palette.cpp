@@ -35,13 +35,13 @@ Palette::Palette(engine::Parent parent, kit::Context& context, battlefield::Fiel
 
 void Palette::addSides() {
   body()
-      .add<kit::TextShadow>("PLAYERSIDE", engine::TextStyle{.size = 18, .colour = CREAM})
-      .place({-375, -345});
+      .add<kit::TextShadow>("PLAYERSIDE", engine::TextStyle{.size = 16, .colour = CREAM})
+      .place({-396, -350});
   auto& boxes = body().add<Group>();
-  boxes.place({-395, -315});
+  boxes.place({-420, -316});
   for (const Side one : {Side::own, Side::enemy}) {
     auto& box = boxes.add<Group>();
-    box.x = one == Side::own ? 0 : 45;
+    box.x = one == Side::own ? 0 : 42;
     auto& white = box.add<engine::Box>(Vec{40, 30}, engine::rgb(0xFFFFFF));
     white.alpha = one == side;
     white.touchWhenHidden = true;

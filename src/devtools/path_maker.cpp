@@ -36,6 +36,7 @@ void PathMaker::didShow() {
   battlefield::openBattle(
       *this, context, setup,
       {.map = level.name(context.player.dict),
+       .isOnline = level.isServed(),
        .found = [this]() -> std::string {
          setup.paths = nullptr;  // those of an earlier visit
          return {};

@@ -196,12 +196,8 @@ void TestBattleScene::addControls() {
   console = &add<battlefield::Console>(context, *field);
   if (test.rules.judge == BattleRules::Judge::zones) {
     console->add<online::VersusBar>(context, battle->zones());
-    field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), [this](int zone) {
-      const auto place = console->groups.freePlace();
-      if (!place || !battle->zones().isReady(zone, battle::Side::own)) return console->groups.refuse();
-      battle->give({.what = battle::order::CallUnits{zone, *place}});
-      console->groups.refresh();
-    });
+    // They give no units here.
+    field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), nullptr);
   } else if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
     console->add<battlefield::MissionTimer>(context, *battle);
   battlefield::addBackButton(context, *console, [this] {

@@ -1,5 +1,6 @@
 #include "devtools/window_page.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,7 @@
 #include "campaign/results.h"
 #include "clans/growth_window.h"
 #include "core/constants.h"
+#include "devtools/sample_wars.h"
 #include "devtools/test_funds.h"
 #include "engine/app.h"
 #include "home/economy.h"
@@ -185,8 +187,12 @@ battle::Outcome someOutcome(bool isWon) {
 }
 
 void openDuelResult(Context& context, Group& view, online::DuelResult::Kind kind) {
-  const online::DuelResult result{
-      .kind = kind, .starsBefore = 11, .stars = 12, .losses = {3, 12, 1}, .kills = {5, 20, 2}};
+  using enum online::DuelResult::Kind;
+  const online::DuelResult result{.kind = kind,
+                                  .starsBefore = 11,
+                                  .stars = 11 + (kind == won) - (kind == lost),
+                                  .losses = {3, 12, 1},
+                                  .kills = {5, 20, 2}};
   online::showDuelResult(context, view.app(),
                          {.opponent = {.id = 5, .name = "Old Badger", .wins = 20, .avatar = 4}}, result);
 }
@@ -294,10 +300,11 @@ const std::vector<Shown>& allWindows() {
       asked("award", open::Award{.battle = open::Award::netplay}),
       asked("online", open::OnlineWindow{1}),
       asked("clans", open::OnlineWindow{2}),
-      asked("race", open::OnlineWindow{3}),
+      {"race", openRace},
       asked("cup", open::OnlineWindow{4}),
-      asked("royal", open::OnlineWindow{5}),
-      asked("best", open::OnlineWindow{6}),
+      {"recruitment", openRecruitment},
+      {"royal", openRoyalBattle},
+      {"best", openBattleOfTheBest},
       asked<open::Duels>("duels"),
       asked<open::Nickname>("nickname"),
       asked<base::ChooseAvatar>("avatar"),
@@ -390,11 +397,14 @@ WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindow
     : EditorPage(parent, context) {
   settle(context.player, app());
   constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
+  constexpr float WIDE = 1366;  // that many fit there; a narrower screen shows all of them smaller
+  const float width = std::max(WIDE, app().stage().width);
+  controls.scale(app().stage().width / width);
   Vec at{LEFT, TOP};
   for (std::size_t i = 0; i < allWindows().size(); ++i) {
     addSquare(controls, at, {154, 44}, BUTTON_PLATE, allWindows()[i].name, [this, i] { open(i); });
     at.x += ACROSS;
-    if (at.x > app().stage().width - 70) at = {LEFT, at.y + DOWN};
+    if (at.x > width - 70) at = {LEFT, at.y + DOWN};
   }
   app().input.onKey(*this, [this](std::string_view key, bool isDown) {
     for (std::size_t i = 0; i < allWindows().size(); ++i)

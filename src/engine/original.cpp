@@ -69,13 +69,13 @@ Pixels halved(const Pixels& full) {
   return half;
 }
 
-Original::Original(const std::string& file) {
-  if (readPalette(file)) return;
+Original::Original(const std::string& file, bool isSheet) {
+  if (readPalette(file, isSheet)) return;
   plain = readPlain(file);
   width = plain.width, height = plain.height;
 }
 
-bool Original::readPalette(const std::string& file) {
+bool Original::readPalette(const std::string& file, bool isSheet) {
   png_image png{};
   png.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_file(&png, file.c_str())) return false;
@@ -88,6 +88,11 @@ bool Original::readPalette(const std::string& file) {
   premultiply(palette.data(), palette.data(), int(palette.size()));
 
   width = int(png.width), height = int(png.height);
+  if (!isSheet) {
+    plain = {width, height, std::vector<std::uint32_t>(points.size())};
+    std::ranges::transform(points, plain.data.begin(), [this](auto colour) { return palette[colour]; });
+    return true;
+  }
   const auto isEmpty = [this](std::uint8_t colour) { return palette[colour] == 0; };
   constexpr std::ptrdiff_t GAP = sizeof(Run);  // shorter ones cost more than they save
   runs.reserve(points.size() / 2);

@@ -144,7 +144,7 @@ void Pictures::Inner::find(Image& image) {
   if (!image.missing && (image.framed || found == listed.end())) {
     image.stored = pngSize(image.file);
     if (!image.stored.x) {  // no PNG: only decoding tells
-      const Original original(image.file.string());
+      const Original original(image.file.string(), image.framed);
       image.stored = {float(original.width), float(original.height)};
     }
     if (found == listed.end()) image.size = image.stored;
@@ -204,7 +204,7 @@ Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t in
 
 void Decoding::run() {
   if (begun.test_and_set()) return;
-  Original original(file.string());
+  Original original(file.string(), framed);
   if (!framed && original.width) {
     Pixels pixels = std::move(original).whole();
     for (int i = halvings(float(pixels.width), size.x, density); i > 0; --i) pixels = halved(pixels);

@@ -198,7 +198,8 @@ void Economy::arrive(player::Time now) {
 std::int64_t Economy::uncollected(store::Currency currency) {
   std::int64_t sum = 0;
   if (currency == store::Currency::balance)
-    for (const player::Barrel& barrel : player.estate.barrels) sum += barrel.value;
+    for (const player::Building& building : player.estate.buildings)  // not those of a rig that was torn down
+      sum += player.estate.getBuildingBarrels(building.id).total_value;
   if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
   const int count = trackCount();
   for (int i = 0; i < count; ++i) {

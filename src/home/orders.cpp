@@ -244,10 +244,11 @@ ResearchState researchOf(const player::Player& player, int id, int laboratory) {
   }
   const player::Building* building = player.estate.buildings.find(laboratory);
   if (isBusy) return {ResearchState::busy};
-  if (!building || building->level < research.level) return {ResearchState::levelNeeded};
-  for (int needed : {research.research_2, research.research_1})
-    if (needed > 0 && !player.army.isResearched(needed)) return {ResearchState::researchNeeded, needed};
-  return {};
+  int missing = 0;
+  for (int needed : {research.research_1, research.research_2})
+    if (needed > 0 && !player.army.isResearched(needed)) missing = needed;
+  if (!building || building->level < research.level) return {ResearchState::levelNeeded, missing};
+  return {missing ? ResearchState::researchNeeded : ResearchState::available, missing};
 }
 
 bool startResearch(player::Player& player, int id, int laboratory) {

@@ -50,7 +50,7 @@ store::Price salePriceOf(const store::dict::Unit&);  // half of its price
 
 struct ResearchState {
   enum State { available, queued, running, done, busy, levelNeeded, researchNeeded } state = available;
-  int needed = 0;  // the research that must be done first
+  int needed = 0;  // the research that must be done first, also where a level is needed
 };
 ResearchState researchOf(const player::Player&, int dictResearchId, int laboratory);
 [[nodiscard]] bool startResearch(player::Player&, int dictResearchId, int laboratory);

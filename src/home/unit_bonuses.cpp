@@ -53,7 +53,7 @@ std::map<Figure, double> unitBonuses(const player::Player& player, const Unit& u
   for (std::size_t i = 0; i < points.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];
     const Raised raised = raisedBy(skill);
-    if (skill.family != unit.armyFamily() || points[i] <= 0 || !raised.figure) continue;
+    if (skill.family != unit.armyFamily() || points[i] == 0 || !raised.figure) continue;
     const double rate = points[i] * skill.rate / 100;
     bonuses[raised.figure] = rate * raised.figure(unit);
     if (raised.figure(unit) == 0 && raised.instead) bonuses[raised.instead] = rate * raised.instead(unit);

@@ -7,8 +7,8 @@
 
 namespace home {
 
-// What the current general adds to the figures of a unit, by figure. One that no skill with points raises is
-// missing.
+// What the current general adds to the figures of a unit, or takes from them, by figure. One that no skill with
+// points changes is missing.
 using Figure = double (*)(const store::dict::Unit&);
 namespace figure {
 double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp(const store::dict::Unit&),

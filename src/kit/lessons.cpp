@@ -44,9 +44,15 @@ bool hqWasUpgraded(const Player& d) {  // or is being
 bool isOfType(const store::dict::Unit& unit, int first, int last) {
   return unit.type >= first && unit.type <= last;
 }
-bool hasGuns(const Player& d) {
-  return std::any_of(d.army.units.begin(), d.army.units.end(),
-                     [&](const player::Unit& u) { return isOfType(d.dict.units[u.dict_unit_id], 31, 39); });
+bool isGun(const Player& d, const player::Unit& unit) {
+  return isOfType(d.dict.units[unit.dict_unit_id], 31, 39);
+}
+bool hasGuns(const Player& d) {  // or has ordered some
+  return std::ranges::any_of(d.army.units, [&](const player::Unit& unit) { return isGun(d, unit); });
+}
+bool hasGunsReady(const Player& d) {
+  return std::ranges::any_of(d.army.getAllUnits(player::Unit::ready),
+                             [&](const player::Unit* unit) { return isGun(d, *unit); });
 }
 bool paysForMission(const Player& d) {
   const int mission = int(d.getSetting("current_mission"));
@@ -70,8 +76,9 @@ bool paysForBuilding(const Player& d, int kind) {
   return mayBuild(d) && (d.estate.getPrebuilded(kind).count > 0 || pays(d, d.estate.getBuildingPrice(kind)));
 }
 bool paysForSecondRig(const Player& d) {
-  return mayBuild(d) && (d.estate.getPrebuilded(core::OIL_RIG).count > 0 ||
-                         canSpare(d, d.estate.getBuildingPrice(core::OIL_RIG)));
+  return d.estate.count(core::OIL_RIG) < 2 && mayBuild(d) &&
+         (d.estate.getPrebuilded(core::OIL_RIG).count > 0 ||
+          canSpare(d, d.estate.getBuildingPrice(core::OIL_RIG)));
 }
 template <int KIND>
 bool paysForResearch(const Player& d) {
@@ -151,7 +158,8 @@ constexpr BaseLesson LESSONS[] = {
      .lit = Lit::task,
      .isOnce = true,
      .mission = 5,
-     .isInTurn = [](const Player& d) { return hasResearch(d, 2) && hasArtilleryFactory(d) && hasGuns(d); }},
+     .isInTurn =
+         [](const Player& d) { return hasResearch(d, 2) && hasArtilleryFactory(d) && hasGunsReady(d); }},
     {.step = lesson::MORE_LAND,
      .lit = Lit::extendButton,
      .isUseful = paysForLand,

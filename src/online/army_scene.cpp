@@ -119,13 +119,11 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
 // Once: an army waits for beginners, at the end of the row.
 void ArmyScene::teach() {
   player::Player& player = context.player;
-  // Whoever places nobody fights with these.
+  // Whoever places nobody fights with these. Words that he couldn't read come with his next visit.
   const auto presentSquads = [this] {
-    constexpr engine::Ms LOOK = 300;
-    presenting = every(LOOK, [this](int) {
-      if (context.tutor.isBusy()) return;
-      presenting.cancel();
-      if (context.vars.insert("free_squads_told").second) tell(context.texts["free_squads"]);
+    context.windows.whenFree(*this, [this] {
+      if (!search.running() && context.vars.insert("free_squads_told").second)
+        tell(context.texts["free_squads"]);
     });
   };
   if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
@@ -138,8 +136,7 @@ void ArmyScene::teach() {
                             .size = 0.15f,
                             .delay = 600,
                             .ended = [presentSquads](kit::LessonEnd how) {
-                              if (how == kit::LessonEnd::read || how == kit::LessonEnd::sentAway)
-                                presentSquads();
+                              if (how != kit::LessonEnd::pressed) presentSquads();
                             }});
 }
 
@@ -162,10 +159,12 @@ void ArmyScene::addLastArmy() {
   auto& button = add<engine::Group>();
   button.place({402 + stage.safe.left * 0.6f, stage.height - 200});
   button.add<Picture>(last.empty() ? "gui/kit/btn-small-grey" : "gui/kit/btn-small-blue", Vec{230, 60});
-  auto& label = button.add<kit::TextShadow>(
-      context.texts["last_used_army"],
-      engine::TextStyle{.size = 24, .colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF)});
+  const auto colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF);
+  auto& label = button.add<kit::TextShadow>(context.texts["last_used_army"],
+                                            engine::TextStyle{.size = 24, .colour = colour});
+  label.y = -10;
   label.fit(200);
+  kit::write(button, context.texts["base_army_desc"], 15, {0, 10}, colour, 200);
   kit::onPress(context, button,
                [this, last] { last.empty() ? tellOfLastArmy() : search.start({.units = last}); });
 }

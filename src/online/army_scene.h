@@ -47,7 +47,6 @@ class ArmyScene : public campaign::DraftScene {
   Search search;
   engine::Ref<engine::Group> pack;  // the last of the armies on offer
   std::vector<bool> lent;           // by group, from 1: it is of the free army
-  engine::Task presenting;          // of the free squads
 };
 
 }

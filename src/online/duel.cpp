@@ -128,10 +128,12 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   if (duel.hunt) addPrey(setup, *duel.hunt, duel.isHost);
   if (SHOW_SNOWMAN) addSnowman(setup, duel.seed);
 
+  // In a hunt the other side is a tank that no general leads.
   battle::General &own = setup.generals[std::size_t(Side::own)],
-                  &enemy = setup.generals[std::size_t(Side::enemy)];
+                  &enemy = setup.generals[std::size_t(duel.hunt ? Side::none : Side::enemy)];
   enemy = duel.opponentGeneral;
   if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.rates = enemy.rates = {};
+  own.planeRates = own.rates, enemy.planeRates = enemy.rates;
 }
 
 int starsAtStake(const player::Player& player) {

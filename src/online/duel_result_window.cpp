@@ -13,7 +13,7 @@ namespace online {
 using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
-const engine::Colour AMBER = rgb(0xFFD27A), PALE = rgb(0xE9E2CC), FEWER = rgb(0xC3D622), MORE = rgb(0xFE4445);
+const engine::Colour AMBER = rgb(0xFFD27A), PALE = rgb(0xE9E2CC), LIME = rgb(0xC3D622), RED = rgb(0xFE4445);
 constexpr Vec LOSSES{-178, 10}, RANK{214, 10};
 
 void addLosses(engine::Group& body, kit::Context& context, const DuelResult& result) {
@@ -36,13 +36,24 @@ void addLosses(engine::Group& body, kit::Context& context, const DuelResult& res
       picture.x = 144 * direction;
       if (direction > 0) picture.width = -picture.width;
       row.add<kit::TextShadow>(std::to_string(count),
-                               engine::TextStyle{.size = 38, .colour = count <= others ? FEWER : MORE})
+                               engine::TextStyle{.size = 38, .colour = count <= others ? LIME : RED})
           .x = 58 * direction;
     };
     side(lost, destroyed, -1);
     side(destroyed, lost, 1);
     row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * double(family)});
   }
+}
+
+void addChange(engine::Group& panel, int stars) {
+  auto& line = panel.add<engine::Group>();
+  line.y = 184;
+  const engine::TextStyle style{.size = 30, .colour = stars > 0 ? LIME : RED};
+  line.add<kit::TextShadow>((stars > 0 ? "+" : "") + std::to_string(stars), style).x = -18;
+  const auto sheet = panel.app().pictures.sheet("gui/popup-win-new/stars");
+  auto& star = line.add<Picture>(sheet, sheet->find("star-3-2"));
+  star.x = 18;
+  star.scale(0.4f);
 }
 
 // The stars light up or go out one after the other; a new rank first lights or darkens them all.
@@ -95,6 +106,7 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
       pop(100 + turn, frame(star, isLit));
     }
   }
+  if (result.stars != result.starsBefore) addChange(panel, result.stars - result.starsBefore);
 }
 }
 

@@ -90,8 +90,10 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   standings = who.standings;
   player->clear();
   player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
-  player->add<Picture>("gui/hq/avatar", Vec{92, 92}).x = -152;
-  player->add<kit::Avatar>(std::to_string(who.avatar), 76).x = -152;
+  auto& face = player->add<Group>();
+  face.x = -152;
+  face.add<Picture>("gui/hq/avatar", Vec{92, 92});
+  face.add<kit::Avatar>(std::to_string(who.avatar), 76);
   auto& title =
       player->add<TextShadow>(who.name, TextStyle{.size = 30, .colour = IVORY, .align = Align::left});
   title.place({-96, -20});
@@ -100,7 +102,8 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   if (isNameable) {
     auto& pen = player->add<Picture>("gui/popups/edit-btn", Vec{40, 42});
     pen.place({76, -21});
-    kit::onPress(context, pen, [this] { context.windows.open(kit::open::Nickname{}); });
+    for (Node* handle : {static_cast<Node*>(&pen), static_cast<Node*>(&face)})
+      kit::onPress(context, *handle, [this] { context.windows.open(kit::open::Nickname{}); });
   }
   auto& count = player->add<TextShadow>(context.texts.headed("wins_count"),
                                         TextStyle{.size = 22, .colour = GOLD, .align = Align::left});

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "battlefield/player_setup.h"
 #include "engine/files.h"
+#include "player/player.h"
+#include "store/dictionary.h"
 
 namespace online {
 
@@ -19,12 +22,12 @@ std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side) 
   return units;
 }
 
-battle::General readGeneral(const api::BattleGeneral& told) {
+battle::General readGeneral(const api::BattleGeneral& told, const store::Dictionary& dict) {
   battle::General general;
   for (std::size_t i = 0; i < general.rates.size() && i < told.skills.size(); ++i)
     general.rates[i] = float(std::clamp(told.skills[i], 0, 1000));
-  for (const int gadget : told.gadgets)
-    if (gadget > 0) general.gadgets.push_back(gadget);
+  for (const int id : told.gadgets)
+    if (const store::dict::Gadget* gadget = dict.gadgets.find(id)) battlefield::wear(general, *gadget);
   return general;
 }
 
@@ -46,12 +49,13 @@ Combatant combatant(const api::GetBattleData::Side& side) {
           .gadgets = {side.general.gadgets.begin(), side.general.gadgets.end()}};
 }
 
-std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, std::int64_t player) {
-  if (std::ranges::count(record.sides, player, &api::GetBattleData::Side::player) != 1 ||
+std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, const player::Player& player) {
+  const std::int64_t id = player.getSetting("id");
+  if (std::ranges::count(record.sides, id, &api::GetBattleData::Side::player) != 1 ||
       record.sides[0].army.empty() || record.sides[1].army.empty() ||
       (!record.mapFile.empty() && !engine::isFileName(record.mapFile)))
     return {};
-  const bool isFirst = record.sides[0].player == player;
+  const bool isFirst = record.sides[0].player == id;
   const auto &own = record.sides[isFirst ? 0 : 1], &other = record.sides[isFirst ? 1 : 0];
   OpenDuel duel{
       .map = record.mapFile,
@@ -59,7 +63,7 @@ std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, std
       .opponent = {other.player, other.card.name, other.card.party, other.card.wins, other.card.photo},
       .army = place(own.army, battle::Side::own),
       .opponentArmy = place(other.army, battle::Side::enemy),
-      .opponentGeneral = readGeneral(other.general)};
+      .opponentGeneral = readGeneral(other.general, player.dict)};
   duel.seed = std::uint64_t(record.seed);
   if (record.type == api::GetBattleData::Answer::hunt) {
     TankHunt& hunt = duel.hunt.emplace();

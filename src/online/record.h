@@ -11,7 +11,7 @@ namespace online {
 
 // What the battle is entered with, as far as the record knows it. Nothing: it isn't sound, or not this
 // player's.
-std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer&, std::int64_t player);
+std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer&, const player::Player&);
 Combatant combatant(const api::GetBattleData::Side&);  // for the versus screen
 
 }

@@ -113,7 +113,7 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   player::Player& player = context.player;
   const std::int64_t id = player.getSetting("id");
   const bool isRefused = record && record->status == api::GetBattleData::Answer::over;
-  auto known = record && !isRefused ? readRecord(*record, id) : std::nullopt;
+  auto known = record && !isRefused ? readRecord(*record, player) : std::nullopt;
   if (!known) {
     app().log("The server has no sound record of this battle", engine::Level::warning);
     meeting.reset();

@@ -64,7 +64,10 @@ void Shield::addFront(const std::string& metal) {
   kit::write(front, who.name, 30, {0, 42}, IVORY, 200);
   if (who.stars >= 0) {
     const auto rank = player.officers.getMilitaryRank(who.stars);
-    if (rank.row) kit::write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
+    if (rank.row) {
+      kit::write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
+      front.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 58}).place({92, -98});
+    }
   } else {
     kit::write(front, context.texts.headed("wins_count") + ' ' + context.texts.percent(who.wins), 21, {0, 71},
                GOLD, 170);
@@ -89,8 +92,8 @@ void Shield::addMedals(kit::Group& to, float y) {
     auto& medal = to.add<Picture>("gui/loading/" + context.player.dict.rewards[shown[i]].pic, Vec{46, 46});
     medal.place(at);
     medal.rotation = side * 10;
-    if (const auto count = std::ranges::count(who.rewards, MANY); shown[i] == MANY && count > 1)
-      kit::write(to, std::to_string(count), 20, at + Vec{14, 16}, IVORY, 30);
+    if (shown[i] == MANY)
+      kit::write(to, std::to_string(std::ranges::count(who.rewards, MANY)), 20, at + Vec{14, 16}, IVORY, 30);
   }
 }
 

@@ -34,10 +34,10 @@ Versus::Versus(Parent parent, kit::Context& context)
       strip(add<Group>()),
       countdown(*this) {
   const Stage& stage = app().stage();
-  auto& cover = add<Box>(Vec{stage.width, stage.height}, Colour{0, 0, 0, 0});
-  cover.place(stage.centre());
-  cover.touchWhenHidden = true;
-  kit::block(cover);
+  cover = &add<Box>(Vec{stage.width, stage.height}, Colour{0, 0, 0, 0});
+  cover->place(stage.centre());
+  cover->touchWhenHidden = true;
+  kit::block(*cover);
   title.place({stage.centre().x, -TITLE_Y});
   strip.place({stage.centre().x, stage.height + STRIP_Y});
   waiting.visible = false;
@@ -189,6 +189,7 @@ void Versus::hide() {
   for (Shield* shield : shields)
     shield->to({.x = shield == shields.front() ? -200 : stage.width + 200}, {150, 0, ease::inQuad});
   shutter.hide();
+  after(200, [this] { cover->remove(); });  // whoever sees the battle commands it
   after(650, [this] { remove(); });
 }
 

@@ -33,6 +33,7 @@ class Versus : public kit::Group {
   engine::Ref<kit::TextShadow> clock;  // of the running countdown
   std::vector<Shield*> shields;
   kit::Group* emblem = nullptr;
+  engine::Node* cover = nullptr;  // no touch gets through
   bool isReady = false, isHiding = false;
 };
 

@@ -81,7 +81,7 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
       sign.pin->to({.alpha = 0}, {300}, [pin = sign.pin] { pin->remove(); });
       sign.pin = nullptr;
     }
-    sign.next->visible = !isReady;
+    sign.next->visible = zone.unit && !isReady;
     if (sign.unit != zone.unit) {
       sign.portrait->clear();
       addPortrait(*sign.portrait, sign.unit = zone.unit, 54);

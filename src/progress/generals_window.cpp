@@ -39,6 +39,9 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   };
   listen<store::Changed<player::General>>([later](const auto&) { later(); });
   listen<store::Changed<player::Gadget>>([later](const auto&) { later(); });
+  listen<core::SecondTicker>([this](const core::SecondTicker&) {
+    if (nextEnd > 0 && nextEnd < player.now()) dismiss();
+  });
 }
 
 void GeneralsWindow::draw() {
@@ -47,7 +50,9 @@ void GeneralsWindow::draw() {
   if (const auto* own = player.officers.generals.find(&player::General::dict_general_id, chosen))
     player.setSetting("current_general", own->id);
   float y = CARD.y / 2;
+  nextEnd = 0;
   for (const Officer& officer : listOfficers(player)) {
+    if (officer.serviceEnd && (!nextEnd || officer.serviceEnd < nextEnd)) nextEnd = officer.serviceEnd;
     addOfficer(officer, y);
     y += ROW_PITCH;
   }
@@ -130,6 +135,17 @@ void GeneralsWindow::take(int dictGeneralId) {
 
 // Whoever is hired changes his place: a second quick tap would hit somebody else.
 bool GeneralsWindow::isHasty() const { return app().now() < hired + 1000; }
+
+// Somebody's time has ended while the player looks on: he leaves as he would before the next visit. Promotions wait
+// for that one: a window over this one would take taps that were meant for it.
+void GeneralsWindow::dismiss() {
+  player.officers.checkGeneralLevelup();
+  muster(player);
+  const player::General* current = player.officers.currentGeneral();
+  if (current && player.officers.generals.find(&player::General::dict_general_id, chosen))
+    chosen = current->dict_general_id;
+  draw();
+}
 
 void GeneralsWindow::choose(int dictGeneralId) {
   chosen = dictGeneralId;

@@ -17,6 +17,7 @@ class GeneralsWindow : public kit::Popup {
  private:
   void draw();
   void addOfficer(const Officer&, float y);
+  void dismiss();
   void choose(int dictGeneralId);
   void take(int dictGeneralId);  // for his price
   bool isHasty() const;
@@ -26,8 +27,9 @@ class GeneralsWindow : public kit::Popup {
   player::Player& player;
   engine::ScrollView* list;
   Group* details;
-  int chosen = 0;           // dictionary id
-  engine::Ms hired = -1e9;  // when the last one was
+  int chosen = 0;            // dictionary id
+  engine::Ms hired = -1e9;   // when the last one was
+  player::Time nextEnd = 0;  // of a service; 0: nobody's is limited
   engine::Task redraw;
 };
 

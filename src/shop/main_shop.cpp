@@ -33,6 +33,12 @@ std::vector<const Product*> named(const player::Player& player, std::initializer
   return found;
 }
 
+// Which tanks they are is drawn when they are given.
+std::string pictureOf(const core::PrizeItem& prize) {
+  const bool isMedal = prize.kind == core::PrizeItem::badge;
+  return std::string(isMedal ? kit::look(store::Currency::badges).icon : "gui/store/tank-icon");
+}
+
 }
 
 Product drawBox(player::Player& player) {
@@ -253,6 +259,10 @@ void MainShop::drawTop() {
     mark.add<Box>(Vec{4, 34}, GOLD);
     write(mark, word + std::to_string(Bonuses::PLACES[i]), 22, {0, -36}, CREAM, 120);
     write(mark, core::formatNumber(top.thresholds[i]), 22, {0, 34}, MINT, 120);
+    if (const core::Prizes& prizes = player.tuning.top_prizes[i]; !prizes.empty()) {
+      mark.add<Picture>(pictureOf(prizes.front()), Vec{36, 36}).place({-14, 69});
+      write(mark, std::to_string(prizes.front().num), 22, {18, 68}, GOLD, 40);
+    }
   }
   auto& pointer = place.add<Group>();
   pointer.place({LEFT, -60});
@@ -263,11 +273,8 @@ void MainShop::drawTop() {
   Group& action = place.add<Group>();
   action.place({286, 56});
   const core::Prizes& prizes = player.tuning.top_prizes[std::size_t(std::min(top.tier, 4) - 1)];
-  if (!prizes.empty()) {  // which tanks they are is drawn when they are given
-    const bool isMedal = prizes.front().kind == core::PrizeItem::badge;
-    const std::string_view picture =
-        isMedal ? kit::look(store::Currency::badges).icon : "gui/store/tank-icon";
-    place.add<Picture>(std::string(picture), Vec{110, 110}).place({286, -42});
+  if (!prizes.empty()) {
+    place.add<Picture>(pictureOf(prizes.front()), Vec{110, 110}).place({286, -42});
     addCount(place, prizes.front().num, {336, -12});
   }
   auto& button = action.add<kit::Button>(context, kit::plateButton(context.texts["get"]));

@@ -65,7 +65,7 @@ void NicknameWindow::send() {
 }
 
 void NicknameWindow::answered(const api::Result<api::RenameRequest>& answer) {
-  if (answer.outcome() == api::Outcome::failed) {
+  if (!answer.isHeard()) {
     setMode(edit);
     kit::showMessageWindow(context, app(), kit::Message::disconnect);
     return;

@@ -4,6 +4,7 @@
 
 #include "api/server.h"
 #include "kit/colours.h"
+#include "kit/message_box.h"
 #include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -74,10 +75,9 @@ void PollWindow::send() {
                        if (answer && answer->result == 1)
                          std::ignore = player.wallet.settle({{}, {{store::Goods::badges, 1}}});
                        if (!self) return;
-                       if (answer.outcome() == api::Outcome::failed)
-                         self->isSent = false;  // he may send it again
-                       else
-                         self->hide();
+                       if (answer.isHeard()) return self->hide();
+                       self->isSent = false;  // he may send it again
+                       kit::showMessageWindow(self->context, self->app(), kit::Message::disconnect);
                      });
 }
 

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "kit/colours.h"
+#include "kit/message_box.h"
 #include "kit/tabs.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -173,7 +174,10 @@ void SettingsWindow::addRestore(Vec at) {
   kit::onPress(context, addTile(at, "gui/popups/restore-icon", "restore").all, [this] {
     if (closing()) return;
     hide();
-    if (context.player.getSetting("allow_load") == 1) parent()->add<LoadWindow>(context, client);
+    if (context.player.getSetting("allow_load") == 1)
+      parent()->add<LoadWindow>(context, client);
+    else if (context.player.getSetting("id") <= 0)  // the server hasn't been reached yet
+      kit::showMessageWindow(context, app(), kit::Message::disconnect);
   });
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "../kit/game.h"
 #include "base/scene/base_scene.h"
 #include "base/windows/factory_window.h"
@@ -42,6 +44,13 @@ struct Home : kit::Game {
     return nullptr;
   }
   Land& land() { return *find<Land>(*app.scenes.current()); }
+  Vec onScreen(int kind) {
+    engine::Group& buildings = land().buildings();
+    for (int i = 0; i < buildings.count(); ++i)
+      if (auto* view = dynamic_cast<BuildingView*>(&buildings.child(i)); view && view->kind == kind)
+        return view->toScreen();
+    return {};
+  }
 };
 
 }
@@ -228,6 +237,31 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   EXPECT_TRUE(home.player.estate.getBuildingRoad(home.building(kind).id));
 }
 
+// It shrinks away for a moment, and fingers may still lie on it.
+TEST(BaseScene, ANewBuildingThatIsCalledOffLeavesItsFingers) {
+  using engine::Touch;
+  const struct {
+    const char* name;
+    int fingers;
+    Vec way;
+  } cases[] = {{"lifted", 1, {}}, {"dragged", 1, {60, 40}}, {"two", 2, {}}};
+  for (const auto& [name, fingers, way] : cases) {
+    Home home;
+    home.enter();
+    const int before = home.player.estate.buildings.size();
+    home.app.bus.send(NewBuilding{home.player.edition.tankId});
+    home.run(1500);
+    const Vec at = home.find<BuildingView>(*home.app.scenes.current())->toScreen();
+    for (int id = 0; id < fingers; ++id) home.touch(Touch::began, at, id);
+    home.key("back");
+    if (way.x != 0) home.touch(Touch::moved, at + way);
+    for (int id = 0; id < fingers; ++id) home.touch(Touch::ended, at + way, id);
+    home.run(1000);
+    EXPECT_EQ(home.player.estate.buildings.size(), before) << name;
+    EXPECT_FALSE(home.find<kit::BlackoutScreen>(*home.app.scenes.current())) << name;
+  }
+}
+
 TEST(BaseScene, WhoLetsGoOverTheForestOrSaysNoKeepsHisMedals) {
   constexpr int BELL = 23;
   Home home;
@@ -278,16 +312,7 @@ TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
     engine::Owner ear(home.app);
     int lifted = 0;
     ear.listen<BuildingMoving>([&](const BuildingMoving& e) { lifted += e.phase == BuildingMoving::began; });
-    Vec at;
-    const int barracks = home.building(core::BARRACKS).id;
-    const std::function<void(engine::Group&)> look = [&](engine::Group& group) {
-      for (int i = 0; i < group.count(); ++i) {
-        if (auto* view = dynamic_cast<BuildingView*>(&group.child(i)); view && view->id == barracks)
-          at = view->toScreen();
-        if (auto* inner = dynamic_cast<engine::Group*>(&group.child(i))) look(*inner);
-      }
-    };
-    look(home.land());
+    const Vec at = home.onScreen(core::BARRACKS);
     home.touch(engine::Touch::began, at);
     if (isCovered) {
       auto& lid = home.stage.add<engine::Box>(Vec{4000, 4000}, engine::rgb(0));
@@ -297,6 +322,57 @@ TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
     }
     home.run(500);
     EXPECT_EQ(lifted, isCovered ? 0 : 1);
+  }
+}
+
+// The area opens for what can be destroyed, and only while that is carried.
+TEST(BaseScene, WhatIsNeededIsNeverDestroyed) {
+  using engine::Touch;
+  const struct {
+    const char* name;
+    engine::Ms press;  // on the warehouse, which isn't needed
+    bool isHeld;       // on
+  } cases[] = {{"after a short press", 200, false}, {"by a second finger", 600, true}};
+  for (const auto& [name, press, isHeld] : cases) {
+    Home home;
+    home.player.setSetting("online_battles", 1);  // the clans' button gives way to the area
+    home.enter();
+    home.app.bus.send(NewBuilding{core::WAREHOUSE});
+    home.run(1500);
+    home.tap(home.find<BuildingView>(*home.app.scenes.current())->toScreen());
+    home.run(1000);
+    const Vec warehouse = home.onScreen(core::WAREHOUSE);
+    home.touch(Touch::began, warehouse, 1);
+    home.run(press);
+    if (!isHeld) home.touch(Touch::ended, warehouse, 1);
+    home.run(1000);
+    home.drag(home.onScreen(core::BARRACKS), {home.stage.width / 2, 40}, 600);
+    home.run(500);
+    EXPECT_FALSE(home.find<kit::BlackoutScreen>(*home.app.scenes.current())) << name;
+  }
+}
+
+TEST(BaseScene, ABuildingWhosePlaceIsTakenFindsAnother) {
+  using engine::Touch;
+  Home home;
+  home.enter();
+  const int kinds[] = {core::BARRACKS, home.player.edition.labId};
+  const Vec barracks = home.onScreen(kinds[0]), laboratory = home.onScreen(kinds[1]);
+  home.touch(Touch::began, barracks, 0);
+  home.touch(Touch::began, laboratory, 1);
+  home.run(500);
+  const auto carry = [&](int finger, Vec from, Vec to) {
+    for (const Vec at : {from, to}) home.touch(Touch::moved, at, finger);
+    home.touch(Touch::ended, to, finger);
+  };
+  carry(1, laboratory, barracks);
+  carry(0, barracks, {barracks.x, 0});  // into the forest: it returns
+  std::set<std::pair<int, int>> cells;
+  for (const int kind : kinds) {
+    const store::dict::Building& size = home.player.dict.buildings[kind];
+    for (const home::BaseCell cell :
+         home::footprint(*home::parseCell(home.building(kind).position.cell), size.width, size.height))
+      EXPECT_TRUE(cells.emplace(cell.column, cell.row).second);
   }
 }
 

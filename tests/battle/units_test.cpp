@@ -840,6 +840,18 @@ TEST(LineUp, EverybodyGetsRoomAndLooksAtTheEnemy) {
   }
 }
 
+TEST(LineUp, NobodyIsShutInAYard) {
+  auto rows = field::openField(24, 24);
+  for (int x = 0; x < 24; ++x)
+    if (x != 11) rows[22][std::size_t(x)] = rows[23][std::size_t(x)] = 'w';
+  rows[22][11] = 'w';
+  auto setup = field::setup(rows);
+  setup.army.push_back({field::TANK, 1, {12, 24}});
+  lineUp(setup);
+  Battle battle(setup);
+  EXPECT_TRUE(battle.map().joined(battle.units().of(Side::own).front()->cell, {12, 5}, VEHICLE));
+}
+
 TEST(Units, WhoStandsOnAFallingBridgeGetsAshore) {
   auto rows = field::openField(24, 24);
   for (int y = 0; y < 24; ++y)

@@ -12,6 +12,7 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
   auto rows = field::openField(60, 30);
   rows[4][4] = '1';
   for (int y = 20; y < 26; ++y) rows[std::size_t(y)].replace(43, 12, 12, '1');
+  rows[10][14] = 'H';
   const std::vector<field::Placed> two = {{9, 2, {55, 25}}, {9, 2, {57, 25}}};
   std::vector<field::Placed> many = two;
   for (int i = 0; i < 5; ++i) many.push_back({9, 2, {40 + 2 * i, 5}});
@@ -22,6 +23,7 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
     std::size_t places;
     bool isSearched;
     core::Cell army{10, 10}, first{};  // of the places
+    field::Garrison garrison = {};
   } CASES[] = {
       {"the last two stand together", {.kind = GoalKind::destroyAll}, two, 1, true},
       {"many hide", {.kind = GoalKind::destroyAll}, many, 1, true, {10, 10}, {40, 5}},
@@ -40,10 +42,11 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
        true,
        {44, 21},
        {55, 25}},
+      {"the last two sit in a house", {.kind = GoalKind::destroyAll}, {}, 1, true, {10, 10}, {}, {9, 2}},
       {"both have to be held", {.kind = GoalKind::holdZone, .zone = 1}, {}, 2, false},
   };
   for (const auto& one : CASES) {
-    battle::BattleSetup setup = field::setup(rows, one.enemies);
+    battle::BattleSetup setup = field::setup(rows, one.enemies, one.garrison);
     setup.mission.primary = one.goal;
     setup.army.push_back({9, 1, one.army});
     battle::Battle battle(std::move(setup));

@@ -45,6 +45,27 @@ TEST(GroupBar, SquadsMoveUpOnlyToMakeRoom) {
   }
 }
 
+// Above the map's edge there is only a roof. Who sends planes has nobody selected.
+TEST(Field, PlanesWaitForATargetOnTheMap) {
+  kit::Game game(1);
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto ground = field::openField(30, 30);
+  ground[1][1] = 'H';
+  auto text = battle::readLevel(field::levelText(ground), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{9, 1, {15, 15}}, {58, 2}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  const engine::Vec roof = battlefield::toVec(core::centre({2, 2})) - engine::Vec{0, 90};
+  view.camera().jumpTo(roof);
+  view.aimAt({battlefield::Aim::airStrike, 2});
+  game.run(1000);
+  game.tap(view.onGround().toScreen(roof));
+  EXPECT_EQ(view.aiming().kind, battlefield::Aim::airStrike);
+}
+
 // What a squad can do follows from its first: a landing craft's men go aboard again when one of them was tapped.
 TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   kit::Game game(1);

@@ -235,8 +235,34 @@ TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
     game.run(4000);
     ASSERT_FALSE(field->selected().empty()) << pause;
     bool isSent = false;
-    field->ordered = [&isSent] { isSent = true; };
+    field->ordered = [&isSent](bool isObeyed) { isSent = isObeyed; };
     game.tap(goal);
     EXPECT_TRUE(isSent) << pause;
   }
+}
+
+// Guns that are set up to fire stay where they are: nobody is told that they go, nor to send them.
+TEST(BattleScene, ALessonWaitsForAnOrderThatIsObeyed) {
+  constexpr int GUN = 148, RIFLEMAN = 164;
+  Mission game;
+  game.app.scenes.go(
+      battlefield::OpenBattle{.mission = 2, .kinds = {RIFLEMAN, GUN, RIFLEMAN}, .isAuto = true});
+  ASSERT_TRUE(game.waitForBattle(1));
+  auto& scene = *game.app.scenes.current();
+  auto* field = find<battlefield::Field>(scene);
+  auto* groups = find<battlefield::GroupBar>(scene);
+  ASSERT_TRUE(field && groups);
+  const auto send = [&](int squad) {
+    game.run(3000);
+    game.tap(groups->placeOf(squad));
+    game.run(1000);
+    game.tap(game.stage.centre() + engine::Vec{60, 0});
+    game.run(1000);
+  };
+  send(1);
+  EXPECT_TRUE(field->isPaused) << "a light on the other riflemen";
+  send(2);
+  EXPECT_FALSE(field->isPaused) << "they need time to be hitched";
+  send(3);
+  EXPECT_FALSE(field->isPaused) << "everybody who can go has gone";
 }

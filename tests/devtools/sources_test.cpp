@@ -46,4 +46,5 @@ TEST(Sources, SavedCellsAreInTheNextDictionary) {
   EXPECT_NE(copy.sources.save("units", "id", "5", {{"speed", "fast"}}), "");
   EXPECT_NE(copy.sources.save("units", "id", "99999", {{"speed", "3"}}), "");
   EXPECT_EQ(copy.text("units.tsv"), good);
+  EXPECT_NE(copy.sources.save("buildings_ingame", "id", "1", {{"width", "0"}}), "") << "a house without base";
 }

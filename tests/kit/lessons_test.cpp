@@ -15,8 +15,8 @@ struct Player {
   int mission = 5, balance = 100, steel = 1000, badges = 5, size = 2, netplay = 1, scenes = 9;
   int tanks = 1, guns = 1, lab = 1, labLevel = 1, hqLevel = 1, hqStatus = 0, stationLevel = 1;
   std::vector<int> researches = {1}, passed = {};
-  int gunUnits = 0;
-  bool isResearched = false, hasQuest3 = false;
+  int gunUnits = 0, rigs = 1;
+  bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
 };
 
 // "yes": comes every time, "once": unless it was shown before, "no": isn't due.
@@ -31,6 +31,7 @@ std::string due(const Player& p, int step, Due when) {
   d.estate.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
   d.estate.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
   for (int i = 0; i < p.tanks; ++i) d.estate.buildings.add({.dict_building_id = 5});
+  for (int i = 0; i < p.rigs; ++i) d.estate.buildings.add({.dict_building_id = 6});
   for (int i = 0; i < p.guns; ++i) d.estate.buildings.add({.dict_building_id = 2});
   for (int i = 0; i < p.lab; ++i) d.estate.buildings.add({.dict_building_id = 4, .level = p.labLevel});
   for (int research : p.researches)
@@ -41,7 +42,8 @@ std::string due(const Player& p, int step, Due when) {
     int gun = 0;
     for (const auto& unit : d.dict.units)
       if (unit.family() == core::Family::artillery) gun = unit.id;
-    d.army.addUnitsNumber(gun, p.gunUnits);
+    p.areGunsOrdered ? void(d.army.units.add({.dict_unit_id = gun}))
+                     : void(d.army.addUnitsNumber(gun, p.gunUnits));
   }
   if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});
 
@@ -73,11 +75,18 @@ TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
       {"too early", {.mission = 3, .tanks = 0}, 9, inTurn, "no"},
       {"after a train", {.mission = 1, .balance = 20, .steel = 0, .tanks = 0}, 9, next, "yes"},
       {"guns are there", {.researches = {1, 2}, .gunUnits = 1}, 10, inTurn, "once"},
+      {"guns are only ordered",
+       {.researches = {1, 2}, .gunUnits = 1, .areGunsOrdered = true},
+       10,
+       inTurn,
+       "no"},
       {"and then not this one", {.researches = {1, 2}, .gunUnits = 1}, 28, inTurn, "no"},
       {"guns are missing", {.researches = {1, 2}, .isResearched = true}, 28, inTurn, "once"},
       {"small base", {.size = 1}, 11, inTurn, "yes"},
       {"base has grown", {}, 11, inTurn, "no"},
       {"no medals for land", {.badges = 1, .size = 1}, 11, next, "no"},
+      {"room for an oil rig", {}, 12, next, "yes"},
+      {"he was quicker", {.rigs = 2}, 12, next, "no"},
       {"no steel for an oil rig", {.steel = 0}, 12, next, "no"},
       {"the first tank, once", {.isResearched = true}, 24, inTurn, "once"},
       {"no steel for a tank", {.steel = 0, .isResearched = true}, 24, inTurn, "no"},

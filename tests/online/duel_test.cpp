@@ -74,6 +74,7 @@ TEST(Duel, PartnersHuntTheTankTogether) {
   const Ground ground;
   OpenDuel duel;
   duel.army = duel.opponentArmy = readyArmy({5, 5, 25, 31, 55, 4, 33});
+  duel.opponentGeneral.rates.fill(10);
   using battle::EndReason;
   const struct {
     int hp;
@@ -89,8 +90,15 @@ TEST(Duel, PartnersHuntTheTankTogether) {
     std::vector<battle::UnitId> squad;
     battle::UnitId tank;
     for (const battle::Unit& unit : battle.units()) {
-      if (unit.side == Side::enemy) tank = unit.id;
+      if (unit.side == Side::enemy) {
+        tank = unit.id;
+        EXPECT_EQ(unit.hp, float(hp)) << "no general leads it";
+      }
       if (unit.side == Side::own && unit.origin == battle::Origin::local) squad.push_back(unit.id);
+      if (unit.side == Side::own) {
+        EXPECT_EQ(unit.hp > battle.setup().catalogue->unit(unit.type->id)->hp,
+                  unit.origin != battle::Origin::local);
+      }
     }
     if (hunts) battle.give({.what = battle::order::AttackUnit{squad, tank}});
     for (; !battle.over(); hunter.step(battle)) battle.step(DUEL_FRAME);

@@ -6,6 +6,8 @@
 #include "air.h"
 #include "api/account.h"
 #include "base/open_base.h"
+#include "battle/missions.h"
+#include "battle/unit_type.h"
 #include "kit/windows.h"
 #include "online/army_scene.h"
 #include "online/game_page.h"
@@ -68,10 +70,14 @@ TEST(Lobby, ABattleForTheClanKnowsWhenItsWarEnds) {
 
 TEST(Lobby, ASearchLeadsIntoTheBattle) {
   Player player;
+  player.server.answers["getBattleData"]["general2"] = R"({"gadgets": [31, 0, 0]})";
   player.seek(60);
   player.run(20'000);
   ASSERT_EQ(player.duels.size(), 1u);
   const online::OpenDuel& duel = player.duels.front();
+  const auto catalogue = battle::catalogueOf(player.player.dict);
+  const battle::UnitType& tank = *catalogue->unit(5);
+  EXPECT_GT(battle::under(duel.opponentGeneral, tank).hp, 1.9f * tank.hp) << "its crew wears a badge";
   EXPECT_EQ(duel.battleId, 5);
   EXPECT_EQ(duel.opponent.edition, 2);
   ASSERT_EQ(duel.army.size(), 1u);

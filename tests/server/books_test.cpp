@@ -307,6 +307,12 @@ TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
   now += DAY - 1000;  // on other evenings the day has just begun for many commanders
   for (int i = 0; i < 3; ++i) fight(ann);
   EXPECT_LE(ask(ann, "getMyRating")["rating_daily"], 10);
+  int before = 0;
+  for (const int day : {33, 34}) {  // September's last evenings
+    now = MONDAY + day * DAY - 600;
+    const int wins = ask(ann, "getRating", {{"type", "month"}}).back()["wins"];
+    EXPECT_LE(std::exchange(before, wins), wins) << "their month ends with the player's";
+  }
 }
 
 TEST_F(Society, TheCupIsFoughtInStages) {

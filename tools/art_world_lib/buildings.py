@@ -29,7 +29,8 @@ def scene(entry):
         return f"base-{name}.inc", {"Level": a["level"]}
     if kind == "box":
         w, h = a["base"]
-        return "base-box.inc", {"DX": 32 * h, "DZ": 32 * w}
+        # Trains run before the station.
+        return "base-box.inc", {"Ground": 32 * h, "DX": 96 if a["model"] == "station" else 32 * h, "DZ": 32 * w}
     if kind == "battle":
         family = a["model"].rstrip("0123456789").split("-")[0]
         return f"battle-{family}.inc", {

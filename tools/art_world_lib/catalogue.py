@@ -249,7 +249,7 @@ BASE_BUILDINGS = [
     BaseBuilding({34: "vehicles"}, "vehicles", 7, 4, 56),
     BaseBuilding({2: "artillery"}, "artillery", 8, 2, 56),
     BaseBuilding({14: "aero"}, "aero", 6, 8, 56),
-    BaseBuilding({33: "storage"}, "storage", 4, 4, 44),
+    BaseBuilding({33: "storage"}, "storage", 4, 4, 48),
     BaseBuilding({1: "hq"}, "hq", 4, 9, 0, fixed=(428, 234.5, 17, -18)),
     BaseBuilding({5: "tanks", 36: "usatankfactory_ussr"}, "tanks", 4, 4, 56),
     BaseBuilding({31: "tanksde", 37: "tankfactory"}, "tanksde", 6, 4, 56),

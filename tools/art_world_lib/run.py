@@ -205,7 +205,7 @@ def main(argv):
             try:
                 found = job.result()
                 done[path] = digests[path]
-                if found:
+                if found is not None:
                     marks[path] = found
             except Exception as error:  # one broken model must not stop the others
                 failed += 1
@@ -213,7 +213,7 @@ def main(argv):
     # another run may have written in the meantime
     built = {path: d for path, d in {**load(BUILT), **done}.items() if path in digests}
     BUILT.write_text(json.dumps(dict(sorted(built.items())), indent=0) + "\n")
-    marks = {path: m for path, m in {**load(MARKS), **marks}.items() if path in digests}
+    marks = {path: m for path, m in {**load(MARKS), **marks}.items() if m and path in digests}
     write_list()
     data.dump(MARKS, dict(sorted(marks.items())))
     data.write(ROOT, marks)

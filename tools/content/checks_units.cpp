@@ -101,6 +101,9 @@ void checkUnits(const Checked& all) {
   for (const store::dict::IngameBuilding& building : all.dict.buildings_ingame) {
     if (!pictures.insert(building.pic).second)
       all.wrong("buildings_ingame", building.id, "pic", "stands there twice; the first row would win");
+    for (const auto& [column, cells] : {std::pair{"width", building.width}, {"height", building.height}})
+      if (cells < 1 || cells > 20)
+        all.wrong("buildings_ingame", building.id, column, "a base has 1 to 20 cells each way");
     const bool isPillbox = building.id >= 107 && building.id <= 110;
     if (isPillbox && (building.units < 1 || building.fire_points.size() != 4 ||
                       std::any_of(

@@ -18,10 +18,12 @@ std::vector<Vec> vecs(const json& list) {
   return found;
 }
 
-std::vector<Spot> spots(const json& look, const char* name) {
+// The file counts them from the middle of the picture.
+std::vector<Spot> spots(const json& look, const char* name, Vec middle) {
   std::vector<Spot> found;
   if (const auto list = look.find(name); list != look.end())
-    for (const json& spot : *list) found.push_back({vec(spot), spot.size() > 2 ? spot[2].get<float>() : 1});
+    for (const json& spot : *list)
+      found.push_back({middle + vec(spot), spot.size() > 2 ? spot[2].get<float>() : 1});
   return found;
 }
 
@@ -29,9 +31,11 @@ KindArt readKind(const json& row) {
   KindArt art{.size = vec(row.at("size")), .shift = vec(row.at("shift"))};
   if (const auto box = row.find("box"); box != row.end())
     art.box = KindArt::Box{box->at("picture"), vec(box->at("size")), vec(box->at("shift"))};
-  for (const auto& [name, look] : row.at("pictures").items())
-    art.pictures[name] = {vecs(look.at("outline")), spots(look, "flag"), spots(look, "sign"),
-                          spots(look, "smoke"), spots(look, "pump")};
+  for (const auto& [name, look] : row.at("pictures").items()) {
+    const auto all = [&](const char* what) { return spots(look, what, art.shift); };
+    art.pictures[name] = {
+        vecs(look.at("outline")), all("flag"), all("sign"), all("smoke"), all("pump"), all("lights")};
+  }
   if (const auto joins = row.find("joins"); joins != row.end())
     for (const auto& [road, pieces] : joins->items())
       for (const json& piece : pieces)

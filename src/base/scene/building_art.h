@@ -20,7 +20,7 @@ struct Spot {
 };
 struct Look {                // of one picture
   std::vector<Vec> outline;  // what answers a tap; from the middle of the picture
-  std::vector<Spot> flags, signs, chimneys, pumps;
+  std::vector<Spot> flags, signs, chimneys, pumps, lights;
 };
 struct Join {  // a bit of road that closes the gap between an entrance and a road of the ground picture
   std::string picture;

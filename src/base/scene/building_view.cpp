@@ -18,9 +18,8 @@ using namespace engine;
 namespace {
 
 constexpr Ms LONG_PRESS = 150;
-constexpr float STILL = 8;       // travel of a finger that only presses
-constexpr float PULL = 20;       // a finger that moves farther up or down lifts the building at once
-constexpr float PUMP_FOOT = 80;  // below the middle of the pump's picture
+constexpr float STILL = 8;  // travel of a finger that only presses
+constexpr float PULL = 20;  // a finger that moves farther up or down lifts the building at once
 
 // The line's height over a point: above 0 when the point lies above it on the screen.
 float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * (point.x - a.x) - point.y; }
@@ -100,7 +99,7 @@ void BuildingView::draw() {
     };
     for (const Spot& spot : look.pumps) {
       Sprite& pump = sprite("buildings-upg-screen/pump/pump", 12, 1100, true);
-      pump.place(spot.at - Vec{0, PUMP_FOOT * spot.scale});
+      pump.place(spot.at);
       pump.scale(spot.scale);
       pump.speed = 0.7f;
       pump.show(pumps.empty() ? 5 : 1);  // out of step
@@ -121,6 +120,15 @@ void BuildingView::draw() {
       flag.show(app().random.whole(1, 12));
       flag.play();
     }
+    for (const Spot& spot : look.lights) {
+      const bool isGolden = kind == core::GOLDEN_FIR;
+      Sprite& lights =
+          sprite(isGolden ? "particles/golden-elka-flares-add" : "particles/elka-flares", 64, 2500);
+      lights.place(spot.at);
+      lights.scale(spot.scale);
+      if (isGolden) lights.look.blend = Blend::add;
+      lights.play();
+    }
     if (meta().type != 2) {  // the pieces of the map are deaf
       std::vector<Vec> points = look.outline;
       for (Vec& point : points) point = point + shape.shift, roof = std::min(roof, point.y);
@@ -132,18 +140,6 @@ void BuildingView::draw() {
         pad->set(points);
       }
     }
-  }
-  if (kind == core::FIR || kind == core::GOLDEN_FIR) {
-    const auto sheet = app().pictures.sheet(kind == core::FIR ? "particles/elka-flares"
-                                                              : "particles/golden-elka-flares-add");
-    Sprite& lights = gear->add<Sprite>(Sequence{
-        .name = "run", .frames = frameRange(1, int(sheet->frames.size())), .time = 2500, .sheet = sheet});
-    lights.place(shape.shift);
-    if (kind == core::FIR)
-      lights.scale(0.9f);
-    else
-      lights.look.blend = Blend::add;
-    lights.play();
   }
   if (isWorking) isWorking = false, work(true);
 }
@@ -185,7 +181,7 @@ void BuildingView::listen() {
     return true;
   });
   onTouch([this](const Touch& touch) {
-    if (state != moving || app().input.holder(touch.id) != this) return false;
+    if (isLocked || state != moving || app().input.holder(touch.id) != this) return false;
     touched(touch);
     return true;
   });

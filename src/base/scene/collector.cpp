@@ -217,9 +217,14 @@ void Collector::collectUnits(int building) {
 void Collector::researched(const player::Research& research) {
   BuildingView* view = site.find(research.building_id);
   if (!view) return;
-  set(view->id, {.kind = Pin::research, .id = view->id, .value = 1, .info = research.dict_research_id},
-      Vec{view->x - 25, view->y - 40}, [this, research](int) {
-        notices.plan({.subject = kit::open::Congratulation::researched, .id = research.dict_research_id});
+  // A factory's window leads past the pin: the next research may be done before he has taken this one.
+  std::vector<int>& known = results[view->id];
+  known.push_back(research.dict_research_id);
+  set(view->id,
+      {.kind = Pin::research, .id = view->id, .value = int(known.size()), .info = research.dict_research_id},
+      Vec{view->x - 25, view->y - 40}, [this, id = view->id](int) {
+        for (const int done : std::exchange(results[id], {}))
+          notices.plan({.subject = kit::open::Congratulation::researched, .id = done});
       });
   if (research.dict_research_id != 1) return;
   // The way back to the tank factory comes before more land.

@@ -48,7 +48,8 @@ class Collector : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<Pin>> pins;
-  std::vector<int> finished;  // upgrades of rigs and stations that he hasn't been told of
+  std::map<int, std::vector<int>> results;  // of laboratories, until their pin is taken
+  std::vector<int> finished;                // upgrades of rigs and stations that he hasn't been told of
 };
 
 }

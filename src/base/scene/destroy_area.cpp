@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "kit/motion.h"
+#include "kit/windows.h"
 
 namespace base {
 
@@ -44,7 +45,7 @@ void BuildingDestroyArea::hide(std::function<void()> done) {
 }
 
 bool BuildingDestroyArea::detect(Vec at) {
-  if (!isShown()) return false;
+  if (!isShown() || blackout) return false;  // one after the other
   const bool isOver = std::abs(at.x - x) <= 100 && at.y <= 100;
   if (isOver != isExcited) {
     isExcited = isOver;
@@ -63,6 +64,7 @@ void BuildingDestroyArea::activate(Node& building) {
       context, BlackoutStyle{.comment = context.texts["destroy_building"], .isPreventTouch = true});
   blackout->place(centre);
   blackout->show();
+  context.windows.teaches(*blackout);  // nothing comes over the question by itself
   victim = building;
   building.moveTo(*parent());
   building.place({x, centre.y - 100});

@@ -7,6 +7,7 @@
 #include "core/land.h"
 #include "core/tuning.h"
 #include "kit/icon.h"
+#include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/quest_icon.h"
 #include "kit/windows.h"
@@ -318,14 +319,16 @@ void DailyAwardBtn::pressed() {
     isActive = true;
     if (now == wait) return;
     isActive = false;
-    after(1000, [this] { isActive = true; });
     if (now == battle) {
+      after(1000, [this] { isActive = true; });
       context.windows.open(open::Award{.battle = open::Award::netplay, .isDemo = true});
       return;
     }
     // Ask first, show what was granted.
     context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& given) {
-      if (!given || !given->isYes()) return;
+      isActive = true;
+      if (!given) return void(showMessageWindow(context, app(), Message::disconnect));
+      if (!given->isYes()) return;
       context.windows.open(open::Award{.battle = open::Award::netplay});
       now = wait;
       after(0, [this] { ask(true); });  // once the award is stored, the server says for how long

@@ -1,5 +1,7 @@
 #include "base/scene/placement.h"
 
+#include <algorithm>
+
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/newcomer.h"
@@ -191,7 +193,9 @@ void Placement::lifted(BuildingView& building) {
   if (!home::canRemoveBuilding(player, building.row())) return;
   area->toFront();
   if (ClansButton* clans = hud.clans())
-    clans->to({.y = -140}, {150}, [this] { area->show(); });
+    clans->to({.y = -140}, {150}, [this, carried = Ref(building)] {
+      if (carried && carried->mode() == BuildingView::moving) area->show();  // else the press was short
+    });
   else
     area->show();
 }
@@ -211,7 +215,8 @@ void Placement::lighten() {
 void Placement::dropped(BuildingView& building) {
   lighten();
   site.land->follow(nullptr);
-  if (area->detect({building.x, building.y})) {
+  // Another finger may have opened the area, for a building of its own.
+  if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
     site.land->hidePlace();
     building.setLocked(true);
     return area->activate(building);
@@ -250,8 +255,15 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
 }
 
 void Placement::returnTo(BuildingView& building) {
-  if (const auto top = home::parseCell(building.row().position.cell)) return settle(building, *top);
-  takeBack(building);
+  const auto top = home::parseCell(building.row().position.cell);
+  if (!top) return takeBack(building);
+  // Another finger may have put a building there in the meantime.
+  const home::BaseGrid& grid = site.land->grid;
+  const auto [w, h] = building.cells();
+  const bool isTaken = std::ranges::any_of(home::footprint(*top, w, h), [&](home::BaseCell cell) {
+    return grid.at(cell).use == home::Use::building;
+  });
+  settle(building, isTaken ? grid.nearestFit(*top, w, h, grid.columns()).value_or(*top) : *top);
 }
 
 void Placement::takeBack(BuildingView& building) {

@@ -249,7 +249,7 @@ void parkVehicles(const Site& site) {
       const store::dict::Unit& unit = site.player.dict.units[next->dict_unit_id];
       if (!unit.isTank()) continue;
       const bool isFront = place >= 5;
-      const float along = 0.62f + 0.66f * float(place % 5), out = isFront ? 3.35f : 2.4f;
+      const float along = 0.54f + 0.66f * float(place % 5), out = isFront ? 3.08f : 2.15f;
       SmallUnit& parked = view->yard().add<SmallUnit>(unit, isFront ? 10 : 4);
       parked.place({32 * (along - out), 16 * (along + out) - 64});
       ++place;

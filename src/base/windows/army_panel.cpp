@@ -97,8 +97,9 @@ void ArmyPanel::draw() {
   words.x = -164;
   words.fit(200);
   const auto places = context.player.estate.getWarehouseLimit();
+  const bool isLimited = places.free == places.total - places.used;  // not before the server knows him
   footer
-      ->add<TextShadow>(std::to_string(places.used) + '/' + std::to_string(places.total),
+      ->add<TextShadow>(std::to_string(places.used) + (isLimited ? '/' + std::to_string(places.total) : ""),
                         TextStyle{.size = 28, .colour = rgb(0xFFC322), .align = Align::right})
       .x = 162;
 }

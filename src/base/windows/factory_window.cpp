@@ -11,8 +11,10 @@
 #include "home/economy.h"
 #include "home/factories.h"
 #include "home/unit_bonuses.h"
+#include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/tutor.h"
 #include "player/army.h"
@@ -191,11 +193,7 @@ void UnitCard::update() {
 }
 
 void UnitCard::order() {
-  if (isLocked) {
-    if (!home::missingResearch(player, unit).empty())
-      context.windows.present().add<ResearchRequiredWindow>(context, unit.id);
-    return;
-  }
+  if (isLocked) return tellWhatIsMissing();
   const store::Price price = unit.price();
   if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
@@ -206,6 +204,17 @@ void UnitCard::order() {
   } else if (home::orderUnit(player, unit.id, building)) {
     update();
   }
+}
+
+// No research opens another country's tanks.
+void UnitCard::tellWhatIsMissing() {
+  if (home::isAllied(player.edition, player.estate.buildings.find(building)->dict_building_id))
+    kit::showNotice(context, app(),
+                    {.title = unit.name.text,
+                     .text = core::fill(context.texts["factory_level_needed_short"], "##1",
+                                        std::to_string(unit.hq_level))});
+  else if (!home::missingResearch(player, unit).empty())
+    context.windows.present().add<ResearchRequiredWindow>(context, unit.id);
 }
 
 void UnitCard::cancel() {
@@ -254,11 +263,13 @@ Group& UnitCard::drawBack() {
     side.add<TextShadow>(context.texts.number(home::readable(line.value)) + line.mark,
                          TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
         .place({112, y});
-    if (const auto bonus = bonuses.find(line.raised);
-        line.raised && bonus != bonuses.end() && bonus->second > 0)
-      side.add<TextShadow>('+' + context.texts.number(home::readable(bonus->second)),
-                           TextStyle{.size = 17, .colour = rgb(0x9BE04A), .align = Align::right})
+    if (const auto bonus = bonuses.find(line.raised); line.raised && bonus != bonuses.end()) {
+      const bool isGain = bonus->second > 0;  // some gadgets take something, too
+      side.add<TextShadow>(
+              (isGain ? "+" : "") + context.texts.number(home::readable(bonus->second)),
+              TextStyle{.size = 17, .colour = isGain ? kit::GREEN : kit::RED, .align = Align::right})
           .place({112, y + 21});
+    }
     y += 52;
   }
   return side;

@@ -25,6 +25,7 @@ class UnitCard : public engine::Group {
 
  private:
   void order();
+  void tellWhatIsMissing();
   void cancel();
   void turn();
   engine::Group& drawBack();

@@ -23,8 +23,7 @@ using player::Player;
 
 namespace {
 
-using kit::CREAM, kit::GOLD, kit::GREEN;
-constexpr Colour RED = rgb(0xFF6A4A);
+using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
 using Limits = player::Estate::HQLimits;
 enum { highestLevel, copies, atOnce, extensions, LIMITS };  // as both windows list them
 constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",

@@ -218,6 +218,8 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
       break;
     case home::ResearchState::levelNeeded:
       words = context.texts["lab_level_needed"] + "\u00a0" + std::to_string(research.level);
+      if (now.needed)
+        words += " +\u00a0" + std::string(player.dict.research[now.needed].name);  // he pays for both
       break;
     default:
       words = context.texts.headed("required") + ' ' + std::string(player.dict.research[now.needed].name);

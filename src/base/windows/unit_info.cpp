@@ -15,7 +15,7 @@ using kit::TextShadow;
 
 namespace {
 
-using kit::CREAM, kit::GOLD, kit::GREEN;
+using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
 
 constexpr Vec PICTURE{400, 560};
 constexpr float INFO_MIDDLE = 30, ROW = 70;  // of picture and figures, below the middle of the frame
@@ -85,7 +85,7 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
   if (const auto bonus = bonuses.find(shown.figure); bonus != bonuses.end()) {
     const double change = shown.isTime ? -bonus->second : bonus->second;  // who reloads faster needs less
     kit::write(row, (change > 0 ? "+" : "") + written(change), 20,
-               {64 + BAR - std::min(amount.width, 100.f) - 10, -13}, bonus->second > 0 ? GREEN : GOLD, 74,
+               {64 + BAR - std::min(amount.width, 100.f) - 10, -13}, bonus->second > 0 ? GREEN : RED, 74,
                Align::right);
   }
   row.add<Picture>("gui/kit/bar-bg", Vec{BAR + 6, 18}).place({64 + BAR / 2, 14});

@@ -102,7 +102,8 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
   kit::write(body(),
              context.texts.headed("total_wh_capacity") + ' ' +
                  core::formatNumber(player.estate.getWarehouseLimit().total),
-             28, {0, 262}, CREAM);
+             28, {0, isOverview ? 262.f : 246.f}, CREAM);
+  if (!isOverview) kit::write(body(), context.texts["sold_units_make_room"], 22, {0, 282}, CREAM, 820);
 }
 
 void WarehousesWindow::place(int number, const player::Building* building) {

@@ -219,7 +219,8 @@ bool Credit::mayFly(const UnitType& type, int count) {
 }
 
 void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
-  dangers.push_back({at, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage});
+  const float skill = 1 + world.general(Side::enemy).planeRates[12] / 100;  // as AirSupport::add has it
+  dangers.push_back({at, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
 }
 
 bool Credit::mayMine(core::MapPoint at, float damage) {
