@@ -277,7 +277,7 @@ class Execution {
     if (!type.firesAtCells() || unit.tow) return false;
     const float away = screenDistance(unit.at, core::centre(target));
     const bool reaches = away >= type.gun.range * LONG_RANGE_ARTILLERY_BUFFER_ZONE && away <= type.gun.range;
-    if (!reaches && !world.general(order.side).carries(GADGET_FAR_ARTILLERY)) {
+    if (!reaches && !unit.general->carries(GADGET_FAR_ARTILLERY)) {
       if (type.longRange) stopBarrage(unit);
       return false;
     }

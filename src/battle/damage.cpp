@@ -12,9 +12,9 @@ namespace {
 
 constexpr float DUCKED_MS = SOLDIERS_CROUCHING_TIME_AFTER_SHOT * 1000;
 
-bool immune(const World& world, const Unit& target, Attack attack) {
+bool immune(const Unit& target, Attack attack) {
   if (!target.type->infantry() || attack == Attack::smallArms) return false;
-  return target.type->flamethrower || world.general(target.side).carries(GADGET_TOUGH_INFANTRY);
+  return target.type->flamethrower || target.general->carries(GADGET_TOUGH_INFANTRY);
 }
 
 void release(World& world, Unit& unit) {
@@ -51,7 +51,7 @@ bool countsHits(const World& world, Side on) {
 }
 
 void hurt(World& world, Unit& target, Hit hit) {
-  if (!target.alive() || immune(world, target, hit.attack)) return;
+  if (!target.alive() || immune(target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
   const Unit* shooter = world.units.find(hit.by);
   // Nobody can turn a man in a trench without calling him out of it: he does so by himself.
@@ -63,7 +63,7 @@ void hurt(World& world, Unit& target, Hit hit) {
   float damage = hit.damage;
   if (target.dug) damage /= 2;
   if (target.inTrench) damage /= 10;
-  if (world.general(target.side).carries(GADGET_HALF_DAMAGE)) damage /= 2;
+  if (target.general->carries(GADGET_HALF_DAMAGE)) damage /= 2;
   if (shooter) damage *= shooter->damageFactor;
   target.hp -= damage;
   target.lastBy = hit.by;

@@ -72,12 +72,15 @@ struct Duty {
   }
 };
 
+struct General;
+
 // One unit of a battle, alive or as remains on the ground. Everything about it can be read here;
 // only the simulation changes it. Places are map points (core/geometry.h):
 // toScene() gives the point on the picture of the map.
 struct Unit {
   UnitId id;
   const UnitType* type = nullptr;
+  const General* general = nullptr;  // who leads its army: his skills are in the type
   Side side = Side::own;
   int number = 0;                 // unique in the battle and the same on both devices of an online battle
   int group = 0;                  // the player's groups are 1-7; 99: came with a mission event; 0: none

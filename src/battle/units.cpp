@@ -47,7 +47,8 @@ Unit& Units::spawn(const Spawn& spec) {
   const Origin origin = spec.origin.value_or(leaders[std::size_t(spec.side)]);
   const bool isPartners =
       world.setup.online.arePartners && spec.side == Side::own && origin != leaders[std::size_t(Side::own)];
-  const UnitType& type = this->type(isPartners ? Side::none : spec.side, spec.kind, spec.pillbox);
+  const Side leader = isPartners ? Side::none : spec.side;
+  const UnitType& type = this->type(leader, spec.kind, spec.pillbox);
   std::uint32_t index;
   if (free.empty()) {
     index = used++;
@@ -60,6 +61,7 @@ Unit& Units::spawn(const Spawn& spec) {
   Unit& unit = slot.unit = Unit{};
   unit.id = {index, ++slot.generation};
   unit.type = &type;
+  unit.general = &world.general(leader);
   unit.side = spec.side;
   unit.group = spec.group;
   unit.origin = origin;

@@ -179,7 +179,7 @@ void Field::hear() {
       lost = true;
     if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
         gone && gone->origin == battle::Origin::local)
-      (gone->shotDown ? arePlanesLost : arePlanesBack) = true;
+      flown[gone->kind] |= !gone->shotDown;
     if (sketches) sketches->hear(event);
     if (heard) heard(event);
   }
@@ -200,9 +200,14 @@ void Field::hear() {
 
 // Of those that he has called: else he waits for them, or for their men.
 void Field::tellOfPlanes() {
-  if (std::ranges::count(battle.air().planes(), battle::Origin::local, &battle::Plane::origin)) return;
-  if (std::exchange(arePlanesLost, false) && !arePlanesBack) sayThen("planes_shot_down", 3500);
-  arePlanesBack = false;
+  std::erase_if(flown, [this](const auto& kind) {
+    const auto isOne = [&](const battle::Plane& plane) {
+      return plane.origin == battle::Origin::local && plane.type->id == kind.first;
+    };
+    if (std::ranges::any_of(battle.air().planes(), isOne)) return false;
+    if (!kind.second) sayThen("planes_shot_down", 3500);
+    return true;
+  });
 }
 
 // What can't be done is said where the finger was, or by the officer when it was on a button.
@@ -220,11 +225,13 @@ void Field::say(const char* text, engine::Ms reading, std::optional<Vec> about) 
   hint = advise(*this, context, context.texts[text], reading, isAbove);
 }
 
-void Field::sayThen(const char* text, engine::Ms reading) {
+void Field::sayThen(const char* text, engine::Ms reading, std::optional<Vec> about) {
   constexpr engine::Ms SOON = 500;
+  waiting.cancel();  // what has happened since is truer
   if (battle.over()) return;
-  if (!hint && !context.tutor.isBusy()) return say(text, reading);
-  after(SOON, [this, text, reading] { sayThen(text, reading); });
+  if (!about) about = orderedAt;
+  if (!hint && !context.tutor.isBusy()) return say(text, reading, about);
+  waiting = after(SOON, [this, text, reading, about] { sayThen(text, reading, about); });
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.

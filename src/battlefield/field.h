@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -81,7 +82,8 @@ class Field : public engine::Group {
   int arrowsShown() const { return arrows; }  // another number as soon as they show something else
   // The officer's words cover nothing that they are about: a place of the map, or else the one tapped last.
   void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
-  void sayThen(const char* text, engine::Ms reading);  // when his last words are gone
+  // The same when his last words are gone, and nothing newer waits for that.
+  void sayThen(const char* text, engine::Ms reading, std::optional<Vec> about = {});
   // His last words, also those that a scene gives him: until they are gone, he says nothing new.
   engine::Ref<engine::Node> hint;
   float covered = 0;       // of the screen, at its lower edge: buttons of reinforcements stand there
@@ -150,7 +152,8 @@ class Field : public engine::Group {
   std::optional<Vec> orderedAt;  // where the map was tapped since the last step
   engine::Task planes;           // their sound
   int arrows = 0;
-  bool arePlanesLost = false, arePlanesBack = false;  // some of those that have just flown
+  std::map<int, bool> flown;  // kinds of planes that he has called and some are gone: has one come home?
+  engine::Task waiting;       // his next words
 };
 
 }

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "../kit/game.h"
 #include "base/scene/base_scene.h"
 #include "base/windows/factory_window.h"
@@ -352,12 +350,17 @@ TEST(BaseScene, WhatIsNeededIsNeverDestroyed) {
   }
 }
 
-TEST(BaseScene, ABuildingWhosePlaceIsTakenFindsAnother) {
+// Two would need the same ground: one of them returns to its place when it finds none.
+TEST(BaseScene, OneBuildingIsCarriedAtATime) {
   using engine::Touch;
   Home home;
   home.enter();
   const int kinds[] = {core::BARRACKS, home.player.edition.labId};
   const Vec barracks = home.onScreen(kinds[0]), laboratory = home.onScreen(kinds[1]);
+  const auto cells = [&] {
+    return std::pair{home.building(kinds[0]).position.cell, home.building(kinds[1]).position.cell};
+  };
+  const auto before = cells();
   home.touch(Touch::began, barracks, 0);
   home.touch(Touch::began, laboratory, 1);
   home.run(500);
@@ -367,13 +370,11 @@ TEST(BaseScene, ABuildingWhosePlaceIsTakenFindsAnother) {
   };
   carry(1, laboratory, barracks);
   carry(0, barracks, {barracks.x, 0});  // into the forest: it returns
-  std::set<std::pair<int, int>> cells;
-  for (const int kind : kinds) {
-    const store::dict::Building& size = home.player.dict.buildings[kind];
-    for (const home::BaseCell cell :
-         home::footprint(*home::parseCell(home.building(kind).position.cell), size.width, size.height))
-      EXPECT_TRUE(cells.emplace(cell.column, cell.row).second);
-  }
+  EXPECT_EQ(cells(), before);
+  home.touch(Touch::began, laboratory, 1);
+  home.run(500);
+  carry(1, laboratory, {450, 520});
+  EXPECT_NE(cells(), before);
 }
 
 // A window closes with its prize, and the next tap was meant for it.

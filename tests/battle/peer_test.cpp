@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "battle/air_support.h"
+#include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/peer/report.h"
 #include "battle/peer/reporter.h"
+#include "battle/world.h"
 #include "field.h"
 #include "pair.h"
 
@@ -240,6 +242,22 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
       battle.accept(report::Score{.end = EndReason::winArmy, .dead = {13}});
     }
     EXPECT_EQ(battle.over(), isNear);
+  }
+}
+
+// The gadgets of each partner work for his own army, on both devices.
+TEST(Peer, PartnersHaveTheirOwnGenerals) {
+  auto setup = field::zonesSetup(true, 1, {field::RECRUIT});
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.rules.judge = BattleRules::Judge::hunt;
+  setup.online.arePartners = true;
+  setup.army[1].side = Side::own, setup.army[1].origin = Origin::peer;
+  setup.generals[std::size_t(Side::none)].gadgets = {GADGET_HALF_DAMAGE};
+  Battle battle(setup);
+  for (const int number : {1, 2}) {
+    Unit& unit = *Innards::of(battle).units.byNumber(number);
+    hurt(Innards::of(battle), unit, {.damage = 10});
+    EXPECT_EQ(unit.type->hp - unit.hp, number == 1 ? 10 : 5);
   }
 }
 

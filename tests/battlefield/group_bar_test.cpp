@@ -4,9 +4,20 @@
 
 #include "../battle/field.h"
 #include "../kit/game.h"
+#include "battle/air_support.h"
 #include "battle/missions.h"
+#include "battle/world.h"
 #include "battlefield/console.h"
 #include "battlefield/map_pointer.h"
+
+static std::string wordsOf(const engine::Group& group) {
+  std::string words;
+  for (int i = 0; i < group.count(); ++i) {
+    if (const auto* text = dynamic_cast<const engine::Text*>(&group.child(i))) words += text->get() + " ";
+    if (const auto* inner = dynamic_cast<const engine::Group*>(&group.child(i))) words += wordsOf(*inner);
+  }
+  return words;
+}
 
 // A squad falls while the player's finger is on its way to the next one: they stay where they are, and move up only
 // when the call for help needs their room.
@@ -64,6 +75,37 @@ TEST(Field, PlanesWaitForATargetOnTheMap) {
   game.run(1000);
   game.tap(view.onGround().toScreen(roof));
   EXPECT_EQ(view.aiming().kind, battlefield::Aim::airStrike);
+}
+
+// Words that had to wait are still true, and cover nothing that they are about.
+TEST(Field, WordsAboutPlanesComeInTime) {
+  constexpr int BOMBER = 45, SCOUT = 60;  // who crosses the map for minutes
+  for (const bool isLost : {false, true}) {
+    kit::Game game(1);
+    battle::BattleSetup setup;
+    setup.catalogue = battle::catalogueOf(game.player.dict);
+    auto text = battle::readLevel(field::levelText(field::openField(60, 60)), "test");
+    setup.level =
+        battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.army = {{9, 1, {30, 30}}, {BOMBER, 2}, {SCOUT, 3}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.order(battle::order::AirSupport{3, {}});
+    view.say("guns_are_ready", 1000);
+    view.aimAt({battlefield::Aim::airStrike, 2});
+    view.run(50);
+    game.tap(game.stage.centre() - engine::Vec{0, 200});
+    auto& air = battle::Innards::of(battle).air;
+    for (const battle::Plane& plane : air.planes())
+      if (isLost && plane.type->id == BOMBER) air.shotDown(*air.find(plane.id));
+    for (const bool isSpeaking : {true, false})  // the first words end, then others begin
+      for (int tries = 0; tries < 100 && bool(view.hint) == isSpeaking; ++tries) game.run(50), view.run(50);
+    auto* hint = dynamic_cast<engine::Group*>(view.hint.get());
+    ASSERT_TRUE(hint) << isLost;
+    EXPECT_EQ(wordsOf(*hint), game.texts[isLost ? "planes_shot_down" : "planes_on_their_way"] + " ");
+    EXPECT_TRUE(isLost || hint->y > game.stage.height / 2);
+  }
 }
 
 // What a squad can do follows from its first: a landing craft's men go aboard again when one of them was tapped.

@@ -1,7 +1,5 @@
 #include "base/scene/placement.h"
 
-#include <algorithm>
-
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/newcomer.h"
@@ -46,7 +44,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
-  if (!meta || dark) return;
+  if (!meta || isAnyInAir()) return;
   const store::Price price = priceOf(kind);
   if (const std::int64_t missing = player.wallet.missing(price)) {
     using Offer = kit::open::NoMoney;
@@ -181,7 +179,20 @@ void Placement::moving(const BuildingMoving& event) {
   site.land->follow(&building);
 }
 
+bool Placement::isAnyInAir() const {
+  for (int i = 0; i < site.view.count(); ++i)
+    if (auto* view = dynamic_cast<BuildingView*>(&site.view.child(i));
+        view && player.estate.buildings.find(view->id))  // else it only shrinks away
+      return true;
+  return false;
+}
+
 void Placement::lifted(BuildingView& building) {
+  if (isAnyInAir()) {  // by another finger: that one may need its old place again
+    building.setMode(BuildingView::normal);
+    building.y += BuildingView::RAISED;
+    return;
+  }
   traffic.cancel();
   if (const auto top = home::parseCell(building.row().position.cell)) {
     const auto [w, h] = building.cells();
@@ -215,7 +226,7 @@ void Placement::lighten() {
 void Placement::dropped(BuildingView& building) {
   lighten();
   site.land->follow(nullptr);
-  // Another finger may have opened the area, for a building of its own.
+  // Whatever has opened the area: what is needed stays.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
     site.land->hidePlace();
     building.setLocked(true);
@@ -255,15 +266,8 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
 }
 
 void Placement::returnTo(BuildingView& building) {
-  const auto top = home::parseCell(building.row().position.cell);
-  if (!top) return takeBack(building);
-  // Another finger may have put a building there in the meantime.
-  const home::BaseGrid& grid = site.land->grid;
-  const auto [w, h] = building.cells();
-  const bool isTaken = std::ranges::any_of(home::footprint(*top, w, h), [&](home::BaseCell cell) {
-    return grid.at(cell).use == home::Use::building;
-  });
-  settle(building, isTaken ? grid.nearestFit(*top, w, h, grid.columns()).value_or(*top) : *top);
+  if (const auto top = home::parseCell(building.row().position.cell)) return settle(building, *top);
+  takeBack(building);
 }
 
 void Placement::takeBack(BuildingView& building) {

@@ -134,7 +134,7 @@ bool Credit::mayStand(const Unit& unit, core::MapPoint at) {
 
 // Whoever has fallen may have fired before, and whoever was not heard of may have come nearer.
 bool Credit::reaches(const Unit& unit, core::MapPoint place) const {
-  if (unit.type->firesAtCells() && world.general(unit.side).carries(GADGET_FAR_ARTILLERY)) return true;
+  if (unit.type->firesAtCells() && unit.general->carries(GADGET_FAR_ARTILLERY)) return true;
   const auto known = places.find(unit.number);
   const double told = known == places.end() ? 0 : known->second.told;
   const double silent = std::min(world.now - told, silence() + 2 * A_SECOND);
@@ -205,7 +205,7 @@ bool Credit::mayShell(const Unit& unit, core::Cell cell) {
   double& due = salvos[unit.number];
   due = std::max(due, world.now - SALVOS_AT_ONCE * pause);
   const bool isFar = groundDistance(unit.at, core::centre(cell)) > 1.2f * unit.type->reach() + SLACK;
-  if (due > world.now || (isFar && !world.general(unit.side).carries(GADGET_FAR_ARTILLERY))) return false;
+  if (due > world.now || (isFar && !unit.general->carries(GADGET_FAR_ARTILLERY))) return false;
   due += pause;
   return true;
 }
