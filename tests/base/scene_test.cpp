@@ -412,6 +412,23 @@ TEST(BaseScene, NothingIsPlacedBeneathAWindow) {
   EXPECT_EQ(stage.count(), 0);
 }
 
+TEST(BaseScene, AFactoryThatHasGrownOpensItsUnitsAtOnce) {
+  Home game;
+  auto& buildings = game.player.estate.buildings;
+  const int factory = buildings.add({.dict_building_id = core::LENT_GERMAN_FACTORY, .level = 1});
+  auto& window = game.stage.add<FactoryWindow>(game.context, factory);
+  const auto open = [&] {
+    engine::Group& cards = game.find<engine::ScrollView>(window)->content();
+    int count = 0;
+    for (int i = 0; i < cards.count(); ++i)
+      if (auto* card = dynamic_cast<UnitCard*>(&cards.child(i))) count += card->orderButton() != nullptr;
+    return count;
+  };
+  const int before = open();
+  buildings.update(factory, [](player::Building& row) { row.level = 2; });
+  EXPECT_GT(open(), before);
+}
+
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
   Home home;
   home.enter();

@@ -59,6 +59,12 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
     if (event == ScrollView::rested) player.setSetting(position, std::lround(list().position()));
   }));
   listen<home::ResearchDone>([this](const home::ResearchDone&) { draw(); });
+  if (home::isAllied(player.edition, row().dict_building_id))
+    listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>& changed) {
+      constexpr auto LEVEL = &player::Building::level;
+      if (changed.type == changed.updated && !std::ranges::equal(changed.rows, changed.old, {}, LEVEL, LEVEL))
+        draw();
+    });
   listen<LeavingForLaboratory>([this](const LeavingForLaboratory&) { hide(); });
   teach();
 }
