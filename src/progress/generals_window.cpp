@@ -26,7 +26,8 @@ constexpr Vec PANEL{550, 604};
 GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["generals"]}),
       context(context),
-      player(context.player) {
+      player(context.player),
+      looked(player.now()) {
   list = &body().add<ScrollView>(Vec{CARD.x, LIST_HEIGHT});
   list->place({CARD.x / 2 - 434, 34});
   details = &body().add<Group>();
@@ -35,12 +36,18 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   if (const player::General* current = player.officers.currentGeneral()) chosen = current->dict_general_id;
   draw();
   const auto later = [this] {  // once, however many rows have changed
-    if (!redraw.active()) redraw = after(0, [this] { draw(); });
+    if (redraw.active()) return;
+    redraw = after(0, [this] {
+      muster(player);  // a gadget may have gone to somebody who left while the stock was open
+      draw();
+    });
   };
   listen<store::Changed<player::General>>([later](const auto&) { later(); });
   listen<store::Changed<player::Gadget>>([later](const auto&) { later(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) {
-    if (nextEnd > 0 && nextEnd < player.now()) dismiss();
+    const player::Time before = std::exchange(looked, player.now());
+    for (const player::GeneralEnable& service : player.officers.generals_enabled)
+      if (service.time_end >= before && service.time_end < looked) return dismiss();
   });
 }
 
@@ -50,9 +57,7 @@ void GeneralsWindow::draw() {
   if (const auto* own = player.officers.generals.find(&player::General::dict_general_id, chosen))
     player.setSetting("current_general", own->id);
   float y = CARD.y / 2;
-  nextEnd = 0;
   for (const Officer& officer : listOfficers(player)) {
-    if (officer.serviceEnd && (!nextEnd || officer.serviceEnd < nextEnd)) nextEnd = officer.serviceEnd;
     addOfficer(officer, y);
     y += ROW_PITCH;
   }

@@ -27,9 +27,9 @@ class GeneralsWindow : public kit::Popup {
   player::Player& player;
   engine::ScrollView* list;
   Group* details;
-  int chosen = 0;            // dictionary id
-  engine::Ms hired = -1e9;   // when the last one was
-  player::Time nextEnd = 0;  // of a service; 0: nobody's is limited
+  int chosen = 0;           // dictionary id
+  engine::Ms hired = -1e9;  // when the last one was
+  player::Time looked;      // whether somebody's service has ended
   engine::Task redraw;
 };
 

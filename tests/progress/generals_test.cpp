@@ -122,6 +122,33 @@ TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
   EXPECT_EQ(player.officers.currentGeneralRates()[7], before + 20);
 }
 
+// Also if the list is drawn in the second in which his time ends, or he is given something when he has gone.
+TEST(GeneralsWindow, AHiredGeneralLeavesWithHisTime) {
+  Staff game;
+  auto& player = game.player;
+  const auto first = player.getSetting("current_general");
+  const int sight = game.gadget(11, 2);
+  player.officers.activateGeneral(14, 1);
+  const int hired = game.general(14);
+  player.setSetting("current_general", hired);
+  game.windows.open<kit::open::Generals>();
+  game.run(500);
+  const auto end = player.officers.generals_enabled.newest().time_end;
+  const auto wait = [&](player::Time until) {
+    game.clock.start += until - player.now();
+    game.app.bus.send(core::SecondTicker{});
+  };
+  wait(end);
+  EXPECT_EQ(player.getSetting("current_general"), hired);
+  game.gadget(4, 1);
+  game.run(100);
+  wait(end + 1);
+  EXPECT_EQ(player.getSetting("current_general"), first);
+  EXPECT_TRUE(giveGadget(player, hired, 0, sight));
+  game.run(100);
+  EXPECT_EQ(player.officers.gadgets.find(sight)->general_id, 0);
+}
+
 // Whoever is hired changes his place in the list.
 TEST(GeneralsWindow, TwoQuickTapsHireOneAndLeaveTheCommandAlone) {
   Staff game(1);
