@@ -524,3 +524,29 @@ TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
     EXPECT_EQ(home.player.estate.buildings.newest().position.cell, cell);
   }
 }
+
+// He may have to go back there, and the road of the new one went through.
+TEST(BaseScene, NothingBoughtTakesTheGroundOfACarriedBuilding) {
+  using engine::Touch;
+  constexpr home::BaseCell TOP{43, 16};
+  constexpr int SIDE = 4;
+  Home home(1);
+  home.player.setSetting("base_location_size", 2);
+  home.enter();
+  const Vec middle = home::footprintCentre(TOP, SIDE, SIDE);
+  home.player.estate.buildings.update(home.player.estate.addBuilding(core::WAREHOUSE),
+                                      [&](auto& row) { row.position = {middle.x, middle.y, text(TOP)}; });
+  home.enter();
+  home.land().showPoint(middle.x);
+  home.run(2000);
+  const Vec at = home.onScreen(core::WAREHOUSE);
+  home.touch(Touch::began, at);
+  home.run(500);
+  home.app.bus.send(BuildingBought{home.player.edition.hqId});
+  home.touch(Touch::moved, {at.x, 0});
+  home.touch(Touch::ended, {at.x, 0});  // into the forest: it returns
+  EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(TOP));
+  const home::RoadNet roads(home::storedRoads(home.player));
+  for (const home::BaseCell cell : home::footprint(TOP, SIDE, SIDE))
+    EXPECT_FALSE(roads.at(cell)) << text(cell);
+}
