@@ -3,6 +3,7 @@
 #include "../kit/game.h"
 #include "base/scene/base_scene.h"
 #include "base/windows/factory_window.h"
+#include "base/windows/laboratory_window.h"
 #include "core/constants.h"
 #include "home/newcomer.h"
 #include "home/orders.h"
@@ -427,6 +428,20 @@ TEST(BaseScene, AFactoryThatHasGrownOpensItsUnitsAtOnce) {
   const int before = open();
   buildings.update(factory, [](player::Building& row) { row.level = 2; });
   EXPECT_GT(open(), before);
+}
+
+// And its upgrade costs what is written there.
+TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
+  Home game;
+  auto& buildings = game.player.estate.buildings;
+  for (const int first : {1, 3})
+    game.player.army.researches.add({.dict_research_id = first, .status = player::Research::done});
+  const int laboratory = buildings.add({.dict_building_id = game.player.edition.labId, .level = 1});
+  auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
+  const auto open = [&] { return game.find<kit::Button>(game.find<engine::ScrollView>(window)->content()); };
+  EXPECT_FALSE(open());
+  buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
+  EXPECT_TRUE(open());
 }
 
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
