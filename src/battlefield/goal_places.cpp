@@ -202,7 +202,7 @@ bool isQuiet(const battle::Battle& battle) {
   for (const Unit& unit : battle.units()) {
     if (!unit.alive()) continue;
     const bool isBusy = unit.way || unit.target || unit.busy() || unit.barrage.on;
-    if (unit.side == Side::enemy ? isSeen(battle, unit) : unit.obeysPlayer() && isBusy) return false;
+    if (isBusy && (unit.side == Side::enemy ? isSeen(battle, unit) : unit.obeysPlayer())) return false;
   }
   return true;
 }

@@ -113,10 +113,13 @@ TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
     bool isQuiet;
   } CASES[] = {{"his men stand about", GoalKind::destroyAll, {50, 10}, {}, true},
                {"they march", GoalKind::destroyAll, {50, 10}, {20, 20}, false},
-               {"somebody is in sight", GoalKind::destroyAll, {12, 10}, {}, false},
+               {"somebody is in sight", GoalKind::destroyAll, {10, 13}, {}, false},
+               {"a wall lies between them", GoalKind::destroyAll, {13, 10}, {}, true},
                {"a clock runs", GoalKind::holdZone, {50, 10}, {}, false}};
+  auto rows = field::openField(60, 30);
+  for (std::size_t y = 8; y < 11; ++y) rows[y][10] = '#';
   for (const auto& one : CASES) {
-    battle::BattleSetup setup = field::setup(field::openField(60, 30), {{field::TOW, 2, one.enemy}});
+    battle::BattleSetup setup = field::setup(rows, {{field::TOW, 2, one.enemy}});
     setup.mission.primary = {.kind = one.goal};
     setup.army.push_back({field::RECRUIT, 1, {10, 10}});
     battle::Battle battle(std::move(setup));
