@@ -190,6 +190,20 @@ TEST(Peer, ALiarIsNotBelieved) {
   }
 }
 
+// Men may have got out of something before: they take nothing from it.
+TEST(Peer, WhatAZoneGivesIsBelieved) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK, field::TRANSPORT});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  field::run(battle, 70);
+  int joined = 0;
+  const int before = battle.units().count(Side::enemy);
+  for (const auto& [kind, count] : {std::pair{field::RECRUIT, 5}, {field::TANK, 3}})
+    for (int i = 0; i < count; ++i)
+      battle.accept(report::Joined{200'001 + joined++, kind, Side::enemy, battle.zones().zone(3).centre});
+  EXPECT_EQ(battle.units().count(Side::enemy), before + joined);
+}
+
 // The host's word ends the battle, but only as it can have ended.
 TEST(Peer, ALyingHostDoesNotWin) {
   const std::array<Side, 5> all{Side::enemy, Side::enemy, Side::enemy, Side::enemy, Side::enemy};

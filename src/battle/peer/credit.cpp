@@ -111,12 +111,13 @@ void Credit::watchGifts() {
 
 bool Credit::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
+  // Men get out whenever he likes. If they counted as what a zone gives, that would be refused when it comes.
+  if (men.contains(type.id) && room > 0) return --room, true;
   const auto gift = std::ranges::find_if(gifts, [&](const Gift& one) {
     const float seconds = float((world.now - one.since) / A_SECOND) + 2;
     return one.units && screenDistance(one.from, at) < 2 * SLACK + 2 * std::max(type.speed, TOWED) * seconds;
   });
-  if (prizes.contains(type.id) && gift != gifts.end()) return --gift->units, true;
-  return men.contains(type.id) && room-- > 0;
+  return prizes.contains(type.id) && gift != gifts.end() && (--gift->units, true);
 }
 
 // Whoever was refused for a while gets there in the end: the longer nothing was believed, the farther he may
