@@ -190,18 +190,25 @@ TEST(Peer, ALiarIsNotBelieved) {
   }
 }
 
-// Men may have got out of something before: they take nothing from it.
+// It takes nothing from what he has himself: men get out of vehicles, and his own planes wait.
 TEST(Peer, WhatAZoneGivesIsBelieved) {
-  auto setup = field::zonesSetup(true, 1, {field::TANK, field::TRANSPORT});
+  constexpr int PLANE = field::TRANSPORT;
+  auto setup = field::zonesSetup(true, 1, {field::TANK, PLANE, PLANE, PLANE, PLANE, PLANE});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
   field::run(battle, 70);
+  const Cell camp = battle.zones().zone(3).centre;
   int joined = 0;
   const int before = battle.units().count(Side::enemy);
   for (const auto& [kind, count] : {std::pair{field::RECRUIT, 5}, {field::TANK, 3}})
     for (int i = 0; i < count; ++i)
-      battle.accept(report::Joined{200'001 + joined++, kind, Side::enemy, battle.zones().zone(3).centre});
+      battle.accept(report::Joined{200'001 + joined++, kind, Side::enemy, camp});
   EXPECT_EQ(battle.units().count(Side::enemy), before + joined);
+  field::run(battle, 60);
+  battle.accept(
+      report::Raid{.kind = field::BOMBER, .side = Side::enemy, .target = camp, .count = 3, .seed = 1});
+  battle.accept(report::Raid{.kind = PLANE, .side = Side::enemy, .target = camp, .count = 5, .seed = 2});
+  EXPECT_EQ(battle.air().planes().size(), 8u);
 }
 
 // The host's word ends the battle, but only as it can have ended.

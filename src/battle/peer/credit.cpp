@@ -64,7 +64,7 @@ Credit::Credit(World& world) : world(world), men{core::unit::RECRUIT} {
     if (!type || (unit.side == Side::own && unit.origin != Origin::peer)) continue;
     carry(*type);
     room += int(type->carries.size());
-    planes += type->family == Family::aircraft;
+    if (type->family == Family::aircraft) ++planes[type->id];
   }
   for (const int kind : prizes)
     if (const UnitType* type = world.catalogue().unit(kind)) carry(*type);
@@ -211,12 +211,14 @@ bool Credit::mayShell(const Unit& unit, core::Cell cell) {
   return true;
 }
 
+// A zone may give him what he has himself. Then the size of the wing tells which of them flies.
 bool Credit::mayFly(const UnitType& type, int count) {
   if (type.family != Family::aircraft) return false;
-  if (count <= planes) return planes -= count, true;
-  const auto gift = std::ranges::find(gifts, IN_A_GIFT, &Gift::units);
-  if (count > IN_A_GIFT || gift == gifts.end()) return false;
-  return gift->units -= count, true;
+  int& own = planes[type.id];
+  const auto gift = std::ranges::find_if(gifts, [&](const Gift& one) { return one.units >= count; });
+  if (gift != gifts.end() && (own < count || (count == IN_A_GIFT && own > count)))
+    return gift->units -= count, true;
+  return own >= count && (own -= count, true);
 }
 
 void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {

@@ -46,7 +46,8 @@ class Credit {
   World& world;
   void watchGifts();
   std::set<int> prizes, men;  // kinds that zones give; and those that come out of carriers, ships and planes
-  int planes = 0, room = 0;   // that he has left; for so many men
+  std::map<int, int> planes;  // that he has left, by kind
+  int room = 0;               // for so many men
   struct Gift {               // of a zone that is his; it may be anywhere between there and here
     core::MapPoint from;
     double since;
