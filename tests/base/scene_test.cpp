@@ -2,6 +2,7 @@
 
 #include "../kit/game.h"
 #include "base/scene/base_scene.h"
+#include "base/scene/pin.h"
 #include "base/windows/factory_window.h"
 #include "base/windows/laboratory_window.h"
 #include "core/constants.h"
@@ -376,6 +377,31 @@ TEST(BaseScene, OneBuildingIsCarriedAtATime) {
   home.run(500);
   carry(1, laboratory, {450, 520});
   EXPECT_NE(cells(), before);
+}
+
+// Research may end just as its laboratory is lifted, or on the way.
+TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
+  using engine::Touch;
+  for (const engine::Ms held : {50, 600}) {
+    Home home;
+    home.enter();
+    auto& researches = home.player.army.researches;
+    const int row = researches.add({.dict_research_id = 2,
+                                    .status = player::Research::running,
+                                    .building_id = home.building(home.player.edition.labId).id});
+    const Vec laboratory = home.onScreen(home.player.edition.labId);
+    home.touch(Touch::began, laboratory);
+    home.run(held);
+    researches.update(row, [](player::Research& research) { research.status = player::Research::done; });
+    home.run(400);
+    for (const Vec at : {laboratory, Vec{450, 520}}) home.touch(Touch::moved, at);
+    home.touch(Touch::ended, {450, 520});
+    home.run(1000);
+    const Pin* pin = home.find<Pin>(*home.app.scenes.current());
+    ASSERT_TRUE(pin) << held;
+    const Vec way = pin->toScreen() - home.onScreen(home.player.edition.labId);
+    EXPECT_LT(std::abs(way.x) + std::abs(way.y), 80) << held;
+  }
 }
 
 // A window closes with its prize, and the next tap was meant for it.

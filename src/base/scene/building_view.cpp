@@ -189,7 +189,7 @@ void BuildingView::listen() {
 
 void BuildingView::lift(int touch) {
   press.cancel();
-  if (state != normal || isLocked || !app().input.isDown(touch)) return;
+  if (state != normal || isLocked || pin || !app().input.isDown(touch)) return;
   if (const Node* holder = app().input.holder(touch); holder && holder != this) return;
   context.sounds.click();
   finger = NOBODY;
