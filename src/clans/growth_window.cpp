@@ -4,6 +4,7 @@
 
 #include "api/clans.h"
 #include "api/server.h"
+#include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "progress/gadget_card.h"
@@ -83,6 +84,20 @@ void GrowthWindow::give(int line) {
   if (left > 0) return;
   closed = [&server = context.server, given = given] { server.send(api::AddClanPoints{given}); };
   hide();
+}
+
+// Whatever he hasn't given is lost with the window: he says himself that he wants that.
+void GrowthWindow::hide(bool) {
+  if (closing() || left <= 0) return Popup::hide();
+  kit::showNotice(context, app(),
+                  {.title = context.texts["warning"],
+                   .text = context.texts["lose_points"],
+                   .button = context.texts["yes"],
+                   .pressed =
+                       [window = Ref(*this)] {
+                         if (window) window->Popup::hide();
+                       },
+                   .other = context.texts["back"]});
 }
 
 void addGrowth(kit::Context& context) {
