@@ -139,6 +139,7 @@ void Lesson::look(Ms elapsed) {
     check();
   } else if (calm >= CALM && app().now() - app().input.lastTouch() >= PRESS) {
     seen = visible = true;
+    toFront();  // a panel at the side may have opened since, and would lie over his words
     appear();
   } else if (app().now() - due > PATIENCE) {
     end(LessonEnd::lost);
