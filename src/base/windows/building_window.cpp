@@ -62,7 +62,7 @@ ScrollView& BuildingWindow::list() {
 void BuildingWindow::addColumns(const std::vector<std::string>& titles, float left, float pitch) {
   top = 32;
   for (std::size_t i = 0; i < titles.size(); ++i)
-    kit::write(*inner, titles[i], 22, {left + pitch * (float(i) + 0.5f), 14}, rgb(0xDCC381), 240);
+    kit::write(*inner, titles[i], 22, {left + pitch * (float(i) + 0.5f), 14}, rgb(0xDCC381), 184);
 }
 
 Group& BuildingWindow::drawPrice(Group& where, store::Price price, float size) {
