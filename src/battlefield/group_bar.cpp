@@ -257,9 +257,9 @@ bool GroupBar::hasFreeCall() const {
 
 // A curious finger would spend one of very few calls: the first tap says what the next one does.
 void GroupBar::pressCall() {
-  constexpr engine::Ms NERVOUS = 700, READING = 5000;
+  constexpr engine::Ms NERVOUS = 450, READING = 5000, LATE = 1000;  // he has read it as it went
   const std::int64_t left = context.player.getSetting("backups_left");
-  if (left > 0 && app().now() - askedAt > READING) {
+  if (left > 0 && app().now() - askedAt > READING + LATE) {
     askedAt = app().now();
     explaining.cancel();
     if (hint) hint->remove();
