@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "app/game.h"
+#include "core/constants.h"
 #include "devtools/menu.h"
 #include "engine/devices.h"
 #include "engine/files.h"
