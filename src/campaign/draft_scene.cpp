@@ -114,7 +114,7 @@ void DraftScene::tapped(core::Cell cell) {
       return tell(context.texts["wlimit_text"]);
     case ArmyDraft::noRoom:
       group = before;
-      return tell(context.texts["limit_reached"]);
+      return tell(context.texts["groups_are_full"]);
   }
   refresh();
 }
