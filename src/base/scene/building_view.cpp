@@ -294,13 +294,13 @@ void BuildingView::drawBox() {
     if (left) left->setText(core::formatTime(seconds, ":", seconds >= 3600).text);
   };
   countdown.start(row().time_end - context.player.now(), show);
-  kit::onPress(
-      context, timer,
-      [this] {  // while he gets a prize, his taps are still meant for the window that gave it
-        if (!context.windows.isCelebrating())
-          app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::building, id});
-      },
-      kit::Press::press);
+  const auto wish = [this](bool isSure) {
+    return [this, isSure] {  // while he gets a prize, his taps are still meant for the window that gave it
+      if (!context.windows.isCelebrating()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
+    };
+  };
+  kit::onPress(context, timer, wish(false), kit::Press::press);
+  kit::onPress(context, *boost, wish(true), kit::Press::press, &timer);
 }
 
 void BuildingView::shine(Ms delay) {
