@@ -111,10 +111,12 @@ TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
     GoalKind goal;
     core::Cell enemy, way;
     bool isQuiet;
+    float firedMs = 0;
   } CASES[] = {{"his men stand about", GoalKind::destroyAll, {50, 10}, {}, true},
                {"they march", GoalKind::destroyAll, {50, 10}, {20, 20}, false},
                {"somebody is in sight", GoalKind::destroyAll, {10, 13}, {}, false},
                {"a wall lies between them", GoalKind::destroyAll, {13, 10}, {}, true},
+               {"a gun shells them from afar", GoalKind::destroyAll, {50, 10}, {}, false, 3000},
                {"a clock runs", GoalKind::holdZone, {50, 10}, {}, false}};
   auto rows = field::openField(60, 30);
   for (std::size_t y = 8; y < 11; ++y) rows[y][10] = '#';
@@ -125,6 +127,8 @@ TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
     battle::Battle battle(std::move(setup));
     const battle::UnitId man = field::unitOf(battle, field::RECRUIT)->id;
     if (one.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, one.way}});
+    auto& units = battle::Innards::of(battle).units;
+    units.find(field::unitOf(battle, field::TOW, battle::Side::enemy)->id)->gunSeenMs = one.firedMs;
     for (int i = 0; i < 30; ++i) battle.step(1000.0 / 60);
     EXPECT_EQ(battlefield::isQuiet(battle), one.isQuiet) << one.what;
   }
