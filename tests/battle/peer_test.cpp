@@ -211,6 +211,24 @@ TEST(Peer, WhatAZoneGivesIsBelieved) {
   EXPECT_EQ(battle.air().planes().size(), 8u);
 }
 
+// A single tank has nobody near who could have done what its own gun does from behind.
+TEST(Peer, ALoneTankIsBelieved) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.army[0].unitDictID = field::TOW;
+  setup.army[1].cell = setup.army[0].cell + Cell{-4, 0};  // it looks along x
+  Battle battle(setup);
+  const Unit& hit = *battle.units().byNumber(1);
+  const Gun& gun = battle.units().byNumber(2)->type->gun;
+  for (float hp = hit.hp; hp > 0;) {
+    hp -= 1.5f * gun.damage;
+    field::run(battle, gun.delayMs / 1000);
+    battle.accept(report::HitPoints{1, hp});
+    EXPECT_NEAR(hit.hp, std::max(hp, 0.f), 1);
+  }
+  EXPECT_FALSE(hit.alive());
+}
+
 // The host's word ends the battle, but only as it can have ended.
 TEST(Peer, ALyingHostDoesNotWin) {
   const std::array<Side, 5> all{Side::enemy, Side::enemy, Side::enemy, Side::enemy, Side::enemy};
@@ -254,7 +272,7 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
       if (unit.side == Side::enemy) unit.origin = Origin::peer;
       unit.side = Side::own;
     }
-    const Cell at = isNear ? Cell{12, 8} : Cell{5, 39};
+    const Cell at = isNear ? Cell{12, 8} : Cell{1, 34};
     setup.army.push_back({field::SLOW_TANK, 0, at, Side::enemy, false, 13, Origin::peer});
     Battle battle(setup);
     for (int second = 0; second < 20 && !battle.over(); ++second) {

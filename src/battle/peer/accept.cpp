@@ -63,7 +63,7 @@ class Reader {
     Unit* unit = theirs(told.number);
     const core::Cell cell = core::cellAt(told.at);
     if (!unit || !world.map.holds(cell) || !credit.mayStand(*unit, told.at)) return;
-    if (credit.mayLose(*unit, unit->hp - told.hp)) unit->hp = std::min(unit->hp, told.hp);
+    unit->hp -= credit.harm(*unit, unit->hp - told.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);  // it came out unheard
     if (told.stepsLeft <= 0) {
@@ -79,13 +79,14 @@ class Reader {
   void operator()(const report::HitPoints& told) {
     if (told.hp <= 0) return (*this)(report::Died{told.number});
     Unit* unit = alive(told.number);
-    if (unit && credit.mayLose(*unit, unit->hp - told.hp)) unit->hp = std::min(unit->hp, told.hp);
+    if (unit) unit->hp -= credit.harm(*unit, unit->hp - told.hp);
   }
 
   void operator()(const report::Died& told) {
     Unit* unit = alive(told.number);
-    if (!unit || !credit.mayLose(*unit, unit->hp)) return;
-    if (told.leaves && unit->origin != Origin::peer && unit->origin != Origin::script) return;
+    if (!unit || (told.leaves && unit->origin != Origin::peer && unit->origin != Origin::script)) return;
+    unit->hp -= credit.harm(*unit, unit->hp);
+    if (unit->hp > 0) return;
     unit->isToldDead = true;
     if (told.leaves)
       vanish(world, *unit);

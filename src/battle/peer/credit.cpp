@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/air_support.h"
+#include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/numbers.h"
 #include "battle/referee.h"
@@ -40,12 +41,15 @@ float harmOf(const Gun& gun, const UnitType& hit) {
                                                                  : 1;
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
-// The same for all guns of a unit. Machine guns only scratch vehicles, which in turn drive over soldiers.
+// The same for all guns of a unit from where it stands: they do more from behind, and beside a commander.
+// Machine guns only go through thin walls. Vehicles drive over soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
   float harm = harmOf(type.gun, *hit.type) * float(1 + type.secondTurret);
-  if (!type.gun || hit.type->infantry()) harm += harmOf(type.machineGun, *hit.type);
+  if (!type.gun || type.machineGun.damage > hit.type->armour / 2) harm += harmOf(type.machineGun, *hit.type);
+  const float heading = float(facingTo(unit.at, hit.at) - 1) * 22.5f;
+  if (!type.firesAtCells()) harm *= (2 - armourFactor(heading, hit.hull.heading())) * unit.damageFactor;
   if (type.vehicle() && hit.type->infantry() && groundDistance(unit.at, hit.at) < 2 * SLACK) harm += CRUSHED;
   return harm;
 }
@@ -161,9 +165,11 @@ bool Credit::isHis(const Unit& unit) const {
 
 bool Credit::mayHarm(const Unit& hit) const { return isHis(hit) || isInDanger(hit.at, &hit); }
 
-// Each weapon that reaches the unit gives what it can have done since it was counted last.
-bool Credit::mayLose(const Unit& hit, float hp) {
-  if (isHis(hit) || hp <= 0) return true;
+// Each weapon that reaches the unit gives what it can have done since it was counted last. What is missing then
+// comes with the next report: those tell what is left of a unit, not what a hit took.
+float Credit::harm(const Unit& hit, float hp) {
+  if (!(hp > 0)) return 0;
+  if (isHis(hit)) return hp;
   const double longest = AT_ONCE * A_SECOND + silence();
   struct Share {
     double* from;
@@ -186,14 +192,15 @@ bool Credit::mayLose(const Unit& hit, float hp) {
   for (Danger& danger : dangers)
     if (world.now < danger.until && groundDistance(danger.at, hit.at) < 2 * SLACK)
       near.push_back(&danger), falling += danger.harm;
-  if (able + falling < hp) return false;
+  const float possible = std::min(hp, float(able) + falling);
+  float shot = possible;
   for (Danger* danger : near) {
-    const float part = std::min(hp, danger->harm);
-    danger->harm -= part, hp -= part;
+    const float part = std::min(shot, danger->harm);
+    danger->harm -= part, shot -= part;
   }
-  if (hp > 0)
-    for (const Share& share : shares) *share.from += (world.now - *share.from) * std::min(1., hp / able);
-  return true;
+  if (shot > 0)
+    for (const Share& share : shares) *share.from += (world.now - *share.from) * std::min(1., shot / able);
+  return possible;
 }
 
 bool Credit::mayRaze(const Building& house) const {
@@ -266,8 +273,9 @@ bool Credit::isTrue(report::Score& told) {
   if (world.setup.online.isHost) return true;
   // The tank that both hunt can't have fallen yet. It is told again until it can.
   const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
-  if (isHunted && !std::ranges::all_of(world.units.of(Side::enemy), [&](const Unit* tank) {
-        return !tank->alive() || mayLose(*tank, tank->hp);
+  if (isHunted && !std::ranges::all_of(world.units.of(Side::enemy), [&](Unit* tank) {
+        if (tank->alive()) tank->hp -= harm(*tank, tank->hp);
+        return !tank->alive() || tank->hp <= 0;
       }))
     told.end = EndReason::none;
 

@@ -24,7 +24,7 @@ class Credit {
   bool mayJoin(const UnitType&, core::MapPoint);  // as a reinforcement, a passenger or a crew
   bool mayStand(const Unit&, core::MapPoint at);  // it has come there by itself
   bool mayHarm(const Unit&) const;                // somebody could have hit it
-  bool mayLose(const Unit&, float hp);            // and so hard, by what their weapons do in a second
+  float harm(const Unit&, float hp);              // as much of it as their weapons can have done
   bool mayFly(const UnitType&, int count);        // so many planes are left
   // Planes are told of more than once, and known by their seed.
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
