@@ -61,7 +61,10 @@ float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 Credit::Credit(World& world) : world(world), men{core::unit::RECRUIT} {
   const OnlineTerms& terms = world.setup.online;
   for (const auto& kinds : terms.prizes) prizes.insert(kinds.begin(), kinds.end());
-  if (terms.isOnWater) prizes.insert(Zones::SHIPS.begin(), Zones::SHIPS.end());
+  if (terms.isOnWater) {
+    prizes.insert(Zones::SHIPS.begin(), Zones::SHIPS.end());
+    prizes.insert(Zones::PLANES.begin(), Zones::PLANES.end());
+  }
   const auto carry = [&](const UnitType& type) { men.insert(type.carries.begin(), type.carries.end()); };
   for (const PlacedUnit& unit : world.setup.army) {
     const UnitType* type = world.catalogue().unit(unit.unitDictID);
