@@ -193,10 +193,12 @@ TEST(Peer, ALiarIsNotBelieved) {
 // It takes nothing from what he has himself: men get out of vehicles, and his own planes wait.
 TEST(Peer, WhatAZoneGivesIsBelieved) {
   constexpr int PLANE = field::TRANSPORT;
-  auto setup = field::zonesSetup(true, 1, {field::TANK, PLANE, PLANE, PLANE, PLANE, PLANE});
+  auto setup =
+      field::zonesSetup(true, 1, {field::TANK, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
   field::run(battle, 70);
+  battle.accept(report::Raid{.kind = PLANE, .side = Side::enemy, .target = {20, 20}, .count = 3, .seed = 3});
   const Cell camp = battle.zones().zone(3).centre;
   int joined = 0;
   const int before = battle.units().count(Side::enemy);

@@ -221,14 +221,20 @@ bool Credit::mayShell(const Unit& unit, core::Cell cell) {
   return true;
 }
 
-// A zone may give him what he has himself. Then the size of the wing tells which of them flies.
+// A zone may give him what he has himself, and nobody can tell which of them fly. So whatever he has not brought
+// must have been given.
 bool Credit::mayFly(const UnitType& type, int count) {
   if (type.family != Family::aircraft) return false;
   int& own = planes[type.id];
-  const auto gift = std::ranges::find_if(gifts, [&](const Gift& one) { return one.units >= count; });
-  if (gift != gifts.end() && (own < count || (count == IN_A_GIFT && own > count)))
-    return gift->units -= count, true;
-  return own >= count && (own -= count, true);
+  int given = std::max(0, count - own), waiting = 0;
+  for (const Gift& gift : gifts) waiting += gift.units;
+  if (given > waiting) return false;
+  own -= count - given;
+  for (Gift& gift : gifts) {
+    const int part = std::min(given, gift.units);
+    gift.units -= part, given -= part;
+  }
+  return true;
 }
 
 void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
