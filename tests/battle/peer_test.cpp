@@ -252,6 +252,24 @@ TEST(Peer, ALyingHostDoesNotWin) {
     }
 }
 
+// Whoever takes a zone in the last second before a draw has the flag moving when he hears of it.
+TEST(Peer, ADrawIsBelieved) {
+  auto setup = field::zonesSetup(false, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  report::Score score;
+  for (int second = 0; second < 239; ++second) {
+    field::run(battle, 1);
+    battle.accept(score);
+  }
+  score.zones[0] = Side::own;
+  battle.accept(score);
+  field::run(battle, 0.3);
+  score.end = EndReason::draw;
+  battle.accept(score);
+  EXPECT_EQ(battle.referee().outcome().reason, EndReason::draw);
+}
+
 TEST(Peer, APartnerWhoIsBeatenDoesNotWinTheHunt) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };

@@ -81,6 +81,7 @@ void Credit::step(double ms) {
   const Peer peer = world.peer();
   silentMs += peer == Peer::silent ? ms : 0;
   watchGifts();
+  if (world.zones.secondsToDraw().value_or(60) < 60) drawNear = world.now;
   if (world.setup.online.isHost || peer != Peer::heard) return;
   // A host who is there but keeps the score to himself wants no end.
   scorelessMs += ms;
@@ -334,7 +335,8 @@ bool Credit::mayEnd(EndReason reason, int zones) const {
       return !safe && left <= MOST_NEWS_AFTER_SILENCE;
     }
     case EndReason::draw:
-      return !terms.arePartners && world.zones.secondsToDraw().value_or(60) < 60;
+      // The zone that was taken in that last second is here already, and its flag moves.
+      return !terms.arePartners && world.now - drawNear < 5 * A_SECOND + silence();
     case EndReason::surrendered:
       return referee.pending() == reason;
     default:

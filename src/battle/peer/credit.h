@@ -74,7 +74,7 @@ class Credit {
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
   double heldSince = -1;          // the enemy has four zones
   int ownHeldFor = -1;            // we have them, as told last
-  double scorelessMs = 0;
+  double scorelessMs = 0, drawNear = -1e9;
   int doubts = 0;
 };
 
