@@ -329,12 +329,12 @@ TEST(Peer, GunsReloadAndHousesStand) {
     setup.rules = onlineRules();
     setup.rules.peer = [] { return Peer::heard; };
     setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
-    setup.army = {{field::TANK, 1, {4, 4}, Side::own, false, 1}, {kind, 1, {40, 40}, Side::enemy, false, 2}};
+    setup.army = {{field::TANK, 1, {4, 4}, Side::own, false, 1}, {kind, 1, {57, 57}, Side::enemy, false, 2}};
     Battle battle(setup);
     int salvos = 0;
     for (int frame = 0; frame < 60 * 10; ++frame) {
       battle.step(field::FRAME);
-      for (int i = 0; i < 10; ++i) battle.accept(report::FiredAtCell{2, {36, 36}, 7});
+      for (int i = 0; i < 10; ++i) battle.accept(report::FiredAtCell{2, {6, 6}, 7});
       for (const Event& event : battle.events()) salvos += std::holds_alternative<event::FiredAtCell>(event);
     }
     const Building& house = battle.map().buildings()[0];
@@ -342,6 +342,26 @@ TEST(Peer, GunsReloadAndHousesStand) {
     EXPECT_EQ(house.isDestroyed, kind == field::LAUNCHER) << "a tank doesn't shoot so far";
     EXPECT_EQ(salvos > 0, kind == field::LAUNCHER);
     EXPECT_LT(salvos, 15);
+  }
+}
+
+// The last of a row of bombs falls far behind their target; and after a silence units are elsewhere.
+TEST(Peer, DistancesAreBelieved) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK, field::BOMBER, field::BOMBER});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  field::run(battle, 10);
+  const Unit &hit = *battle.units().of(Side::own).front(), &far = *battle.units().of(Side::enemy).front();
+  const core::MapPoint there{far.at.x - 640, far.at.y};
+  battle.accept(report::Stands{far.number, there, far.hp, 0, 1});
+  EXPECT_LT(screenDistance(far.at, there), 1);
+  for (const int away : {15, 10}) {
+    battle.accept(report::Raid{.kind = field::BOMBER,
+                               .side = Side::enemy,
+                               .target = hit.cell + Cell{away, 0},
+                               .seed = 5u + unsigned(away)});
+    battle.accept(report::HitPoints{hit.number, hit.type->hp / 2});
+    EXPECT_EQ(hit.hp < hit.type->hp, away == 10);
   }
 }
 

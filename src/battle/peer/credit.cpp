@@ -56,6 +56,11 @@ float harmOf(const Unit& unit, const Unit& hit) {
 
 float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
+// Batteries measure their range on the screen.
+float distance(const Unit& gun, core::MapPoint to) {
+  return gun.type->firesAtCells() ? screenDistance(gun.at, to) : groundDistance(gun.at, to);
+}
+
 }
 
 Credit::Credit(World& world) : world(world), men{core::unit::RECRUIT} {
@@ -131,7 +136,8 @@ bool Credit::mayJoin(const UnitType& type, core::MapPoint at) {
 // Whoever was refused for a while gets there in the end: the longer nothing was believed, the farther he may
 // be.
 bool Credit::mayStand(const Unit& unit, core::MapPoint at) {
-  Place& place = places.try_emplace(unit.number, Place{world.now - A_SECOND, unit.at, SLACK}).first->second;
+  const double seen = world.now - 3 * A_SECOND - silence();  // whoever stands is told of so seldom
+  Place& place = places.try_emplace(unit.number, Place{seen, unit.at, SLACK}).first->second;
   if (const Unit* ship = world.units.find(unit.ship)) place.at = ship->at;
   const float seconds = float((world.now - place.told) / A_SECOND);
   const float ahead = std::max(0.f, screenDistance(place.at, at) - 2 * speedOf(unit) * seconds);
@@ -148,7 +154,7 @@ bool Credit::reaches(const Unit& unit, core::MapPoint place) const {
   const double told = known == places.end() ? 0 : known->second.told;
   const double silent = std::min(world.now - told, silence() + 2 * A_SECOND);
   const float moved = unit.alive() ? 2 * speedOf(unit) * float(silent / A_SECOND) : 0;
-  return groundDistance(unit.at, place) <= 1.2f * unit.type->reach() + SLACK + moved;
+  return distance(unit, place) <= 1.2f * unit.type->reach() + SLACK + moved;
 }
 
 bool Credit::isInDanger(core::MapPoint place, const Unit* hit) const {
@@ -159,7 +165,7 @@ bool Credit::isInDanger(core::MapPoint place, const Unit* hit) const {
   return std::ranges::any_of(world.units.remains(),
                              [&](UnitId id) { return isShot(*world.units.find(id)); }) ||
          std::ranges::any_of(dangers, [&](const Danger& danger) {
-           return world.now < danger.until && groundDistance(danger.at, place) < 2 * SLACK;
+           return world.now < danger.until && groundDistance(danger.at, place) < danger.reach;
          });
 }
 
@@ -194,7 +200,7 @@ float Credit::harm(const Unit& hit, float hp) {
   std::vector<Danger*> near;
   float falling = 0;  // from the sky, or out of the ground
   for (Danger& danger : dangers)
-    if (world.now < danger.until && groundDistance(danger.at, hit.at) < 2 * SLACK)
+    if (world.now < danger.until && groundDistance(danger.at, hit.at) < danger.reach)
       near.push_back(&danger), falling += danger.harm;
   const float possible = std::min(hp, float(able) + falling);
   float shot = possible;
@@ -216,7 +222,7 @@ bool Credit::mayShell(const Unit& unit, core::Cell cell) {
   const double pause = std::max(FASTEST_SALVO, gun.delayMs / 2);
   double& due = salvos[unit.number];
   due = std::max(due, world.now - SALVOS_AT_ONCE * pause);
-  const bool isFar = groundDistance(unit.at, core::centre(cell)) > 1.2f * unit.type->reach() + SLACK;
+  const bool isFar = distance(unit, core::centre(cell)) > 1.2f * unit.type->reach() + SLACK;
   if (due > world.now || (isFar && !unit.general->carries(GADGET_FAR_ARTILLERY))) return false;
   due += pause;
   return true;
@@ -240,7 +246,8 @@ bool Credit::mayFly(const UnitType& type, int count) {
 
 void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
   const float skill = 1 + world.general(Side::enemy).planeRates[12] / 100;  // as AirSupport::add has it
-  dangers.push_back({at, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
+  constexpr float LINE = 3 * SLACK;  // in which the longest row of bombs falls
+  dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
 }
 
 bool Credit::mayMine(core::MapPoint at, float damage) {
@@ -252,7 +259,7 @@ bool Credit::mayMine(core::MapPoint at, float damage) {
       std::ranges::any_of(world.units.remains(), [&](UnitId id) { return laid(*world.units.find(id)); });
   for (const Unit& unit : world.units) hasSapper |= laid(unit);
   if (!hasSapper || !mine || damage > 3 * mine->gun.damage) return false;
-  dangers.push_back({at, 1e12, VICTIMS * damage});
+  dangers.push_back({at, 2 * SLACK, 1e12, VICTIMS * damage});
   return true;
 }
 

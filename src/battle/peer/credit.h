@@ -58,6 +58,7 @@ class Credit {
   std::array<double, 5> nextGift{};  // when a zone gives again; 0: not before it is due
   struct Danger {                    // a mine, or where planes strike
     core::MapPoint at;
+    float reach;
     double until;
     float harm;  // hit points that it may still take
   };
