@@ -42,8 +42,10 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   EXPECT_EQ(battle.map().buildings()[0].garrison.size(), 1u);
   battle.accept(report::InTrench{3, battle.map().trenches()[0].id, 1});
   EXPECT_TRUE(unit(3).inTrench);
-  battle.accept(report::Hooked{4, 5, 60});
-  EXPECT_EQ(unit(5).tow, unit(4).id);
+  for (const int gun : {6, 5}) {  // that it let the first one go was lost
+    battle.accept(report::Hooked{4, gun, 60});
+    EXPECT_EQ(unit(gun).tow, unit(4).id);
+  }
   battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   EXPECT_EQ(battle.units().count(Side::enemy), 6);

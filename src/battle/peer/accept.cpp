@@ -146,8 +146,8 @@ class Reader {
   void operator()(const report::Hooked& told) {
     Unit *tow = theirs(told.tow), *gun = theirs(told.gun);
     if (!tow) return;
-    if (!gun) return unhook(world, *tow);
-    if (tow->load || gun == tow || gun->tow || !credit.mayStand(*gun, tow->at)) return;
+    if (!gun || tow->load != gun->id) unhook(world, *tow);  // also when it let the last one go unheard
+    if (!gun || gun == tow || gun->tow || !credit.mayStand(*gun, tow->at)) return;
     hook(world, *tow, *gun);
     gun->towBar = std::max(told.bar, 1.f);
   }
