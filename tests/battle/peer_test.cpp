@@ -40,6 +40,7 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   EXPECT_TRUE(unit(6).moving()) << "it was sent there while it got out";
   battle.accept(report::InBuilding{2, battle.map().buildings()[0].id});
   EXPECT_EQ(battle.map().buildings()[0].garrison.size(), 1u);
+  EXPECT_NE(unit(2).cell, (Cell{2, 4})) << "it is at a door there";
   battle.accept(report::InTrench{3, battle.map().trenches()[0].id, 1});
   EXPECT_TRUE(unit(3).inTrench);
   for (const int gun : {6, 5}) {  // that it let the first one go was lost

@@ -97,12 +97,15 @@ class Reader {
   void operator()(const report::InBuilding& told) {
     Unit* unit = theirs(told.number);
     if (!unit) return;
-    if (!told.building) {
-      comeOut(world, *unit);
-    } else if (exists(told.building) && !unit->building &&
-               credit.mayStand(*unit, core::centre(world.map.building(told.building).level->cell))) {
-      setOut(world, *unit, {.errand = Errand::enterBuilding, .building = told.building});
-    }
+    if (!told.building) return void(comeOut(world, *unit));
+    if (!exists(told.building) || unit->building) return;
+    const Building& house = world.map.building(told.building);
+    if (!credit.mayStand(*unit, core::centre(house.level->cell))) return;
+    // It is at a door there, and counts for the zone in which that lies.
+    const auto away = [&](core::Cell door) { return screenDistance(core::centre(door), unit->at); };
+    const auto doors = world.map.entrances(house);
+    if (!doors.empty()) moveTo(world, *unit, core::centre(*std::ranges::min_element(doors, {}, away)));
+    setOut(world, *unit, {.errand = Errand::enterBuilding, .building = told.building});
   }
 
   void operator()(const report::BuildingLost& told) {
