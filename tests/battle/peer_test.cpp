@@ -216,6 +216,32 @@ TEST(Peer, WhatAZoneGivesIsBelieved) {
   EXPECT_EQ(battle.air().planes().size(), 8u);
 }
 
+// Nor do men who have jumped from a plane of the zone between the shores, and whoever is aboard goes down with it.
+TEST(Peer, AShipOfAZoneIsBelieved) {
+  constexpr int RIFLEMAN = 31;
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  auto catalogue = std::make_shared<Catalogue>(*setup.catalogue);
+  catalogue->add(std::make_shared<UnitType>(field::unitType(RIFLEMAN, 21, 480, 10, 35, {})));
+  setup.catalogue = catalogue;
+  setup.online.isOnWater = true;
+  setup.online.prizes.fill({RIFLEMAN});
+  Battle battle(setup);
+  field::run(battle, 5);
+  const Cell camp = battle.zones().zone(3).centre;
+  for (int number = 200'001; number <= 200'006; ++number)
+    battle.accept(report::Joined{number, number < 200'006 ? RIFLEMAN : int(field::SHIP), Side::enemy, camp});
+  ASSERT_TRUE(battle.units().byNumber(200'006));
+  battle.accept(report::Aboard{200'001, 200'006});
+  const std::size_t before = battle.events().size();
+  battle.accept(report::Died{200'006});
+  std::vector<int> fallen;
+  for (const Event& event : battle.events().subspan(before))
+    if (const auto* death = std::get_if<event::UnitDied>(&event))
+      fallen.push_back(battle.units().find(death->unit)->number);
+  EXPECT_EQ(fallen, (std::vector{200'006, 200'001}));
+}
+
 // A single tank has nobody near who could have done what its own gun does from behind.
 TEST(Peer, ALoneTankIsBelieved) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
