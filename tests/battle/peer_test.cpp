@@ -216,6 +216,21 @@ TEST(Peer, WhatAZoneGivesIsBelieved) {
   EXPECT_EQ(battle.air().planes().size(), 8u);
 }
 
+// Nor does a zone that has just begun to give stand for another one, far away.
+TEST(Peer, EachZoneGivesForItself) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK, field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.army[3].cell = {8, 38};
+  Battle battle(setup);
+  field::run(battle, 53);
+  int joined = 0;
+  for (const int zone : {3, 5})
+    for (int i = 0; i < 3; ++i)
+      battle.accept(
+          report::Joined{200'001 + joined++, field::TANK, Side::enemy, battle.zones().zone(zone).centre});
+  EXPECT_EQ(battle.units().count(Side::enemy), 2 + joined);
+}
+
 // Nor do men who have jumped from a plane of the zone between the shores, and whoever is aboard goes down with it.
 TEST(Peer, AShipOfAZoneIsBelieved) {
   constexpr int RIFLEMAN = 31;

@@ -1,6 +1,7 @@
 #include "battle/peer/credit.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "battle/air_support.h"
 #include "battle/damage.h"
@@ -126,11 +127,14 @@ bool Credit::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
   // Men get out whenever he likes. If they counted as what a zone gives, that would be refused when it comes.
   if (men.contains(type.id) && room > 0) return --room, true;
-  const auto gift = std::ranges::find_if(gifts, [&](const Gift& one) {
-    const float seconds = float((world.now - one.since) / A_SECOND) + 2;
-    return one.units && screenDistance(one.from, at) < 2 * SLACK + 2 * std::max(type.speed, TOWED) * seconds;
-  });
-  return prizes.contains(type.id) && gift != gifts.end() && (--gift->units, true);
+  // The nearest that it can have come from: what other zones give is still to come.
+  constexpr float TOO_FAR = 1e9f;
+  const auto away = [&](const Gift& one) {
+    const float seconds = float((world.now - one.since) / A_SECOND) + 2, way = screenDistance(one.from, at);
+    return one.units && way < 2 * SLACK + 2 * std::max(type.speed, TOWED) * seconds ? way : TOO_FAR;
+  };
+  const auto gift = std::ranges::min_element(gifts, {}, away);
+  return prizes.contains(type.id) && gift != gifts.end() && away(*gift) < TOO_FAR && (--gift->units, true);
 }
 
 // Whoever was refused for a while gets there in the end: the longer nothing was believed, the farther he may
@@ -237,7 +241,7 @@ bool Credit::mayFly(const UnitType& type, int count) {
   for (const Gift& gift : gifts) waiting += gift.units;
   if (given > waiting) return false;
   own -= count - given;
-  for (Gift& gift : gifts) {
+  for (Gift& gift : std::views::reverse(gifts)) {  // what older ones gave may be anywhere by now
     const int part = std::min(given, gift.units);
     gift.units -= part, given -= part;
   }
