@@ -415,7 +415,7 @@ TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
   int asked = 0;
   ear.listen<BoostProcess>([&](const BoostProcess& e) { asked += e.phase == BoostProcess::will; });
   const auto tapAll = [&] {
-    for (const Vec at : home.app.input.touchable()) home.tap(at), home.run(400);
+    for (const engine::Rect& thing : home.app.input.touchable()) home.tap(thing.centre()), home.run(400);
   };
   auto& prize = home.stage.add<engine::Group>();
   home.context.windows.celebrates(prize);
