@@ -110,10 +110,11 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
 
 void MissionList::tellNeeded(Group& row, int won, int needed) {
   if (needed == 0) return;
-  row.add<kit::TextShadow>(
-         context.texts.headed("missions_won") + ' ' + std::to_string(won) + '/' + std::to_string(needed),
-         engine::TextStyle{.size = 16, .colour = PALE, .align = Align::right})
-      .place({160, 20});
+  auto& words = row.add<kit::TextShadow>(
+      context.texts.headed("missions_won") + ' ' + std::to_string(won) + '/' + std::to_string(needed),
+      engine::TextStyle{.size = 16, .colour = PALE, .align = Align::right});
+  words.place({160, 20});
+  words.fit(126);  // beside the medals
 }
 
 void MissionList::select(MissionChoice choice) {
