@@ -276,7 +276,7 @@ void BuildingView::drawBox() {
   auto& faster = boost->add<kit::TextShadow>(context.texts["accelerate"], TextStyle{.size = 18});
   faster.place({-20, -7});
   faster.fit(70);
-  timer.add<Picture>("basescene/upgrade-timer-bg");
+  Picture& plate = timer.add<Picture>("basescene/upgrade-timer-bg");
   glint = &timer.add<Picture>("basescene/upgrade-timer-bg");
   glint->look.exposure = 0.9f;
   glint->look.tint = {1, 1, 0.8f, 0.7f};
@@ -299,7 +299,7 @@ void BuildingView::drawBox() {
       if (!context.windows.isCelebrating()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
     };
   };
-  kit::onPress(context, timer, wish(false), kit::Press::press);
+  kit::onPress(context, plate, wish(false), kit::Press::press, &timer);
   kit::onPress(context, *boost, wish(true), kit::Press::press, &timer);
 }
 
