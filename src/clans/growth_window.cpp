@@ -86,18 +86,21 @@ void GrowthWindow::give(int line) {
   hide();
 }
 
-// Whatever he hasn't given is lost with the window: he says himself that he wants that.
+// None of them counts before the last one is given: he says himself that he wants to lose them.
 void GrowthWindow::hide(bool) {
   if (closing() || left <= 0) return Popup::hide();
-  kit::showNotice(context, app(),
-                  {.title = context.texts["warning"],
-                   .text = context.texts["lose_points"],
-                   .button = context.texts["yes"],
-                   .pressed =
-                       [window = Ref(*this)] {
-                         if (window) window->Popup::hide();
-                       },
-                   .other = context.texts["back"]});
+  kit::Popup& question = kit::showNotice(context, app(),
+                                         {.title = context.texts["warning"],
+                                          .text = context.texts["lose_points"],
+                                          .button = context.texts["yes"],
+                                          .pressed =
+                                              [window = Ref(*this)] {
+                                                if (window) window->Popup::hide();
+                                              },
+                                          .other = context.texts["back"]});
+  question.eachFrame([&question, window = Ref(*this)](Ms) {
+    if (!window) question.hide();  // he was called away, and the base was built up anew
+  });
 }
 
 void addGrowth(kit::Context& context) {
