@@ -259,13 +259,14 @@ bool GroupBar::hasFreeCall() const {
 void GroupBar::pressCall() {
   constexpr engine::Ms NERVOUS = 450, READING = 5000, LATE = 1000;  // he has read it as it went
   const std::int64_t left = context.player.getSetting("backups_left");
+  const engine::Ms last = std::exchange(tappedAt, app().now());
   if (left > 0 && app().now() - askedAt > READING + LATE) {
     askedAt = app().now();
     explaining.cancel();
     if (hint) hint->remove();
     hint = advise(*this, context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
                   READING);
-  } else if (app().now() - askedAt >= NERVOUS) {
+  } else if (app().now() - last >= NERVOUS) {
     askedAt = -1e9;
     callHelp();
   }
