@@ -62,6 +62,8 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
            report::SetOut{77, {{1, 1}}}, report::Stands{6, {1e9f, -1e9f}, 0, 3},
            report::InBuilding{1, {99, 1}}, report::InTrench{1, {99, 1}, 7}, report::Aboard{1, 1},
            report::Landed{55}, report::Hooked{1, 1}, report::FiredAtCell{1, {2, 2}, 1},
+           report::InBuilding{6, battle.map().buildings()[0].id}, report::Aboard{3, 6},
+           report::InTrench{6, battle.map().trenches()[0].id, 0},
            report::Stands{1, core::centre({3, 1}), full, 0, 5}, report::SetOut{1, {{2, 1}}},
            report::Dug{1, true}, report::Joined{9, field::TANK, Side::own, {2, 1}},
            report::Raid{field::TANK, Side::enemy, {2, 2}}, report::Patrol{-5}})

@@ -49,7 +49,7 @@ class Reader {
     Way way;
     for (auto cell : told.way)
       if (world.map.holds(cell)) way.cells.push_back(cell);
-    if (told.into && !exists(told.into)) return halt(*unit);
+    if (told.into && !(exists(told.into) && unit->type->infantry())) return halt(*unit);
     if (told.into) {
       way.errand = Errand::enterBuilding;
       way.building = told.into;
@@ -95,7 +95,7 @@ class Reader {
   }
 
   void operator()(const report::InBuilding& told) {
-    Unit* unit = theirs(told.number);
+    Unit* unit = soldier(told.number);
     if (!unit) return;
     if (!told.building) return void(comeOut(world, *unit));
     if (!exists(told.building) || unit->building) return;
@@ -117,7 +117,7 @@ class Reader {
   }
 
   void operator()(const report::InTrench& told) {
-    Unit* unit = theirs(told.number);
+    Unit* unit = soldier(told.number);
     if (!unit) return;
     const auto trenches = world.map.trenches();
     if (!told.trench || told.trench.index >= trenches.size()) return leavePlace(world, *unit);
@@ -135,7 +135,8 @@ class Reader {
 
   void operator()(const report::Aboard& told) {
     Unit *unit = theirs(told.number), *ship = theirs(told.ship);
-    if (!unit || !ship || unit == ship || unit->ship || !credit.mayStand(*unit, ship->at)) return;
+    if (!unit || unit->ship || unit->type->ship || !ship || !ship->type->transportShip) return;
+    if (!credit.mayStand(*unit, ship->at)) return;
     leavePlace(world, *unit);
     halt(*unit);
     unit->ship = ship->id;
@@ -233,6 +234,10 @@ class Reader {
   Unit* theirs(int number) {
     Unit* unit = alive(number);
     return unit && unit->origin == Origin::peer ? unit : nullptr;
+  }
+  Unit* soldier(int number) {
+    Unit* unit = theirs(number);
+    return unit && unit->type->infantry() ? unit : nullptr;
   }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
   bool mayFly(int kind, Side by, int count) const {
