@@ -239,7 +239,7 @@ bool Credit::mayFly(const UnitType& type, int count) {
   int& own = planes[type.id];
   int given = std::max(0, count - own), waiting = 0;
   for (const Gift& gift : gifts) waiting += gift.units;
-  if (given > waiting) return false;
+  if (given > waiting || (given && !prizes.contains(type.id))) return false;
   own -= count - given;
   for (Gift& gift : std::views::reverse(gifts)) {  // what older ones gave may be anywhere by now
     const int part = std::min(given, gift.units);
