@@ -43,14 +43,15 @@ float harmOf(const Gun& gun, const UnitType& hit) {
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
 // The same for all guns of a unit from where it stands: they do more from behind, and beside a commander.
-// Machine guns only go through thin walls. Vehicles drive over soldiers.
+// Machine guns only go through thin walls, which are half as thick behind. Vehicles drive over soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
   float harm = harmOf(type.gun, *hit.type) * float(1 + type.secondTurret);
   if (!type.gun || type.machineGun.damage > hit.type->armour / 2) harm += harmOf(type.machineGun, *hit.type);
-  const float heading = float(facingTo(unit.at, hit.at) - 1) * 22.5f;
-  if (!type.firesAtCells()) harm *= (2 - armourFactor(heading, hit.hull.heading())) * unit.damageFactor;
+  Rotor aim;
+  aim.set(facingTo(unit.at, hit.at));
+  if (!type.firesAtCells()) harm *= (2 - armourFactor(aim.heading(), hit.hull.heading())) * unit.damageFactor;
   if (type.vehicle() && hit.type->infantry() && groundDistance(unit.at, hit.at) < 2 * SLACK) harm += CRUSHED;
   return harm;
 }
@@ -87,7 +88,8 @@ void Credit::step(double ms) {
   const Peer peer = world.peer();
   silentMs += peer == Peer::silent ? ms : 0;
   watchGifts();
-  if (world.zones.secondsToDraw().value_or(60) < 60) drawNear = world.now;
+  constexpr int SOON = 60;  // seconds: clocks differ
+  if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
   if (world.setup.online.isHost || peer != Peer::heard) return;
   // A host who is there but keeps the score to himself wants no end.
   scorelessMs += ms;

@@ -75,7 +75,8 @@ class Credit {
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
   double heldSince = -1;          // the enemy has four zones
   int ownHeldFor = -1;            // we have them, as told last
-  double scorelessMs = 0, drawNear = -1e9;
+  double drawNear = -1e9;         // when a draw was last to be expected
+  double scorelessMs = 0;
   int doubts = 0;
 };
 
