@@ -100,16 +100,17 @@ void die(World& world, Unit& unit, UnitId by) {
   unit.view.clear();
   auto crew = std::move(unit.aboard);
   release(world, unit);
-  for (const UnitId id : crew) {
-    if (Unit* man = world.units.find(id)) die(world, *man, by);
-  }
-  world.units.buried(unit, seen && !unit.leaves);
-  world.vision.refresh();
+  // Before its crew's: the other device lets them go down with it.
   if (unit.leaves) {
     world.tell(event::UnitLeft{unit.id});
   } else {
     world.tell(event::UnitDied{unit.id, by});
   }
+  for (const UnitId id : crew) {
+    if (Unit* man = world.units.find(id)) die(world, *man, by);
+  }
+  world.units.buried(unit, seen && !unit.leaves);
+  world.vision.refresh();
   world.referee.unitDied(unit);
 }
 

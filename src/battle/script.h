@@ -41,10 +41,10 @@ class Script {
   const PathCacheFile& prepared() const { return paths; }
 
  private:
-  void bring(const FiredEvent&);    // 1, 2, 6, 8, 13, 14
-  void take(const FiredEvent&);     // 3, 4, 7, 9
-  void fly(const FiredEvent&);      // 5
-  void command(const FiredEvent&);  // 10, 11, 12
+  void bring(const FiredEvent&);    // come..., landTroops
+  void take(const FiredEvent&);     // move...
+  void fly(const FiredEvent&);      // planes
+  void command(const FiredEvent&);  // salvos, digIn, layMines
   void enlist(Unit&, const FiredEvent&, core::Cell exit);
   void send(Unit&, PathOrder&&, bool atOnce);
   void toTrench(Unit&, const FiredEvent&);

@@ -19,7 +19,6 @@ constexpr int SOONER = ZONE_REINFORCEMENT_TIME, LATER = ZONE_REINFORCEMENT_TIME_
 using namespace core::unit;
 
 constexpr int HIGHEST = 3, IN_A_GROUP = 3;
-const std::vector<int> PLANES{JU_87, HE_111, IL_2, PE_8, PO_2, LI_2, JU_52};
 }
 
 float Zone::raised() const {

@@ -45,6 +45,10 @@ class Zones {
   // What those on the water give.
   static inline const std::vector<int> SHIPS{core::unit::LANDING_CRAFT, core::unit::MO_4, core::unit::S_BOAT,
                                              core::unit::PT_BOAT};
+  // And what the one on the land between them gives.
+  static inline const std::vector<int> PLANES{core::unit::JU_87, core::unit::HE_111, core::unit::IL_2,
+                                              core::unit::PE_8,  core::unit::PO_2,   core::unit::LI_2,
+                                              core::unit::JU_52};
   explicit Zones(World&);
   void start();          // the armies stand
   void step(double ms);  // flags

@@ -138,6 +138,11 @@ void ActionPanel::build(const std::vector<ActionButton>& buttons) {
     const Action action = *one.action;
     const auto size = action == Action::mine ? Vec{195, 165} : Vec{170, 202};
     auto& group = button("action-" + std::string(PICTURES[std::size_t(action)]), size, one.tier);
+    if (one.isIdle) {
+      static_cast<engine::Picture&>(group.child(0)).look.saturation = 0;
+      kit::block(group);
+      continue;
+    }
     if (action == Action::shot || action == Action::longshot || action == Action::cancel)
       group.add<engine::Picture>("gui/battle/fire", Vec{131, 88}).place({92, -9});
     if (action == Action::longshot) group.add<engine::Picture>("gui/battle/aim", Vec{50, 50}).place({26, 36});

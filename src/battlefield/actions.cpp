@@ -7,11 +7,13 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   int miners = 0, carriers = 0, canDig = 0, dug = 0;
   int ready = 0, hitched = 0, farReaching = 0, firing = 0;
   int housed = 0, lying = 0, standing = 0, staying = 0;  // staying: can't lie down
+  bool isEntrenched = false;
   for (const battle::Unit* unit : units) {
     const battle::UnitType& type = *unit->type;
     miners += type.miner && !unit->busy();
     carriers += !type.carries.empty();
     staying += type.machineGunner || unit->inTrench;
+    isEntrenched |= unit->inTrench;
     if (type.artillery()) {
       ++guns;
       if (type.deployable()) ++(unit->deployed ? ready : hitched);
@@ -44,6 +46,8 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
       buttons.push_back({Action::leave});
     else if (staying < infantry)
       buttons.push_back({standing > lying ? Action::lie : Action::stand});
+    else if (isEntrenched)  // a hasty tap at the usual place would send them out of their cover
+      buttons.push_back({.action = Action::lie, .isIdle = true});
     if (infantry > 1) buttons.push_back({{}, 2});
   } else if (vehicles) {
     const bool canSpread = vehicles > 1 && dug < vehicles;

@@ -29,6 +29,7 @@ enum class Action : std::uint8_t {
 struct ActionButton {
   std::optional<Action> action;  // none: the button that spreads the group out
   int tier = 1;
+  bool isIdle = false;  // only keeps its place
   bool operator==(const ActionButton&) const = default;
 };
 

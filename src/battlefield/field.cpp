@@ -531,7 +531,6 @@ void Field::tapped(Vec at) {
         if (wing.group == aim.group) {  // it could not start
           answer.keepAim = true;
           answer.mark = Mark::deny;
-          answer.showDocks = marks.docksShown;
         }
     if (ordered) ordered(isObeyed);
     // Their button is gone, and nothing is seen of them for a while.
@@ -544,7 +543,7 @@ void Field::tapped(Vec at) {
   }
   marks.put(at, answer.mark, MARK_MS);
   if (!answer.keepAim) aim = {};
-  marks.docksShown = answer.showDocks;
+  if (aim.kind != Aim::airStrike) marks.docksShown = answer.showDocks;  // planes still wait for a tap on one
   if (answer.select) {
     const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
     if (unit && groupTapped) groupTapped(unit->group);

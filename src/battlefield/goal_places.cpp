@@ -201,8 +201,9 @@ bool isQuiet(const battle::Battle& battle) {
     if (plane.side == Side::own) return false;
   for (const Unit& unit : battle.units()) {
     if (!unit.alive()) continue;
-    const bool isBusy = unit.way || unit.target || unit.busy() || unit.barrage.on;
-    if (unit.side == Side::enemy ? isSeen(battle, unit) : unit.obeysPlayer() && isBusy) return false;
+    const bool isFiring = unit.target || unit.barrage.on || unit.seenMs > 0 || unit.gunSeenMs > 0;
+    const bool isBusy = isFiring || unit.way || unit.busy();
+    if (isBusy && (unit.side == Side::enemy ? isSeen(battle, unit) : unit.obeysPlayer())) return false;
   }
   return true;
 }

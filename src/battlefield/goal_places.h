@@ -39,7 +39,8 @@ std::vector<core::MapPoint> secondaryPlaces(const battle::Battle&);
 // Those who are in the way of victory have to be looked for, and the player sees none of them.
 bool isSearching(const battle::Battle&);
 
-// His squads stand about, and nobody is in sight. Whoever has to hold a place sees by the clock how long.
+// His squads stand about, and so does every enemy in sight: a ruin may lie between them. Whoever has to hold a place sees
+// by the clock how long.
 bool isQuiet(const battle::Battle&);
 
 }

@@ -257,15 +257,16 @@ bool GroupBar::hasFreeCall() const {
 
 // A curious finger would spend one of very few calls: the first tap says what the next one does.
 void GroupBar::pressCall() {
-  constexpr engine::Ms NERVOUS = 700, READING = 5000;
+  constexpr engine::Ms NERVOUS = 450, READING = 5000, LATE = 1000;  // he has read it as it went
   const std::int64_t left = context.player.getSetting("backups_left");
-  if (left > 0 && app().now() - askedAt > READING) {
+  const engine::Ms last = std::exchange(tappedAt, app().now());
+  if (left > 0 && app().now() - askedAt > READING + LATE) {
     askedAt = app().now();
     explaining.cancel();
     if (hint) hint->remove();
     hint = advise(*this, context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
                   READING);
-  } else if (app().now() - askedAt >= NERVOUS) {
+  } else if (app().now() - last >= NERVOUS) {
     askedAt = -1e9;
     callHelp();
   }

@@ -72,7 +72,7 @@ class GroupBar : public engine::Group {
   engine::Task calm, moving, explaining, arriving;
   const int places;
   double calledAt = -1e9;  // battle time
-  engine::Ms askedAt = -1e9;
+  engine::Ms askedAt = -1e9, tappedAt = -1e9;
   engine::Ref<engine::Node> hint;
   Group* premium = nullptr;  // stands where the third place would be
   bool isStale = true;

@@ -1,6 +1,7 @@
 #include "campaign/draft_scene.h"
 
 #include <algorithm>
+#include <cmath>
 #include <nlohmann/json.hpp>
 
 #include "battlefield/controls.h"
@@ -114,7 +115,7 @@ void DraftScene::tapped(core::Cell cell) {
       return tell(context.texts["wlimit_text"]);
     case ArmyDraft::noRoom:
       group = before;
-      return tell(context.texts["limit_reached"]);
+      return tell(context.texts["groups_are_full"]);
   }
   refresh();
 }
@@ -264,6 +265,8 @@ void DraftScene::drawStock() {
       return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
     });
   float x = addFirstCards(0);
+  constexpr float TOO_LITTLE = 20, INDENT = 30;  // a row that ends between two cards looks complete
+  if (std::fmod(strip->size.x - x, CARD) < TOO_LITTLE) x += INDENT;
   for (const int id : kinds) {
     const int count = draft.left(id);
     if (count < 1) {

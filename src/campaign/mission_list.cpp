@@ -53,10 +53,13 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
   const player::Player& player = context.player;
   int skipped = 0;
   for (const store::dict::Mission& mission : player.dict.missions) {
-    if (!progress.isListed(mission.id))
+    if (!progress.isListed(mission.id)) {
       ++skipped;
-    else
-      addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));
+    } else {
+      Group& row = addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));
+      if (!progress.isOpen(mission.id))
+        tellNeeded(row, progress.completed(), progress.opensAfter(mission.id));
+    }
     for (const store::dict::Pack& pack : player.dict.packs)
       if (pack.position == mission.id && (pack.id != 1 || player.edition.party == core::SOVIETS))
         addPack(pack);
@@ -103,6 +106,15 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
   plates.push_back({choice, &plate});
   kit::onPress(context, row, [this, choice] { tapped(choice); });
   return row;
+}
+
+void MissionList::tellNeeded(Group& row, int won, int needed) {
+  if (needed == 0) return;
+  auto& words = row.add<kit::TextShadow>(
+      context.texts.headed("missions_won") + ' ' + std::to_string(won) + '/' + std::to_string(needed),
+      engine::TextStyle{.size = 16, .colour = PALE, .align = Align::right});
+  words.place({160, 20});
+  words.fit(126);  // beside the medals
 }
 
 void MissionList::select(MissionChoice choice) {

@@ -38,6 +38,7 @@ class MissionList : public engine::ScrollView {
   };
   engine::Group& addRow();
   engine::Group& addMission(engine::Group& to, const store::dict::Mission&, MissionChoice, bool isOpen);
+  void tellNeeded(engine::Group& mission, int won, int needed);  // before it opens
   void addPack(const store::dict::Pack&);
   std::string countText(const Pack&) const;
   void addPrice(Pack&);

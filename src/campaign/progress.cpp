@@ -29,9 +29,14 @@ bool Progress::isListed(int mission) const {
          });
 }
 
+constexpr int LEARNT = 3;  // whoever has won a later one may choose freely
+
 bool Progress::isOpen(int mission) const {
-  constexpr int LEARNT = 3;  // whoever has won a later one may choose freely
   return mission <= last && (mission <= completed() + 2 || highest() > LEARNT);
+}
+
+int Progress::opensAfter(int mission) const {
+  return mission <= last ? std::clamp(mission - 2, 0, LEARNT + 1) : 0;
 }
 
 int Progress::next() const {

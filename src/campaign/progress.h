@@ -16,6 +16,7 @@ class Progress {
   // Finished ones leave the list. Whoever has won all there is may play any of them again.
   bool isListed(int mission) const;
   bool isOpen(int mission) const;
+  int opensAfter(int mission) const;  // so many others are won; 0: not in this edition
   int completed() const { return int(done.size()); }
   int highest() const { return done.empty() ? 0 : *done.rbegin(); }
   int next() const;  // the mission to propose

@@ -216,7 +216,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
   style.colour = rgb(0xFFF3D0);
   band.add<kit::TextShadow>(headline, style).fit(540);
   auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PAPER});
-  second.place({0, top + 150});
+  second.place({0, top + 156});  // below the ribbon's ends
   second.fit(680);
   return popup;
 }

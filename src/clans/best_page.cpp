@@ -114,8 +114,8 @@ void BestPage::draw(Group& row, int place, const api::GetTopTenInfo::Fighter& wh
   if (!medals) return;
   auto& prize = row.add<Group>();
   prize.place({width - 60, middle});
-  kit::fitInto(prize.add<kit::Icon>(context, store::Currency::badges), {48, 46});
-  write(prize, std::to_string(medals), 22, {20, 14}, CREAM, 34);
+  kit::fitInto(prize.add<kit::Icon>(context, store::Currency::badges), {44, 44}, {-18, 0});
+  write(prize, std::to_string(medals), 24, {24, -1}, CREAM, 40);
   kit::pulse(prize, {.time = 1000, .range = 0.04f});
 }
 

@@ -2,6 +2,7 @@
 
 #include "api/server.h"
 #include "clans/look.h"
+#include "core/tuning.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
 #include "kit/press.h"
@@ -47,7 +48,16 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
           self->window.askForNews();  // its members fight for its posts
         });
       },
-      [this](std::function<void()> found) { whenSure(std::move(found)); });
+      [this](std::function<void()> found) {
+        if (userClan() > 0) return whenSure(std::move(found));
+        const store::Price price{this->context.player.tuning.clan_create_price, store::Currency::badges};
+        kit::askToPay(this->context, app(),
+                      {.title = this->context.texts["create_clan"],
+                       .price = price,
+                       .agreed = [page = Ref<ClansPage>(*this), found = std::move(found)] {
+                         if (page) found();
+                       }});
+      });
   founding->place({SIDE, FULL_Y});
   set(list);
   chat->open(0);

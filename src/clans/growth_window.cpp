@@ -4,6 +4,7 @@
 
 #include "api/clans.h"
 #include "api/server.h"
+#include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "progress/gadget_card.h"
@@ -83,6 +84,23 @@ void GrowthWindow::give(int line) {
   if (left > 0) return;
   closed = [&server = context.server, given = given] { server.send(api::AddClanPoints{given}); };
   hide();
+}
+
+// None of them counts before the last one is given: he says himself that he wants to lose them.
+void GrowthWindow::hide(bool) {
+  if (closing() || left <= 0) return Popup::hide();
+  kit::Popup& question = kit::showNotice(context, app(),
+                                         {.title = context.texts["warning"],
+                                          .text = context.texts["lose_points"],
+                                          .button = context.texts["yes"],
+                                          .pressed =
+                                              [window = Ref(*this)] {
+                                                if (window) window->Popup::hide();
+                                              },
+                                          .other = context.texts["back"]});
+  question.eachFrame([&question, window = Ref(*this)](Ms) {
+    if (!window) question.hide();  // he was called away, and the base was built up anew
+  });
 }
 
 void addGrowth(kit::Context& context) {

@@ -8,6 +8,7 @@ namespace clans {
 class GrowthWindow : public kit::Popup {
  public:
   GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const store::Goods& prize);
+  void hide(bool = false) override;
 
  private:
   void draw();

@@ -1,6 +1,5 @@
 // All widgets on a few pages, in their states, for whoever changes one:
 // does it still look right beside the others?
-// Some pages change the player's data, so start the game with a --home of its own.
 #pragma once
 #include "engine/scenes.h"
 #include "kit/context.h"

@@ -106,12 +106,17 @@ void readLanguage(Device& device) {
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
     if (wanted.empty()) wanted = setting(name);
   const bool isNone = wanted.empty() || wanted == "POSIX" || wanted == "C" || wanted.starts_with("C.");
+  const std::string_view home = wanted;
   if (const auto list = setting("LANGUAGE"); !isNone && !list.empty())
     wanted = list.substr(0, list.find(':'));
   const std::size_t letters = wanted.find_first_of("_.@");
   if (isNone || wanted.substr(0, letters).size() != 2) return;
   device.language = std::string(wanted.substr(0, 2));
-  device.country = wanted.size() >= 5 && wanted[2] == '_' ? std::string(wanted.substr(3, 2)) : "";
+  const auto countryIn = [](std::string_view name) {
+    return name.size() >= 5 && name[2] == '_' ? std::string(name.substr(3, 2)) : "";
+  };
+  device.country = countryIn(wanted);
+  if (device.country.empty() && home.starts_with(device.language)) device.country = countryIn(home);
 }
 
 }

@@ -83,9 +83,9 @@ void Drive::stray() {
   };
   Vec from = anywhere();
   auto things = app.input.touchable();
-  std::erase_if(things, [&](Vec thing) { return !isInPicture(thing); });
+  std::erase_if(things, [&](const Rect& thing) { return !isInPicture(thing.centre()); });
   if (!things.empty() && chance.whole(0, 1) == 1)
-    from = things[std::size_t(chance.whole(0, std::int64_t(things.size()) - 1))];
+    from = things[std::size_t(chance.whole(0, std::int64_t(things.size()) - 1))].centre();
   if (chance.whole(1, 6) > 1) return tap(from);
   drag(from, anywhere(), 20);
 }

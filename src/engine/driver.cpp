@@ -88,7 +88,8 @@ int run(const Options& options, std::function<void(App&)> build) {
   Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
   ConsoleLog log(clock);
 
-  const auto home = findHome(options.home, options.name);
+  // A scene opened by itself may change all that the player has: it gets a saved game beside his own.
+  const auto home = findHome(options.home, options.start.empty() ? options.name : options.name + "-trial");
   const Folders folders{findResources(options.resources), home / "documents", home / "caches",
                         home / "temporary"};
   std::error_code error;

@@ -80,11 +80,10 @@ struct Input::Inner {
     return there.empty() ? nullptr : there.front().get();
   }
 
-  void gather(Node& node, std::vector<Vec>& found) {
+  void gather(Node& node, std::vector<Rect>& found) {
     if (!node.visible || node.alpha <= 0) return;
     if (node.hearers && (node.hearers->touch.any() || node.hearers->tap.any()))
-      if (const Vec middle = node.boundsOnScreen().centre(); hearerAt(middle) == &node)
-        found.push_back(middle);
+      if (const Rect all = node.boundsOnScreen(); hearerAt(all.centre()) == &node) found.push_back(all);
     if (auto* group = dynamic_cast<Group*>(&node))
       for (int i = 0; i < group->count(); ++i) gather(group->child(i), found);
   }
@@ -230,8 +229,8 @@ Task Input::onText(Owner& owner, std::function<void(std::string_view, std::strin
   return Task(hearer);
 }
 
-std::vector<Vec> Input::touchable() const {
-  std::vector<Vec> found;
+std::vector<Rect> Input::touchable() const {
+  std::vector<Rect> found;
   inner->gather(*inner->app.internals().root, found);
   return found;
 }

@@ -37,7 +37,8 @@ std::string Options::help() {
                        of libraries (lib), or one by its name
   --developer          battles with a test army; helpers that players don't have
   --start SCENE [k=v...]
-                       opens one scene directly
+                       opens one scene directly, with a saved game of its own beside the player's
+                       (or with that of --home)
   SCHEME://...         the link by which the game was opened, as a desktop hands it over
 )";
 }

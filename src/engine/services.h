@@ -87,8 +87,8 @@ class Input {
   // Takes all keys and typed text from now on
   // (`text` for typed letters, else a key), until something else does.
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
-  // The middles of all things that would get a touch there now.
-  std::vector<Vec> touchable() const;
+  // On the screen, all things that would get a touch on their middle now.
+  std::vector<Rect> touchable() const;
   bool reaches(const Node&) const;          // a touch on its middle would be its own
   bool reaches(const Node&, Vec at) const;  // so would one there on the screen
   Ms lastTouch() const;                     // when a finger was last on the screen

@@ -91,6 +91,9 @@ void InfoBar::showExcl(bool show) {
   pulse(*excl, {.time = 500, .range = 0.04f});
 }
 
+// The generals' button of the base then stands above those in the corner, not between the corners.
+static bool isNarrow(const Stage& stage) { return stage.width < 1046; }
+
 BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : Group(parent) {
   const auto& stage = app().stage();
   auto& dark =
@@ -98,14 +101,15 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   dark.touchWhenHidden = true;
   if (style.isPreventTouch) block(dark);
   const TextStyle words{.size = 32, .lineHeight = 1, .shadow = Colour{0, 0, 0, 0.5f}};
-  comment = &add<TextShadow>(wrap(app(), style.comment, words, 680), words);
+  comment = &add<TextShadow>(wrap(app(), style.comment, words, isNarrow(stage) ? 536 : 680), words);
   keepClearOf(0);
   alpha = 0;
 }
 
 void BlackoutScreen::keepClearOf(float y) {
   const float half = app().stage().height / 2;
-  comment->y = y > half ? 110 - half : half - 166;  // there above the buttons of the base
+  const float low = isNarrow(app().stage()) ? 80 : 166;  // clear of the buttons of the base
+  comment->y = y > half ? 110 - half : half - low;
 }
 void BlackoutScreen::show() { to({.alpha = 1}, {150}); }
 void BlackoutScreen::hide() { fadeOut(*this, 150, true); }

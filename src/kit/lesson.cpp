@@ -90,6 +90,15 @@ std::vector<Rect> Lesson::waysOut() {
   return ways;
 }
 
+std::vector<Rect> Lesson::buttons() {
+  constexpr float LARGEST = 40000;  // what is larger is the ground of a list or a field
+  visible = false;
+  std::vector<Rect> found = app().input.touchable();
+  visible = true;
+  std::erase_if(found, [](const Rect& one) { return one.width * one.height > LARGEST; });
+  return found;
+}
+
 std::optional<Vec> Lesson::aim() const {
   if (!target.control) return {};
   if (target.place) return target.control->toScreen(*target.place);
@@ -139,6 +148,7 @@ void Lesson::look(Ms elapsed) {
     check();
   } else if (calm >= CALM && app().now() - app().input.lastTouch() >= PRESS) {
     seen = visible = true;
+    toFront();  // a panel at the side may have opened since, and would lie over his words
     appear();
   } else if (app().now() - due > PATIENCE) {
     end(LessonEnd::lost);

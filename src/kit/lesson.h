@@ -22,6 +22,7 @@ class Lesson : public Group {
   void guard(Node& part);                  // of the picture: lets through what is meant for the control
   std::optional<Vec> aim() const;          // on the screen; none: nothing is there to press
   std::vector<engine::Rect> waysOut();     // of the host, beneath this
+  std::vector<engine::Rect> buttons();     // there too, on the screen
   Context& context;
   const Target target;
   Ref<Node> asking;  // a question of its own lies over it

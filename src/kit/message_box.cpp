@@ -78,8 +78,10 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
   for (auto kind = kinds.begin(); kind != kinds.end(); ++kind) {
     if (std::find(kinds.begin(), kind, *kind) != kind) continue;
     const auto squads = std::count(kind, kinds.end(), *kind);
-    text += (text.empty() ? "" : ", ") + std::to_string(core::GROUP_SIZE * squads) + "\u00a0× " +
-            context.player.dict.units[*kind].name.text;
+    std::string squad =
+        std::to_string(core::GROUP_SIZE * squads) + " × " + context.player.dict.units[*kind].name.text;
+    for (std::size_t at; (at = squad.find(' ')) != std::string::npos;) squad.replace(at, 1, "\u00a0");
+    text += (text.empty() ? "" : ", ") + squad;
   }
   return context.texts["only_this_battle"] + ' ' + text;
 }

@@ -21,6 +21,8 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time) : 
   const auto& stage = app().stage();
   place(this->parent()->toLocal({stage.width / 2, stage.height - 78}));
   auto& plate = add<Picture>("gui/help/hint");
+  constexpr float CORNER = 236;  // a narrow screen has no more room between the buttons of the base
+  scale(std::min(1.f, (stage.width - 2 * CORNER) / plate.width));
   auto& face = add<Picture>("gui/help/dunvelor-hint-" + std::to_string(context.player.edition.party));
   face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});
   const RichStyle style{.size = 28, .width = 440, .height = 84, .align = Align::left};

@@ -148,12 +148,12 @@ Rect Tutorial::spokenOf() const {
   return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
 }
 
-// Where he would stand before what he speaks of, or before the way out, he looks over a small cloud elsewhere.
+// Where he would stand before what he speaks of, or before a button, he looks over a small cloud elsewhere.
 void Tutorial::standAside(Picture& cloud) {
   constexpr Vec SMALL{360, 210};
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
   const auto& stage = app().stage();
-  std::vector<Rect> free = waysOut();
+  std::vector<Rect> free = buttons();
   if (talk.named) std::ranges::copy(talk.named(), std::back_inserter(free));
   free.push_back(spokenOf());
   const auto covered = [&free](const Rect& by) {
@@ -177,13 +177,14 @@ void Tutorial::standAside(Picture& cloud) {
       return;
     }
 
+  constexpr float SLIVER = 500;  // for that he goes no higher
   float best = usual;
   Vec place;
   for (float y = stage.height - SMALL.y - HEAD - BELOW; y >= 0; y -= STEP)
     for (float x = stage.width - stage.safe.right - SMALL.x - 6; x >= stage.safe.left; x -= STEP)
       if (const float here = covered({x + SMALL.x * 0.4f - HEAD / 2, y, HEAD, HEAD}) +
                              covered({x, y + HEAD, SMALL.x, SMALL.y + BELOW});
-          here < best)
+          here + SLIVER < best)
         best = here, place = {x, y};
   if (best == usual) return;
   isAside = true;

@@ -58,7 +58,11 @@ void DuelScene::didShow() {
        .ready = [this] { return !session || session->state() != Session::calling; },
        .steps = {[this] { buildBattle(); }, buildField, [this] { addControls(); }, [this] { field->run(0); }},
        .done = [this] { begin(); },
-       .failed = [this](const std::string&) { app().scenes.go(base::OpenBase{.showNetwork = true}); }});
+       .failed =
+           [this](const std::string&) {
+             kit::showMessageWindow(this->context, app(), kit::Message::disconnect);
+             app().scenes.go(base::OpenBase{.showNetwork = true});
+           }});
 }
 
 void DuelScene::callPlayer() {

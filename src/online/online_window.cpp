@@ -23,7 +23,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   tabs->toBack();  // the frame covers their edge
   tabs->ended = [this] { turn(); };
   // On a narrow screen the frame makes room for them.
-  const float out = TabColumn::WIDTH - 20 + frame().x / 2, half = app().stage().width / 2;
+  const float out = TabColumn::WIDTH - 4 + frame().x / 2, half = app().stage().width / 2;
   body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
 
   const auto is = [&](Tab tab) { return bool(pages[std::size_t(tab)]); };

@@ -44,6 +44,12 @@ void TabColumn::setActive(Tab tab, bool isActive) {
   button.isActive = isActive;
   button.place->alpha = isActive ? 1 : 0.55f;
   button.plain->look.saturation = isActive ? 1 : 0;
+  if (!button.reason) {
+    button.reason = &button.place->add<kit::TextShadow>(context.texts["coming_soon"], TextStyle{.size = 19});
+    button.reason->place({-14, 36});
+    button.reason->fit(74);  // the frame covers their right edge
+  }
+  button.reason->visible = !isActive;
 }
 
 void TabColumn::countDown(Tab tab, std::int64_t seconds) {

@@ -1,5 +1,8 @@
 #include "progress/gadget_stock.h"
 
+#include <algorithm>
+
+#include "kit/message_box.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "progress/generals.h"
@@ -29,7 +32,6 @@ GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int 
   showMore();
   write(body(), context.texts["gadgets_wear_out"], 21, {0, frame().y / 2 - 60}, CREAM, 560);
 
-  player::Player& player = context.player;
   const auto addButton = [&](const char* plate, const char* sign, Vec at, std::function<void()> action) {
     auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 72, 74}, .lock = 600},
                                            std::move(action));
@@ -37,7 +39,7 @@ GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int 
     button.add<Picture>(sign, Vec{42, 0}).y = -2;
   };
   addButton("gui/kit/btn-round-blue", "gui/commanders/take-off", {42 - frame().x / 2, 42 - frame().y / 2},
-            [this, &player] { leaveFor([&player] { takeAllGadgets(player); }); });
+            [this] { askToTakeAll(); });
   addButton("gui/kit/btn-round-green", "gui/kit/plus", {frame().x / 2 - 66, frame().y / 2 - 60},
             [this, &context] { leaveFor([&context] { context.windows.open(OpenGadgetShop{}); }); });
 }
@@ -65,6 +67,23 @@ void GadgetStock::addCards(int general, int slot) {
 void GadgetStock::showMore() {
   before->visible = list->position() >= 1;
   after->visible = list->range() - list->position() > 10;
+}
+
+// The button's arrow may be taken for the way back.
+void GadgetStock::askToTakeAll() {
+  player::Player& player = context.player;
+  const auto take = [this, &player] { leaveFor([&player] { takeAllGadgets(player); }); };
+  const auto isWorn = [](const player::Gadget& gadget) { return gadget.general_id != 0; };
+  if (std::ranges::none_of(player.officers.gadgets, isWorn)) return take();
+  kit::showNotice(context, app(),
+                  {.title = context.texts["gadgets"],
+                   .text = context.texts["take_all_gadgets"],
+                   .button = context.texts["yes"],
+                   .pressed =
+                       [stock = Ref(*this), take] {
+                         if (stock) take();
+                       },
+                   .other = context.texts["not_now"]});
 }
 
 // The change is made, and seen, when this window no longer lies over it.

@@ -12,6 +12,7 @@ class GadgetStock : public kit::Popup {
 
  private:
   void addCards(int general, int slot);
+  void askToTakeAll();  // from all generals
   void showMore();
   void leaveFor(std::function<void()> next);
   kit::Context& context;

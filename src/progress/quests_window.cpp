@@ -201,7 +201,11 @@ void QuestsWindow::drawDetails() {
   const Quest* quest = player.dict.big_quests.find(shown);
   if (!quest) return;
   write(*details, quest->name.text, 29, {0, HEADLINE - 44}, GOLD, DETAILS);
-  write(*details, context.texts["big_missions_objectives"], 20, {0, HEADLINE - 14}, CREAM, DETAILS);
+  std::string heading = context.texts["big_missions_objectives"];
+  if (!quest->is_premium &&
+      player.getSetting("current_global_mission") != quest->id)  // its clock isn't shown yet
+    heading += " (" + kit::dayCount(context.texts, quest->time) + ')';
+  write(*details, heading, 20, {0, HEADLINE - 14}, CREAM, DETAILS);
 
   std::vector<const store::dict::BigQuestTask*> tasks;
   for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)

@@ -286,12 +286,26 @@ void MainShop::drawTop() {
   });
   clock.visible = top.wait > 0;
   clock.start(top.wait);
-  button.listener = [this, &button] {
-    button.setActive(false);
-    bonuses.takeTop([self = Ref<MainShop>(*this)](const store::GoodsList&) {
+  button.listener = [this, &button] { askToTakeTop(button); };
+}
+
+// One prize a day: whoever takes a small one can't win the larger ones until tomorrow.
+void MainShop::askToTakeTop(kit::Button& button) {
+  const auto take = [self = Ref<MainShop>(*this), pressed = Ref<kit::Button>(button)] {
+    if (!self) return;
+    if (pressed) pressed->setActive(false);
+    self->bonuses.takeTop([self](const store::GoodsList&) {
       if (self) self->drawTop();
     });
   };
+  if (bonuses.top().tier == 1) return take();
+  kit::showNotice(context, app(),
+                  {.title = context.texts["reward"],
+                   .text = context.texts["one_prize_a_day"],
+                   .button = context.texts["get"],
+                   .pressed = take,
+                   .isLong = true,
+                   .other = context.texts["not_now"]});
 }
 
 void MainShop::addDaily() {

@@ -23,6 +23,7 @@ class MainShop : public SellingWindow {
   void buyBox();
   void reveal(const Product&);
   void addTop(), drawTop();
+  void askToTakeTop(kit::Button&);
   void addDaily();
   void addCards(const std::vector<const Product*>&, int firstPlace = 1);
   void addMedals();

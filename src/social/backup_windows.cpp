@@ -136,9 +136,11 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
           if (cover) cover->remove();
           const auto& editions = context.texts.list("editions");
           const auto other = std::size_t(client.otherEdition);
-          if (outcome == net::Outcome::value)
+          if (outcome == net::Outcome::value) {
             context.windows.open(base::ToMissions{});
-          else if (outcome == net::Outcome::refused && other > 0 && other <= editions.size())
+            constexpr Ms READING = 4000;
+            app.stage().add<kit::Hint>(context, context.texts["game_loaded"], READING);
+          } else if (outcome == net::Outcome::refused && other > 0 && other <= editions.size())
             kit::showNotice(context, app,
                             {.title = context.texts["warning"],
                              .text = context.texts["other_edition"],

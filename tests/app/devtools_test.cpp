@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "app/game.h"
+#include "core/constants.h"
 #include "devtools/menu.h"
 #include "engine/devices.h"
 #include "engine/files.h"
@@ -104,8 +105,8 @@ TEST(Editors, SaveWhatTheNextStartPlays) {
     SCOPED_TRACE(editor.scene);
     EXPECT_NE(read(editor.value), editor.changed);
     const auto play = [&](const std::filesystem::path& script) {
-      const std::string command = "cd '" + tree.root.string() + "' && '" + game.string() +
-                                  "' --headless --resources . --home home --start " + editor.scene +
+      const std::string command = "cd '" + tree.root.string() + "' && XDG_DATA_HOME=\"$PWD\"/homes '" +
+                                  game.string() + "' --headless --resources . --start " + editor.scene +
                                   " save=1 --drive '" + script.string() + "' >log 2>&1";
       EXPECT_EQ(std::system(command.c_str()), 0) << engine::readFile(tree.root / "log").value_or("");
     };
@@ -120,6 +121,7 @@ TEST(Editors, SaveWhatTheNextStartPlays) {
     ASSERT_TRUE(before && after);
     EXPECT_TRUE(*before != *after);
   }
+  EXPECT_FALSE(std::filesystem::exists(tree.root / "homes" / core::APP_NAME)) << "a player's own saved game";
 }
 
 }

@@ -44,11 +44,12 @@ TEST(Windows, NobodyCallsBackIntoClosedOnes) {
     for (std::size_t thing = 0; thing < things; ++thing) {
       open(name);
       auto found = app.input.touchable();
-      std::erase_if(found, [&](engine::Vec at) { return std::ranges::find(always, at) != always.end(); });
+      std::erase_if(found,
+                    [&](const engine::Rect& at) { return std::ranges::find(always, at) != always.end(); });
       things = std::min<std::size_t>(found.size(), 15);  // cards of a long row are alike
       if (thing >= things) break;
       for (const auto phase : {engine::Touch::began, engine::Touch::ended}) {
-        app.feed({engine::InputEvent::touch, 0, phase, found[thing], {}});
+        app.feed({engine::InputEvent::touch, 0, phase, found[thing].centre(), {}});
         run(1);
       }
       run(11);  // a control acts when its press has been played

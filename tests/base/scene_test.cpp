@@ -2,7 +2,9 @@
 
 #include "../kit/game.h"
 #include "base/scene/base_scene.h"
+#include "base/scene/pin.h"
 #include "base/windows/factory_window.h"
+#include "base/windows/laboratory_window.h"
 #include "core/constants.h"
 #include "home/newcomer.h"
 #include "home/orders.h"
@@ -377,6 +379,31 @@ TEST(BaseScene, OneBuildingIsCarriedAtATime) {
   EXPECT_NE(cells(), before);
 }
 
+// Research may end just as its laboratory is lifted, or on the way.
+TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
+  using engine::Touch;
+  for (const engine::Ms held : {50, 600}) {
+    Home home;
+    home.enter();
+    auto& researches = home.player.army.researches;
+    const int row = researches.add({.dict_research_id = 2,
+                                    .status = player::Research::running,
+                                    .building_id = home.building(home.player.edition.labId).id});
+    const Vec laboratory = home.onScreen(home.player.edition.labId);
+    home.touch(Touch::began, laboratory);
+    home.run(held);
+    researches.update(row, [](player::Research& research) { research.status = player::Research::done; });
+    home.run(400);
+    for (const Vec at : {laboratory, Vec{450, 520}}) home.touch(Touch::moved, at);
+    home.touch(Touch::ended, {450, 520});
+    home.run(1000);
+    const Pin* pin = home.find<Pin>(*home.app.scenes.current());
+    ASSERT_TRUE(pin) << held;
+    const Vec way = pin->toScreen() - home.onScreen(home.player.edition.labId);
+    EXPECT_LT(std::abs(way.x) + std::abs(way.y), 80) << held;
+  }
+}
+
 // A window closes with its prize, and the next tap was meant for it.
 TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
   Home home;
@@ -388,7 +415,7 @@ TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
   int asked = 0;
   ear.listen<BoostProcess>([&](const BoostProcess& e) { asked += e.phase == BoostProcess::will; });
   const auto tapAll = [&] {
-    for (const Vec at : home.app.input.touchable()) home.tap(at), home.run(400);
+    for (const engine::Rect& thing : home.app.input.touchable()) home.tap(thing.centre()), home.run(400);
   };
   auto& prize = home.stage.add<engine::Group>();
   home.context.windows.celebrates(prize);
@@ -427,6 +454,20 @@ TEST(BaseScene, AFactoryThatHasGrownOpensItsUnitsAtOnce) {
   const int before = open();
   buildings.update(factory, [](player::Building& row) { row.level = 2; });
   EXPECT_GT(open(), before);
+}
+
+// And its upgrade costs what is written there.
+TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
+  Home game;
+  auto& buildings = game.player.estate.buildings;
+  for (const int first : {1, 3})
+    game.player.army.researches.add({.dict_research_id = first, .status = player::Research::done});
+  const int laboratory = buildings.add({.dict_building_id = game.player.edition.labId, .level = 1});
+  auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
+  const auto open = [&] { return game.find<kit::Button>(game.find<engine::ScrollView>(window)->content()); };
+  EXPECT_FALSE(open());
+  buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
+  EXPECT_TRUE(open());
 }
 
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
@@ -523,4 +564,30 @@ TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
     EXPECT_EQ(home.player.getSetting("base_location_size"), size + 2);
     EXPECT_EQ(home.player.estate.buildings.newest().position.cell, cell);
   }
+}
+
+// He may have to go back there, and the road of the new one went through.
+TEST(BaseScene, NothingBoughtTakesTheGroundOfACarriedBuilding) {
+  using engine::Touch;
+  constexpr home::BaseCell TOP{43, 16};
+  constexpr int SIDE = 4;
+  Home home(1);
+  home.player.setSetting("base_location_size", 2);
+  home.enter();
+  const Vec middle = home::footprintCentre(TOP, SIDE, SIDE);
+  home.player.estate.buildings.update(home.player.estate.addBuilding(core::WAREHOUSE),
+                                      [&](auto& row) { row.position = {middle.x, middle.y, text(TOP)}; });
+  home.enter();
+  home.land().showPoint(middle.x);
+  home.run(2000);
+  const Vec at = home.onScreen(core::WAREHOUSE);
+  home.touch(Touch::began, at);
+  home.run(500);
+  home.app.bus.send(BuildingBought{home.player.edition.hqId});
+  home.touch(Touch::moved, {at.x, 0});
+  home.touch(Touch::ended, {at.x, 0});  // into the forest: it returns
+  EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(TOP));
+  const home::RoadNet roads(home::storedRoads(home.player));
+  for (const home::BaseCell cell : home::footprint(TOP, SIDE, SIDE))
+    EXPECT_FALSE(roads.at(cell)) << text(cell);
 }

@@ -40,10 +40,13 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   EXPECT_TRUE(unit(6).moving()) << "it was sent there while it got out";
   battle.accept(report::InBuilding{2, battle.map().buildings()[0].id});
   EXPECT_EQ(battle.map().buildings()[0].garrison.size(), 1u);
+  EXPECT_NE(unit(2).cell, (Cell{2, 4})) << "it is at a door there";
   battle.accept(report::InTrench{3, battle.map().trenches()[0].id, 1});
   EXPECT_TRUE(unit(3).inTrench);
-  battle.accept(report::Hooked{4, 5, 60});
-  EXPECT_EQ(unit(5).tow, unit(4).id);
+  for (const int gun : {6, 5}) {  // that it let the first one go was lost
+    battle.accept(report::Hooked{4, gun, 60});
+    EXPECT_EQ(unit(gun).tow, unit(4).id);
+  }
   battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   EXPECT_EQ(battle.units().count(Side::enemy), 6);
@@ -59,6 +62,8 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
            report::SetOut{77, {{1, 1}}}, report::Stands{6, {1e9f, -1e9f}, 0, 3},
            report::InBuilding{1, {99, 1}}, report::InTrench{1, {99, 1}, 7}, report::Aboard{1, 1},
            report::Landed{55}, report::Hooked{1, 1}, report::FiredAtCell{1, {2, 2}, 1},
+           report::InBuilding{6, battle.map().buildings()[0].id}, report::Aboard{3, 6},
+           report::InTrench{6, battle.map().trenches()[0].id, 0},
            report::Stands{1, core::centre({3, 1}), full, 0, 5}, report::SetOut{1, {{2, 1}}},
            report::Dug{1, true}, report::Joined{9, field::TANK, Side::own, {2, 1}},
            report::Raid{field::TANK, Side::enemy, {2, 2}}, report::Patrol{-5}})
@@ -190,6 +195,88 @@ TEST(Peer, ALiarIsNotBelieved) {
   }
 }
 
+// It takes nothing from what he has himself: men get out of vehicles, and his own planes wait.
+TEST(Peer, WhatAZoneGivesIsBelieved) {
+  constexpr int PLANE = field::TRANSPORT;
+  auto setup =
+      field::zonesSetup(true, 1, {field::TANK, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  field::run(battle, 70);
+  battle.accept(report::Raid{.kind = PLANE, .side = Side::enemy, .target = {20, 20}, .count = 3, .seed = 3});
+  const Cell camp = battle.zones().zone(3).centre;
+  int joined = 0;
+  const int before = battle.units().count(Side::enemy);
+  for (const auto& [kind, count] : {std::pair{field::RECRUIT, 5}, {field::TANK, 3}})
+    for (int i = 0; i < count; ++i)
+      battle.accept(report::Joined{200'001 + joined++, kind, Side::enemy, camp});
+  EXPECT_EQ(battle.units().count(Side::enemy), before + joined);
+  field::run(battle, 60);
+  battle.accept(
+      report::Raid{.kind = field::BOMBER, .side = Side::enemy, .target = camp, .count = 3, .seed = 1});
+  battle.accept(report::Raid{.kind = PLANE, .side = Side::enemy, .target = camp, .count = 5, .seed = 2});
+  EXPECT_EQ(battle.air().planes().size(), 8u);
+}
+
+// Nor does a zone that has just begun to give stand for another one, far away.
+TEST(Peer, EachZoneGivesForItself) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK, field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.army[3].cell = {8, 38};
+  Battle battle(setup);
+  field::run(battle, 53);
+  int joined = 0;
+  for (const int zone : {3, 5})
+    for (int i = 0; i < 3; ++i)
+      battle.accept(
+          report::Joined{200'001 + joined++, field::TANK, Side::enemy, battle.zones().zone(zone).centre});
+  EXPECT_EQ(battle.units().count(Side::enemy), 2 + joined);
+}
+
+// Nor do men who have jumped from a plane of the zone between the shores, and whoever is aboard goes down with it.
+TEST(Peer, AShipOfAZoneIsBelieved) {
+  constexpr int RIFLEMAN = 31;
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  auto catalogue = std::make_shared<Catalogue>(*setup.catalogue);
+  catalogue->add(std::make_shared<UnitType>(field::unitType(RIFLEMAN, 21, 480, 10, 35, {})));
+  setup.catalogue = catalogue;
+  setup.online.isOnWater = true;
+  setup.online.prizes.fill({RIFLEMAN});
+  Battle battle(setup);
+  field::run(battle, 5);
+  const Cell camp = battle.zones().zone(3).centre;
+  for (int number = 200'001; number <= 200'006; ++number)
+    battle.accept(report::Joined{number, number < 200'006 ? RIFLEMAN : int(field::SHIP), Side::enemy, camp});
+  ASSERT_TRUE(battle.units().byNumber(200'006));
+  battle.accept(report::Aboard{200'001, 200'006});
+  const std::size_t before = battle.events().size();
+  battle.accept(report::Died{200'006});
+  std::vector<int> fallen;
+  for (const Event& event : battle.events().subspan(before))
+    if (const auto* death = std::get_if<event::UnitDied>(&event))
+      fallen.push_back(battle.units().find(death->unit)->number);
+  EXPECT_EQ(fallen, (std::vector{200'006, 200'001}));
+}
+
+// A single tank has nobody near who could have done what its own gun does from behind.
+TEST(Peer, ALoneTankIsBelieved) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.army[0].unitDictID = field::TOW;
+  setup.army[1].cell = setup.army[0].cell + Cell{-4, 0};  // it looks along x
+  Battle battle(setup);
+  const Unit& hit = *battle.units().byNumber(1);
+  const Gun& gun = battle.units().byNumber(2)->type->gun;
+  for (float hp = hit.hp; hp > 0;) {
+    hp -= 1.5f * gun.damage;
+    field::run(battle, gun.delayMs / 1000);
+    battle.accept(report::HitPoints{1, hp});
+    EXPECT_NEAR(hit.hp, std::max(hp, 0.f), 1);
+  }
+  EXPECT_FALSE(hit.alive());
+}
+
 // The host's word ends the battle, but only as it can have ended.
 TEST(Peer, ALyingHostDoesNotWin) {
   const std::array<Side, 5> all{Side::enemy, Side::enemy, Side::enemy, Side::enemy, Side::enemy};
@@ -209,6 +296,24 @@ TEST(Peer, ALyingHostDoesNotWin) {
         battle.step(field::FRAME);  // nor does his silence help him
       EXPECT_FALSE(battle.over()) << nameOf(reason) << (arePartners ? " of partners" : "");
     }
+}
+
+// Whoever takes a zone in the last second before a draw has the flag moving when he hears of it.
+TEST(Peer, ADrawIsBelieved) {
+  auto setup = field::zonesSetup(false, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  report::Score score;
+  for (int second = 0; second < 239; ++second) {
+    field::run(battle, 1);
+    battle.accept(score);
+  }
+  score.zones[0] = Side::own;
+  battle.accept(score);
+  field::run(battle, 0.3);
+  score.end = EndReason::draw;
+  battle.accept(score);
+  EXPECT_EQ(battle.referee().outcome().reason, EndReason::draw);
 }
 
 TEST(Peer, APartnerWhoIsBeatenDoesNotWinTheHunt) {
@@ -233,7 +338,7 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
       if (unit.side == Side::enemy) unit.origin = Origin::peer;
       unit.side = Side::own;
     }
-    const Cell at = isNear ? Cell{12, 8} : Cell{5, 39};
+    const Cell at = isNear ? Cell{12, 8} : Cell{1, 34};
     setup.army.push_back({field::SLOW_TANK, 0, at, Side::enemy, false, 13, Origin::peer});
     Battle battle(setup);
     for (int second = 0; second < 20 && !battle.over(); ++second) {
@@ -270,12 +375,12 @@ TEST(Peer, GunsReloadAndHousesStand) {
     setup.rules = onlineRules();
     setup.rules.peer = [] { return Peer::heard; };
     setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
-    setup.army = {{field::TANK, 1, {4, 4}, Side::own, false, 1}, {kind, 1, {40, 40}, Side::enemy, false, 2}};
+    setup.army = {{field::TANK, 1, {4, 4}, Side::own, false, 1}, {kind, 1, {57, 57}, Side::enemy, false, 2}};
     Battle battle(setup);
     int salvos = 0;
     for (int frame = 0; frame < 60 * 10; ++frame) {
       battle.step(field::FRAME);
-      for (int i = 0; i < 10; ++i) battle.accept(report::FiredAtCell{2, {36, 36}, 7});
+      for (int i = 0; i < 10; ++i) battle.accept(report::FiredAtCell{2, {6, 6}, 7});
       for (const Event& event : battle.events()) salvos += std::holds_alternative<event::FiredAtCell>(event);
     }
     const Building& house = battle.map().buildings()[0];
@@ -283,6 +388,26 @@ TEST(Peer, GunsReloadAndHousesStand) {
     EXPECT_EQ(house.isDestroyed, kind == field::LAUNCHER) << "a tank doesn't shoot so far";
     EXPECT_EQ(salvos > 0, kind == field::LAUNCHER);
     EXPECT_LT(salvos, 15);
+  }
+}
+
+// The last of a row of bombs falls far behind their target; and after a silence units are elsewhere.
+TEST(Peer, DistancesAreBelieved) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK, field::BOMBER, field::BOMBER});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  field::run(battle, 10);
+  const Unit &hit = *battle.units().of(Side::own).front(), &far = *battle.units().of(Side::enemy).front();
+  const core::MapPoint there{far.at.x - 640, far.at.y};
+  battle.accept(report::Stands{far.number, there, far.hp, 0, 1});
+  EXPECT_LT(screenDistance(far.at, there), 1);
+  for (const int away : {15, 10}) {
+    battle.accept(report::Raid{.kind = field::BOMBER,
+                               .side = Side::enemy,
+                               .target = hit.cell + Cell{away, 0},
+                               .seed = 5u + unsigned(away)});
+    battle.accept(report::HitPoints{hit.number, hit.type->hp / 2});
+    EXPECT_EQ(hit.hp < hit.type->hp, away == 10);
   }
 }
 

@@ -41,6 +41,7 @@ std::string buttonsFor(const std::vector<Chosen>& chosen) {
   for (const ActionButton& button : chooseActions(pointers)) {
     if (!text.empty()) text += ' ';
     text += button.action ? NAMES[int(*button.action)] : "spread";
+    if (button.isIdle) text += '-';
     if (button.tier == 2) text += '^';
   }
   return text;
@@ -68,7 +69,7 @@ TEST(Actions, TheFirstFamilyWithSomethingToOfferDecides) {
       {{{field::RECRUIT, 'h'}, {field::RECRUIT}}, "leave spread^"},
       {{{field::TANK}}, "bury"},
       {{{field::TANK, 'g'}}, "move"},
-      {{{field::RECRUIT, 'r'}, {field::RECRUIT, 'r'}}, "spread^"},
+      {{{field::RECRUIT, 'r'}, {field::RECRUIT, 'r'}}, "lie- spread^"},
       {{{field::TANK}, {field::SLOW_TANK}}, "spread bury^"},
       {{{field::TANK, 'g'}, {field::TANK}}, "spread move^"},
       {{{field::TANK, 'g'}, {field::TANK, 'g'}}, "move"},

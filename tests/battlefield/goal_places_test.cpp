@@ -111,17 +111,24 @@ TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
     GoalKind goal;
     core::Cell enemy, way;
     bool isQuiet;
+    float firedMs = 0;
   } CASES[] = {{"his men stand about", GoalKind::destroyAll, {50, 10}, {}, true},
                {"they march", GoalKind::destroyAll, {50, 10}, {20, 20}, false},
-               {"somebody is in sight", GoalKind::destroyAll, {12, 10}, {}, false},
+               {"somebody is in sight", GoalKind::destroyAll, {10, 13}, {}, false},
+               {"a wall lies between them", GoalKind::destroyAll, {13, 10}, {}, true},
+               {"a gun shells them from afar", GoalKind::destroyAll, {50, 10}, {}, false, 3000},
                {"a clock runs", GoalKind::holdZone, {50, 10}, {}, false}};
+  auto rows = field::openField(60, 30);
+  for (std::size_t y = 8; y < 11; ++y) rows[y][10] = '#';
   for (const auto& one : CASES) {
-    battle::BattleSetup setup = field::setup(field::openField(60, 30), {{field::TOW, 2, one.enemy}});
+    battle::BattleSetup setup = field::setup(rows, {{field::TOW, 2, one.enemy}});
     setup.mission.primary = {.kind = one.goal};
     setup.army.push_back({field::RECRUIT, 1, {10, 10}});
     battle::Battle battle(std::move(setup));
     const battle::UnitId man = field::unitOf(battle, field::RECRUIT)->id;
     if (one.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, one.way}});
+    auto& units = battle::Innards::of(battle).units;
+    units.find(field::unitOf(battle, field::TOW, battle::Side::enemy)->id)->gunSeenMs = one.firedMs;
     for (int i = 0; i < 30; ++i) battle.step(1000.0 / 60);
     EXPECT_EQ(battlefield::isQuiet(battle), one.isQuiet) << one.what;
   }

@@ -183,7 +183,8 @@ TEST(GroupBar, NoCallIsSpentInVain) {
     const auto left = game.player.getSetting("backups_left");
     ASSERT_TRUE(battle.mayReinforce());
     if (one.seconds > 0) {
-      game.tap(call);  // it says what the next one does
+      // The first tap says what the next one does; hasty ones were meant for it.
+      for (int hasty = 0; hasty < 4; ++hasty) game.tap(call), game.run(200);
       EXPECT_EQ(game.player.getSetting("backups_left"), left);
       game.run(1000);
       game.tap(call);

@@ -8,7 +8,7 @@ import hashlib
 import inspect
 import types
 
-from paint import Art
+from paint import ROOT, Art
 
 METHODS = {name: value for name, value in vars(Art).items() if isinstance(value, types.FunctionType)}
 
@@ -57,7 +57,7 @@ def gather(value, seen, out):
             out.append(str(key))
             gather(value[key], seen, out)
     elif isinstance(value, (int, float, str, bool, bytes, type(None))):
-        out.append(repr(value))
+        out.append(repr(value).replace(ROOT, ""))  # the same in every folder
 
 
 def of(pic):

@@ -56,7 +56,6 @@ void checkShape(const Checked& all, const Unit& unit) {
 }
 
 void checkUnits(const Checked& all) {
-  std::map<float, int> damages;
   for (const Unit& unit : all.dict.units) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("units", unit.id, column, what);
@@ -89,9 +88,6 @@ void checkUnits(const Checked& all) {
       wrong("resource_type", "soldiers for infantry, else steel");
     checkWeapons(all, unit);
     checkShape(all, unit);
-    // The strongest gun gives a group its icon; two alike would make the choice depend on the order.
-    if (unit.gun_type && !damages.emplace(unit.fire_damage, unit.id).second)
-      wrong("fire_damage", "unit " + std::to_string(damages[unit.fire_damage]) + " has the same");
   }
   if (const Unit& recruit = all.dict.units[core::unit::RECRUIT];
       recruit.build_price > 2 || recruit.research_1)

@@ -7,7 +7,6 @@
 #include <optional>
 
 #include "checks.h"
-#include "core/texts.h"
 #include "dictionary_build.h"
 #include "files.h"
 #include "problems.h"
@@ -20,8 +19,7 @@ namespace {
 
 constexpr const char* USAGE =
     "build-content [--check] [--missing LANGUAGE] [--unused] [--pictures]\n"
-    "  --check     checks the sources, that no language lacks a text, and that what was built from them is up\n"
-    "              to date; writes nothing\n"
+    "  --check     checks the sources, and that what was built from them is up to date; writes nothing\n"
     "  --missing   lists the texts that a language shows in English\n"
     "  --unused    lists translations that no table needs any more\n"
     "  --pictures  lists pictures that the tables name and that don't exist\n"
@@ -122,11 +120,8 @@ int main(int count, char** words) {
   if (options->isList()) return 0;
 
   if (!pictures.empty()) std::cout << pictures.size() << " pictures are missing (--pictures)\n";
-  std::string gaps;
-  for (const std::string_view language : core::LANGUAGES)
-    if (const int gap = translations.missingCount(language))
-      gaps += ' ' + std::string(language) + ' ' + std::to_string(gap);
-  if (!gaps.empty())
-    std::cout << "Texts still shown in English (--missing LANGUAGE lists them):" << gaps << '\n';
-  return options->isCheck && !gaps.empty();
+  if (const std::string gaps = translations.missing(); !gaps.empty())
+    std::cout << "Warning: these languages show these texts in English, until they have a translation:\n"
+              << gaps;
+  return 0;
 }

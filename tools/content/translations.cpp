@@ -45,19 +45,23 @@ const std::string& Translations::get(const std::string& english, std::string_vie
 }
 
 void Translations::lacks(std::string_view language, const std::string& english) {
-  ++gaps[std::string(language)][english];
+  gaps[english].emplace(language);
 }
 
-std::string Translations::missing(std::string_view language) const {
+std::string Translations::missing(const std::string& language) const {
   std::string list;
-  if (const auto texts = gaps.find(language); texts != gaps.end())
-    for (const auto& [text, times] : texts->second) list += text + "\n";
+  for (const auto& [text, languages] : gaps)
+    if (languages.contains(language)) list += text + "\n";
   return list;
 }
 
-int Translations::missingCount(std::string_view language) const {
-  const auto texts = gaps.find(language);
-  return texts == gaps.end() ? 0 : int(texts->second.size());
+std::string Translations::missing() const {
+  std::string list;
+  for (const auto& [text, languages] : gaps) {
+    for (const std::string& language : languages) list += language + ' ';
+    list += "\"" + text + "\"\n";
+  }
+  return list;
 }
 
 std::string Translations::unused() const {

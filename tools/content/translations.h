@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -20,10 +21,11 @@ class Translations {
 
   void lacks(std::string_view language, const std::string& english);  // the game shows it in English
 
-  // Texts still in English, by language; and lines that no table needs any more.
-  std::string missing(std::string_view language) const;
+  // Lists, one text a line: those still in English, in this language or with the languages that lack each;
+  // and translations that no table needs any more.
+  std::string missing(const std::string& language) const;
+  std::string missing() const;
   std::string unused() const;
-  int missingCount(std::string_view language) const;
 
  private:
   struct Line {
@@ -33,8 +35,8 @@ class Translations {
   };
   using Lines = std::map<std::string, Line, std::less<>>;
   std::map<std::string, Lines, std::less<>> languages;
-  std::map<std::string, std::map<std::string, int>, std::less<>> gaps;  // language, text, times
-  Lines names;  // written alike in every language with Latin letters
+  std::map<std::string, std::set<std::string>> gaps;  // English text, languages that lack it
+  Lines names;                                        // written alike in every language with Latin letters
 };
 
 }

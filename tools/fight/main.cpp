@@ -45,7 +45,20 @@ constexpr const char* USAGE =
     "  --taught   all go where the lessons point, and each squad attacks whom it meets\n"
     "  --forgets  has the goal's words in mind and not the briefing's map\n"
     "  --crowd    tells how many units stood in one another, too\n"
-    "  -v         tells every loss and every end of a silence, once a minute how things stand, and at the end who is left\n";
+    "  -v         tells every loss and every end of a silence, once a minute how things stand, and at the end who is left\n"
+    "\n"
+    "The last line says whether it was won and why it ended, then:\n"
+    "  time                 of the battle; all times are seconds\n"
+    "  lost killed          units of the player and of the enemy\n"
+    "  goals                stars that he won: 1 victory, 2 second goal, 3 in time, 4 fewer losses, 5 none\n"
+    "  own weight dearest   units of the player at the start, what they weigh, and the steel of the best one\n"
+    "  enemy most left      enemies at the start, at most at once, and at the end\n"
+    "  shot                 when the first one was fired\n"
+    "  silence since        the longest time without a shot, and when it began\n"
+    "  silent lulls         all silences of more than 5 s together; how often nobody fired or flew for 12 s\n"
+    "  met                  EVENT:WEIGHT of those whom each event sent and the player had to do with\n"
+    "  steel soldiers       what his losses and his whole army are worth\n"
+    "  hash                 of the last state: the same battle has the same one\n";
 
 struct Arguments {
   int edition = 3, mission = 1;
@@ -251,13 +264,13 @@ void writePaths(const battle::LevelMap& level, const battle::PathCacheFile& path
     throw std::runtime_error(folder + "/" + name + ".zip cannot be written");
 }
 
-void tell(const battle::Battle& battle, double silence) {
+void tell(const battle::Battle& battle, const store::Dictionary& dictionary, double silence) {
   if (silence > 5) std::printf("%6.1f  shots again after %.0f s\n", battle.time() / 1000, silence);
   for (const auto& event : battle.events()) {
     if (auto died = std::get_if<battle::event::UnitDied>(&event))
       if (auto unit = battle.units().find(died->unit))
-        std::printf("%6.1f  side %d loses unit %d at (%d, %d)\n", battle.time() / 1000, int(unit->side),
-                    unit->type->id, unit->cell.x, unit->cell.y);
+        std::printf("%6.1f  side %d loses %s at (%d, %d)\n", battle.time() / 1000, int(unit->side),
+                    dictionary.units[unit->type->id].name.text.c_str(), unit->cell.x, unit->cell.y);
     if (auto fired = std::get_if<battle::event::ScriptFired>(&event))
       std::printf("%6.1f  event %d\n", battle.time() / 1000, fired->eventId);
     if (auto hit = std::get_if<battle::event::BuildingStage>(&event))
@@ -270,12 +283,13 @@ void tell(const battle::Battle& battle, double silence) {
                 battle.units().count(battle::Side::own), battle.units().count(battle::Side::enemy));
 }
 
-void tellWhoIsLeft(const battle::Battle& battle) {
+void tellWhoIsLeft(const battle::Battle& battle, const store::Dictionary& dictionary) {
   for (auto side : {battle::Side::own, battle::Side::enemy})
     for (const auto* unit : battle.units().of(side))
       if (unit->alive())
-        std::printf("side %d keeps unit %d at (%d, %d)%s%s\n", int(side), unit->type->id, unit->cell.x,
-                    unit->cell.y, unit->building ? " in a building" : "",
+        std::printf("side %d keeps %s at (%d, %d)%s%s\n", int(side),
+                    dictionary.units[unit->type->id].name.text.c_str(), unit->cell.x, unit->cell.y,
+                    unit->building ? " in a building" : "",
                     battle.vision().shows(battle::other(side), *unit) ? "" : ", unseen");
 }
 
@@ -314,10 +328,10 @@ int main(int count, char** words) {
       if (!arguments.idle) commander.step(battle);
       battle.step(FRAME);
       const double silence = record.step(battle);
-      if (arguments.tell) tell(battle, silence);
+      if (arguments.tell) tell(battle, dictionary, silence);
       if (arguments.crowd) crowd.step(battle);
     }
-    if (arguments.tell) tellWhoIsLeft(battle);
+    if (arguments.tell) tellWhoIsLeft(battle, dictionary);
     std::puts((record.line(battle) + (arguments.crowd ? " " + crowd.line() : "")).c_str());
     return battle.referee().outcome().won ? 0 : 1;
   } catch (const std::exception& problem) {

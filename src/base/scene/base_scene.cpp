@@ -1,5 +1,7 @@
 #include "base/scene/base_scene.h"
 
+#include <algorithm>
+
 #include "base/scene/arrival.h"
 #include "base/scene/workbench.h"
 #include "home/newcomer.h"
@@ -89,8 +91,12 @@ void BaseScene::buildBuildings() {
 void BaseScene::buildHud() {
   hud = &add<Hud>(site);
   // On a narrow screen the land begins further right: the oil rig's and the trains' pins stand free there.
-  constexpr float ROOMY = 1366;
-  site.land->jumpTo(ROOMY - app().stage().width);
+  // Headquarters that would lie beneath the resources move it back, as far as the pins allow.
+  constexpr float ROOMY = 1366, SPARE = 91, BARS = 350, LOWEST = 320;
+  float begin = ROOMY - app().stage().width;
+  if (const BuildingView* hq = site.firstOf(player.edition.hqId); hq && hq->y < LOWEST)
+    begin = std::clamp(hq->x - BARS, begin - SPARE, begin);
+  site.land->jumpTo(begin);
   site.lobbyClosed = [this] { hud->update(); };
 }
 

@@ -189,7 +189,7 @@ void BuildingView::listen() {
 
 void BuildingView::lift(int touch) {
   press.cancel();
-  if (state != normal || isLocked || !app().input.isDown(touch)) return;
+  if (state != normal || isLocked || pin || !app().input.isDown(touch)) return;
   if (const Node* holder = app().input.holder(touch); holder && holder != this) return;
   context.sounds.click();
   finger = NOBODY;
@@ -276,7 +276,7 @@ void BuildingView::drawBox() {
   auto& faster = boost->add<kit::TextShadow>(context.texts["accelerate"], TextStyle{.size = 18});
   faster.place({-20, -7});
   faster.fit(70);
-  timer.add<Picture>("basescene/upgrade-timer-bg");
+  Picture& plate = timer.add<Picture>("basescene/upgrade-timer-bg");
   glint = &timer.add<Picture>("basescene/upgrade-timer-bg");
   glint->look.exposure = 0.9f;
   glint->look.tint = {1, 1, 0.8f, 0.7f};
@@ -294,13 +294,13 @@ void BuildingView::drawBox() {
     if (left) left->setText(core::formatTime(seconds, ":", seconds >= 3600).text);
   };
   countdown.start(row().time_end - context.player.now(), show);
-  kit::onPress(
-      context, timer,
-      [this] {  // while he gets a prize, his taps are still meant for the window that gave it
-        if (!context.windows.isCelebrating())
-          app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::building, id});
-      },
-      kit::Press::press);
+  const auto wish = [this](bool isSure) {
+    return [this, isSure] {  // while he gets a prize, his taps are still meant for the window that gave it
+      if (!context.windows.isCelebrating()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
+    };
+  };
+  kit::onPress(context, plate, wish(false), kit::Press::press, &timer);
+  kit::onPress(context, *boost, wish(true), kit::Press::press, &timer);
 }
 
 void BuildingView::shine(Ms delay) {

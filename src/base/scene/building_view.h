@@ -31,8 +31,9 @@ struct BuildingMoving {
 struct BoostProcess {                         // the player wants a thing to be ready at once
   enum Phase { will, go, did } phase = will;  // asked; a horn is there for it; the horn is being used
   enum Process { building, research, train } process = building;
-  int id = 0;   // row of the building or research; number of the track
-  Vec at = {};  // of a building's: over it; else where on the screen the player has asked for it
+  int id = 0;          // row of the building or research; number of the track
+  Vec at = {};         // of a building's: over it; else where on the screen the player has asked for it
+  bool isSure = true;  // else he may only have looked at the clock
 };
 
 // One of the player's buildings: its picture for its level,

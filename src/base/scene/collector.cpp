@@ -93,6 +93,7 @@ void Collector::refresh() {
     produce(view->id);
     oil(building);
     gift(building);
+    news(*view);
   }
   parkVehicles(site);
   if (!pin(STEEL) && !pin(SOLDIERS)) standingTrains();
@@ -215,23 +216,29 @@ void Collector::collectUnits(int building) {
 // --- research, gifts, upgrades
 
 void Collector::researched(const player::Research& research) {
-  BuildingView* view = site.find(research.building_id);
-  if (!view) return;
   // A factory's window leads past the pin: the next research may be done before he has taken this one.
-  std::vector<int>& known = results[view->id];
-  known.push_back(research.dict_research_id);
-  set(view->id,
-      {.kind = Pin::research, .id = view->id, .value = int(known.size()), .info = research.dict_research_id},
-      Vec{view->x - 25, view->y - 40}, [this, id = view->id](int) {
-        for (const int done : std::exchange(results[id], {}))
-          notices.plan({.subject = kit::open::Congratulation::researched, .id = done});
-      });
+  results[research.building_id].push_back(research.dict_research_id);
+  const BuildingView* view = site.find(research.building_id);
+  if (!view) return;  // he carries it: the pin comes when it stands again
+  news(*view);
   if (research.dict_research_id != 1) return;
   // The way back to the tank factory comes before more land.
   if (kit::canFollow(player, core::lesson::FIRST_TANK))
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::inTurn);
   else
     kit::tutorial(app().bus, player, core::lesson::MORE_LAND, kit::Due::next);
+}
+
+void Collector::news(const BuildingView& laboratory) {
+  const auto found = results.find(laboratory.id);
+  if (found == results.end() || found->second.empty()) return;
+  const std::vector<int>& known = found->second;
+  set(laboratory.id,
+      {.kind = Pin::research, .id = laboratory.id, .value = int(known.size()), .info = known.back()},
+      Vec{laboratory.x - 25, laboratory.y - 40}, [this, id = laboratory.id](int) {
+        for (const int done : std::exchange(results[id], {}))
+          notices.plan({.subject = kit::open::Congratulation::researched, .id = done});
+      });
 }
 
 void Collector::gift(const player::Building& building) {

@@ -33,6 +33,7 @@ class Collector : public engine::Owner {
   void units(int building);
   void collectUnits(int building);
   void researched(const player::Research&);
+  void news(const BuildingView& laboratory);  // its pin, while results wait there
   void gift(const player::Building&);
   void cargo(int track, bool isStanding);
   void unload();

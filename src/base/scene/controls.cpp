@@ -129,7 +129,8 @@ void Controls::boost(const BoostProcess& wish) {
       if (view && !view->canSpeedUp()) return;  // a further tap, while the first one works
       next.phase = BoostProcess::go;
       const auto& few = player.tuning.horns_wnd_show;
-      const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end();
+      const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end() ||
+                        (!wish.isSure && !player.wallet.hasEndlessHorns());
       if (asks && context.windows.has<windows::Boost>())
         return open(windows::Boost{[this, next] { app().bus.send(next); }});
       if (horns > 0) return app().bus.send(next);

@@ -19,9 +19,10 @@ BuildingDestroyArea::BuildingDestroyArea(Parent parent, Context& context,
   buttons = &add<Group>();
   buttons->y = 500;
   buttons->alpha = 0;
-  buttons
-      ->add<Button>(context, ButtonStyle{.onImg = {"basescene/destroy-cancel"}}, [this] { answer(cancel); })
-      .x = -100;
+  const auto keep = [this] { answer(cancel); };
+  auto& no = buttons->add<Button>(context, ButtonStyle{.onImg = {"basescene/destroy-cancel"}}, keep);
+  no.x = -100;
+  backKeyPresses(context, no, keep);
   buttons
       ->add<Button>(context, ButtonStyle{.onImg = {"basescene/destroy-confirm"}}, [this] { answer(confirm); })
       .x = 100;

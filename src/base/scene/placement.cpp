@@ -33,7 +33,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 
   listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.dictBuildingId); });
   listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
-  listen<BuildingBought>([this](const BuildingBought& bought) { placeBought(bought.dictBuildingId); });
+  listen<BuildingBought>([this](const BuildingBought& bought) { deliver(bought.dictBuildingId); });
   listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "base_location_size") grow();  // land that was won
@@ -44,7 +44,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
-  if (!meta || isAnyInAir()) return;
+  if (!meta || inAir()) return;
   const store::Price price = priceOf(kind);
   if (const std::int64_t missing = player.wallet.missing(price)) {
     using Offer = kit::open::NoMoney;
@@ -179,16 +179,16 @@ void Placement::moving(const BuildingMoving& event) {
   site.land->follow(&building);
 }
 
-bool Placement::isAnyInAir() const {
+BuildingView* Placement::inAir() const {
   for (int i = 0; i < site.view.count(); ++i)
     if (auto* view = dynamic_cast<BuildingView*>(&site.view.child(i));
         view && player.estate.buildings.find(view->id))  // else it only shrinks away
-      return true;
-  return false;
+      return view;
+  return nullptr;
 }
 
 void Placement::lifted(BuildingView& building) {
-  if (isAnyInAir()) {  // by another finger: that one may need its old place again
+  if (inAir()) {  // by another finger: that one may need its old place again
     building.setMode(BuildingView::normal);
     building.y += BuildingView::RAISED;
     return;
@@ -310,6 +310,17 @@ void Placement::tearDown(BuildingView& building) {
 }
 
 // --- more land
+
+// Whoever is in the air may have to go back: neither the new building nor its road takes that ground.
+void Placement::deliver(int kind) {
+  const BuildingView* carried = inAir();
+  const auto old = carried ? home::parseCell(carried->row().position.cell) : std::nullopt;
+  if (!old) return placeBought(kind);
+  const auto [w, h] = carried->cells();
+  site.land->grid.mark(*old, w, h, home::Use::building, carried->kind);
+  placeBought(kind);
+  site.land->grid.free(*old, w, h);
+}
 
 // On the new land, as near as possible to where it begins.
 void Placement::placeBought(int kind) {

@@ -27,7 +27,7 @@ class Placement : public engine::Owner {
   void wait(BuildingView&);                       // a new one, for a finger that drags it
   void look();                                    // whether it could stand where it waits
   void moving(const BuildingMoving&);
-  bool isAnyInAir() const;  // carried, waiting for a finger or for an answer
+  BuildingView* inAir() const;  // carried, waiting for a finger or for an answer
   void lifted(BuildingView&);
   void lighten();
   void takeBack(BuildingView&);
@@ -41,6 +41,7 @@ class Placement : public engine::Owner {
   void returnTo(BuildingView&);                // to its stored place; a new one is taken back
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
+  void deliver(int kind);  // what the shop has sold
   void placeBought(int kind);
   void hideArea();
 

@@ -21,7 +21,7 @@ using namespace engine;
 using kit::TextShadow;
 
 namespace {
-constexpr Vec SIZE{372, 700}, ROOM{340, 556}, CELL{168, 158};
+constexpr Vec SIZE{372, 748}, ROOM{340, 604}, CELL{168, 158};
 }
 
 ArmyPanel::ArmyPanel(Parent parent, kit::Context& context) : Group(parent), context(context) {

@@ -34,18 +34,22 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
       context(context),
       player(context.player),
       building(building) {
-  const Vec half = frame() * 0.5f;
-  Group& badge = body().add<Group>();
-  badge.place({58 - half.x, 50 - half.y});
+  inner = &body().add<Group>();
+  inner->place({-ROOM.x / 2, 100 - frame().y / 2});
+  edge = &body().add<Group>();
+  drawLevel(std::move(explanation));
+  // A warehouse may be ordered from above this window: nobody places it blindly.
+  listen<NewBuilding>([this](const NewBuilding&) { hide(); });
+}
+
+void BuildingWindow::drawLevel(std::string explanation) {
+  edge->clear();
+  Group& badge = edge->add<Group>();
+  badge.place(Vec{58, 50} - frame() * 0.5f);
   badge.add<Picture>("gui/basescene/count", Vec{56, 60});
   kit::write(badge, std::to_string(row().level), 30, {0, -3}, {}, 44);
   kit::write(badge, context.texts["lvl"], 16, {0, 36}, rgb(0xDCC381), 60);
-
-  inner = &body().add<Group>();
-  inner->place({-ROOM.x / 2, 100 - half.y});
   addUpgrade(std::move(explanation));
-  // A warehouse may be ordered from above this window: nobody places it blindly.
-  listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }
 
 ScrollView& BuildingWindow::list() {
@@ -58,7 +62,7 @@ ScrollView& BuildingWindow::list() {
 void BuildingWindow::addColumns(const std::vector<std::string>& titles, float left, float pitch) {
   top = 32;
   for (std::size_t i = 0; i < titles.size(); ++i)
-    kit::write(*inner, titles[i], 22, {left + pitch * (float(i) + 0.5f), 14}, rgb(0xDCC381), 240);
+    kit::write(*inner, titles[i], 22, {left + pitch * (float(i) + 0.5f), 14}, rgb(0xDCC381), 184);
 }
 
 Group& BuildingWindow::drawPrice(Group& where, store::Price price, float size) {
@@ -97,7 +101,7 @@ bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {
 }
 
 void BuildingWindow::addUpgrade(std::string explanation) {
-  Group& band = body().add<Group>();
+  Group& band = edge->add<Group>();
   band.y = BAND;
   auto& ground = band.add<Box>(Vec{ROOM.x, 92}, Colour{0, 0, 0, 0.28f}, 8);
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};

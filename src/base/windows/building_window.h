@@ -25,6 +25,7 @@ class BuildingWindow : public kit::Popup {
   engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
   engine::Group& drawHorns(engine::Group&);  // how many he has
   void shortOf(store::Price);                // the player can't pay
+  void drawLevel(std::string explanation);   // and the upgrade to the next one
   // A light on the button; false: he couldn't use it now.
   bool guideToUpgrade(int lesson, std::string words = {});
 
@@ -39,7 +40,7 @@ class BuildingWindow : public kit::Popup {
   void addUpgrade(std::string explanation);
   bool isForSale() const;
   void addLevelsOffer(engine::Group& band);
-  engine::Group* inner;
+  engine::Group *inner, *edge;
   kit::Button* upgradeButton = nullptr;
   engine::ScrollView* scroll = nullptr;
   float top = 0;  // of the list

@@ -188,7 +188,11 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
                                            .align = Align::left,
                                            .colour = isReached(i) ? RED : CREAM})
         .place({-110, help.empty() ? y : y - 14});
-    kit::write(body(), help, 20, {-325, y + 17}, GOLD, 430, Align::left);
+    auto& line = kit::write(body(), help, 20, {-325, y + 17}, GOLD, 430, Align::left);
+    if (isReached(i) && i == atOnce)
+      line.listen<core::SecondTicker>([this, &line, limit](const core::SecondTicker&) {
+        line.setText(this->context.texts["building_upgrade"] + ": " + untilFree(limit));
+      });
     kit::write(body(), std::to_string(present[i]), 34, {180, y}, isReached(i) ? RED : GOLD);
     body()
         .add<Picture>(present[i] < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
@@ -236,7 +240,8 @@ std::string HQLimitsWindow::untilFree(int limit) const {
   for (const player::Building& building : player.estate.buildings)
     if (building.status == player::Building::upgrading) ends.push_back(building.time_end);
   std::ranges::sort(ends);
-  const player::Time end = ends[ends.size() - std::size_t(std::max(limit, 1))];
+  const std::size_t most = std::size_t(std::max(limit, 1));
+  const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];  // one may have ended meanwhile
   return kit::timeLeft(context.texts, std::max<player::Time>(end - player.now(), 0));
 }
 

@@ -56,6 +56,13 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   drawHorns(room()).place({24, 14});
   draw();
   listen<home::ResearchChanged>([this](const home::ResearchChanged&) { draw(); });
+  using Change = store::Changed<player::Building>;
+  listen<Change>([this, level = row().level](const Change& change) mutable {
+    if (change.type != Change::updated || row().level == level) return;
+    level = row().level;  // it was being upgraded; the button would take another price than it shows
+    drawLevel(researchGain(this->context, building));
+    draw();
+  });
   teach(wish.wanted);
 }
 

@@ -118,6 +118,15 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
       for (const store::dict::Research& research : player.dict.research)
         if (research.level == level && blocks.size() < 2)
           addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
+      if (blocks.empty()) {  // no new one, but all go faster
+        const double more = player::Estate::calcBuildingLevel(level - 1).percentNext;
+        Group& block = addBlock(context.texts["boost_research"]);
+        block.add<Picture>("gui/building/upgrade-popup-icon-speed", Vec{58, 58}).x = -46;
+        block
+            .add<TextShadow>('+' + context.texts.percent(context.texts.number(core::decimal(more))),
+                             TextStyle{.size = 36, .colour = GOLD})
+            .x = 30;
+      }
     }
   }
   body()

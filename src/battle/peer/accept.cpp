@@ -49,7 +49,7 @@ class Reader {
     Way way;
     for (auto cell : told.way)
       if (world.map.holds(cell)) way.cells.push_back(cell);
-    if (told.into && !exists(told.into)) return halt(*unit);
+    if (told.into && !(exists(told.into) && unit->type->infantry())) return halt(*unit);
     if (told.into) {
       way.errand = Errand::enterBuilding;
       way.building = told.into;
@@ -63,7 +63,7 @@ class Reader {
     Unit* unit = theirs(told.number);
     const core::Cell cell = core::cellAt(told.at);
     if (!unit || !world.map.holds(cell) || !credit.mayStand(*unit, told.at)) return;
-    if (credit.mayLose(*unit, unit->hp - told.hp)) unit->hp = std::min(unit->hp, told.hp);
+    unit->hp -= credit.harm(*unit, unit->hp - told.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);  // it came out unheard
     if (told.stepsLeft <= 0) {
@@ -79,13 +79,14 @@ class Reader {
   void operator()(const report::HitPoints& told) {
     if (told.hp <= 0) return (*this)(report::Died{told.number});
     Unit* unit = alive(told.number);
-    if (unit && credit.mayLose(*unit, unit->hp - told.hp)) unit->hp = std::min(unit->hp, told.hp);
+    if (unit) unit->hp -= credit.harm(*unit, unit->hp - told.hp);
   }
 
   void operator()(const report::Died& told) {
     Unit* unit = alive(told.number);
-    if (!unit || !credit.mayLose(*unit, unit->hp)) return;
-    if (told.leaves && unit->origin != Origin::peer && unit->origin != Origin::script) return;
+    if (!unit || (told.leaves && unit->origin != Origin::peer && unit->origin != Origin::script)) return;
+    unit->hp -= credit.harm(*unit, unit->hp);
+    if (unit->hp > 0) return;
     unit->isToldDead = true;
     if (told.leaves)
       vanish(world, *unit);
@@ -94,14 +95,17 @@ class Reader {
   }
 
   void operator()(const report::InBuilding& told) {
-    Unit* unit = theirs(told.number);
+    Unit* unit = soldier(told.number);
     if (!unit) return;
-    if (!told.building) {
-      comeOut(world, *unit);
-    } else if (exists(told.building) && !unit->building &&
-               credit.mayStand(*unit, core::centre(world.map.building(told.building).level->cell))) {
-      setOut(world, *unit, {.errand = Errand::enterBuilding, .building = told.building});
-    }
+    if (!told.building) return void(comeOut(world, *unit));
+    if (!exists(told.building) || unit->building) return;
+    const Building& house = world.map.building(told.building);
+    if (!credit.mayStand(*unit, core::centre(house.level->cell))) return;
+    // It is at a door there, and counts for the zone in which that lies.
+    const auto away = [&](core::Cell door) { return screenDistance(core::centre(door), unit->at); };
+    const auto doors = world.map.entrances(house);
+    if (!doors.empty()) moveTo(world, *unit, core::centre(*std::ranges::min_element(doors, {}, away)));
+    setOut(world, *unit, {.errand = Errand::enterBuilding, .building = told.building});
   }
 
   void operator()(const report::BuildingLost& told) {
@@ -113,7 +117,7 @@ class Reader {
   }
 
   void operator()(const report::InTrench& told) {
-    Unit* unit = theirs(told.number);
+    Unit* unit = soldier(told.number);
     if (!unit) return;
     const auto trenches = world.map.trenches();
     if (!told.trench || told.trench.index >= trenches.size()) return leavePlace(world, *unit);
@@ -131,7 +135,8 @@ class Reader {
 
   void operator()(const report::Aboard& told) {
     Unit *unit = theirs(told.number), *ship = theirs(told.ship);
-    if (!unit || !ship || unit == ship || unit->ship || !credit.mayStand(*unit, ship->at)) return;
+    if (!unit || unit->ship || unit->type->ship || !ship || !ship->type->transportShip) return;
+    if (!credit.mayStand(*unit, ship->at)) return;
     leavePlace(world, *unit);
     halt(*unit);
     unit->ship = ship->id;
@@ -145,8 +150,8 @@ class Reader {
   void operator()(const report::Hooked& told) {
     Unit *tow = theirs(told.tow), *gun = theirs(told.gun);
     if (!tow) return;
-    if (!gun) return unhook(world, *tow);
-    if (tow->load || gun == tow || gun->tow || !credit.mayStand(*gun, tow->at)) return;
+    if (!gun || tow->load != gun->id) unhook(world, *tow);  // also when it let the last one go unheard
+    if (!gun || gun == tow || gun->tow || !credit.mayStand(*gun, tow->at)) return;
     hook(world, *tow, *gun);
     gun->towBar = std::max(told.bar, 1.f);
   }
@@ -229,6 +234,10 @@ class Reader {
   Unit* theirs(int number) {
     Unit* unit = alive(number);
     return unit && unit->origin == Origin::peer ? unit : nullptr;
+  }
+  Unit* soldier(int number) {
+    Unit* unit = theirs(number);
+    return unit && unit->type->infantry() ? unit : nullptr;
   }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
   bool mayFly(int kind, Side by, int count) const {

@@ -1,8 +1,10 @@
 #include "battle/peer/credit.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "battle/air_support.h"
+#include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/numbers.h"
 #include "battle/referee.h"
@@ -40,31 +42,43 @@ float harmOf(const Gun& gun, const UnitType& hit) {
                                                                  : 1;
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
-// The same for all guns of a unit. Machine guns only scratch vehicles, which in turn drive over soldiers.
+// The same for all guns of a unit from where it stands: they do more from behind, and beside a commander.
+// Machine guns only go through thin walls, which are half as thick behind. Vehicles drive over soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
   float harm = harmOf(type.gun, *hit.type) * float(1 + type.secondTurret);
-  if (!type.gun || hit.type->infantry()) harm += harmOf(type.machineGun, *hit.type);
+  if (!type.gun || type.machineGun.damage > hit.type->armour / 2) harm += harmOf(type.machineGun, *hit.type);
+  Rotor aim;
+  aim.set(facingTo(unit.at, hit.at));
+  if (!type.firesAtCells()) harm *= (2 - armourFactor(aim.heading(), hit.hull.heading())) * unit.damageFactor;
   if (type.vehicle() && hit.type->infantry() && groundDistance(unit.at, hit.at) < 2 * SLACK) harm += CRUSHED;
   return harm;
 }
 
 float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
+// Batteries measure their range on the screen.
+float distance(const Unit& gun, core::MapPoint to) {
+  return gun.type->firesAtCells() ? screenDistance(gun.at, to) : groundDistance(gun.at, to);
+}
+
 }
 
 Credit::Credit(World& world) : world(world), men{core::unit::RECRUIT} {
   const OnlineTerms& terms = world.setup.online;
   for (const auto& kinds : terms.prizes) prizes.insert(kinds.begin(), kinds.end());
-  if (terms.isOnWater) prizes.insert(Zones::SHIPS.begin(), Zones::SHIPS.end());
+  if (terms.isOnWater) {
+    prizes.insert(Zones::SHIPS.begin(), Zones::SHIPS.end());
+    prizes.insert(Zones::PLANES.begin(), Zones::PLANES.end());
+  }
   const auto carry = [&](const UnitType& type) { men.insert(type.carries.begin(), type.carries.end()); };
   for (const PlacedUnit& unit : world.setup.army) {
     const UnitType* type = world.catalogue().unit(unit.unitDictID);
     if (!type || (unit.side == Side::own && unit.origin != Origin::peer)) continue;
     carry(*type);
     room += int(type->carries.size());
-    planes += type->family == Family::aircraft;
+    if (type->family == Family::aircraft) ++planes[type->id];
   }
   for (const int kind : prizes)
     if (const UnitType* type = world.catalogue().unit(kind)) carry(*type);
@@ -74,6 +88,8 @@ void Credit::step(double ms) {
   const Peer peer = world.peer();
   silentMs += peer == Peer::silent ? ms : 0;
   watchGifts();
+  constexpr int SOON = 60;  // seconds: clocks differ
+  if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
   if (world.setup.online.isHost || peer != Peer::heard) return;
   // A host who is there but keeps the score to himself wants no end.
   scorelessMs += ms;
@@ -111,18 +127,23 @@ void Credit::watchGifts() {
 
 bool Credit::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
-  const auto gift = std::ranges::find_if(gifts, [&](const Gift& one) {
-    const float seconds = float((world.now - one.since) / A_SECOND) + 2;
-    return one.units && screenDistance(one.from, at) < 2 * SLACK + 2 * std::max(type.speed, TOWED) * seconds;
-  });
-  if (prizes.contains(type.id) && gift != gifts.end()) return --gift->units, true;
-  return men.contains(type.id) && room-- > 0;
+  // Men get out whenever he likes. If they counted as what a zone gives, that would be refused when it comes.
+  if (men.contains(type.id) && room > 0) return --room, true;
+  // The nearest that it can have come from: what other zones give is still to come.
+  constexpr float TOO_FAR = 1e9f;
+  const auto away = [&](const Gift& one) {
+    const float seconds = float((world.now - one.since) / A_SECOND) + 2, way = screenDistance(one.from, at);
+    return one.units && way < 2 * SLACK + 2 * std::max(type.speed, TOWED) * seconds ? way : TOO_FAR;
+  };
+  const auto gift = std::ranges::min_element(gifts, {}, away);
+  return prizes.contains(type.id) && gift != gifts.end() && away(*gift) < TOO_FAR && (--gift->units, true);
 }
 
 // Whoever was refused for a while gets there in the end: the longer nothing was believed, the farther he may
 // be.
 bool Credit::mayStand(const Unit& unit, core::MapPoint at) {
-  Place& place = places.try_emplace(unit.number, Place{world.now - A_SECOND, unit.at, SLACK}).first->second;
+  const double seen = world.now - 3 * A_SECOND - silence();  // whoever stands is told of so seldom
+  Place& place = places.try_emplace(unit.number, Place{seen, unit.at, SLACK}).first->second;
   if (const Unit* ship = world.units.find(unit.ship)) place.at = ship->at;
   const float seconds = float((world.now - place.told) / A_SECOND);
   const float ahead = std::max(0.f, screenDistance(place.at, at) - 2 * speedOf(unit) * seconds);
@@ -139,7 +160,7 @@ bool Credit::reaches(const Unit& unit, core::MapPoint place) const {
   const double told = known == places.end() ? 0 : known->second.told;
   const double silent = std::min(world.now - told, silence() + 2 * A_SECOND);
   const float moved = unit.alive() ? 2 * speedOf(unit) * float(silent / A_SECOND) : 0;
-  return groundDistance(unit.at, place) <= 1.2f * unit.type->reach() + SLACK + moved;
+  return distance(unit, place) <= 1.2f * unit.type->reach() + SLACK + moved;
 }
 
 bool Credit::isInDanger(core::MapPoint place, const Unit* hit) const {
@@ -150,7 +171,7 @@ bool Credit::isInDanger(core::MapPoint place, const Unit* hit) const {
   return std::ranges::any_of(world.units.remains(),
                              [&](UnitId id) { return isShot(*world.units.find(id)); }) ||
          std::ranges::any_of(dangers, [&](const Danger& danger) {
-           return world.now < danger.until && groundDistance(danger.at, place) < 2 * SLACK;
+           return world.now < danger.until && groundDistance(danger.at, place) < danger.reach;
          });
 }
 
@@ -160,9 +181,11 @@ bool Credit::isHis(const Unit& unit) const {
 
 bool Credit::mayHarm(const Unit& hit) const { return isHis(hit) || isInDanger(hit.at, &hit); }
 
-// Each weapon that reaches the unit gives what it can have done since it was counted last.
-bool Credit::mayLose(const Unit& hit, float hp) {
-  if (isHis(hit) || hp <= 0) return true;
+// Each weapon that reaches the unit gives what it can have done since it was counted last. What is missing then
+// comes with the next report: those tell what is left of a unit, not what a hit took.
+float Credit::harm(const Unit& hit, float hp) {
+  if (!(hp > 0)) return 0;
+  if (isHis(hit)) return hp;
   const double longest = AT_ONCE * A_SECOND + silence();
   struct Share {
     double* from;
@@ -183,16 +206,17 @@ bool Credit::mayLose(const Unit& hit, float hp) {
   std::vector<Danger*> near;
   float falling = 0;  // from the sky, or out of the ground
   for (Danger& danger : dangers)
-    if (world.now < danger.until && groundDistance(danger.at, hit.at) < 2 * SLACK)
+    if (world.now < danger.until && groundDistance(danger.at, hit.at) < danger.reach)
       near.push_back(&danger), falling += danger.harm;
-  if (able + falling < hp) return false;
+  const float possible = std::min(hp, float(able) + falling);
+  float shot = possible;
   for (Danger* danger : near) {
-    const float part = std::min(hp, danger->harm);
-    danger->harm -= part, hp -= part;
+    const float part = std::min(shot, danger->harm);
+    danger->harm -= part, shot -= part;
   }
-  if (hp > 0)
-    for (const Share& share : shares) *share.from += (world.now - *share.from) * std::min(1., hp / able);
-  return true;
+  if (shot > 0)
+    for (const Share& share : shares) *share.from += (world.now - *share.from) * std::min(1., shot / able);
+  return possible;
 }
 
 bool Credit::mayRaze(const Building& house) const {
@@ -204,23 +228,32 @@ bool Credit::mayShell(const Unit& unit, core::Cell cell) {
   const double pause = std::max(FASTEST_SALVO, gun.delayMs / 2);
   double& due = salvos[unit.number];
   due = std::max(due, world.now - SALVOS_AT_ONCE * pause);
-  const bool isFar = groundDistance(unit.at, core::centre(cell)) > 1.2f * unit.type->reach() + SLACK;
+  const bool isFar = distance(unit, core::centre(cell)) > 1.2f * unit.type->reach() + SLACK;
   if (due > world.now || (isFar && !unit.general->carries(GADGET_FAR_ARTILLERY))) return false;
   due += pause;
   return true;
 }
 
+// A zone may give him what he has himself, and nobody can tell which of them fly. So whatever he has not brought
+// must have been given.
 bool Credit::mayFly(const UnitType& type, int count) {
   if (type.family != Family::aircraft) return false;
-  if (count <= planes) return planes -= count, true;
-  const auto gift = std::ranges::find(gifts, IN_A_GIFT, &Gift::units);
-  if (count > IN_A_GIFT || gift == gifts.end()) return false;
-  return gift->units -= count, true;
+  int& own = planes[type.id];
+  int given = std::max(0, count - own), waiting = 0;
+  for (const Gift& gift : gifts) waiting += gift.units;
+  if (given > waiting || (given && !prizes.contains(type.id))) return false;
+  own -= count - given;
+  for (Gift& gift : std::views::reverse(gifts)) {  // what older ones gave may be anywhere by now
+    const int part = std::min(given, gift.units);
+    gift.units -= part, given -= part;
+  }
+  return true;
 }
 
 void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
   const float skill = 1 + world.general(Side::enemy).planeRates[12] / 100;  // as AirSupport::add has it
-  dangers.push_back({at, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
+  constexpr float LINE = 3 * SLACK;  // in which the longest row of bombs falls
+  dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
 }
 
 bool Credit::mayMine(core::MapPoint at, float damage) {
@@ -232,7 +265,7 @@ bool Credit::mayMine(core::MapPoint at, float damage) {
       std::ranges::any_of(world.units.remains(), [&](UnitId id) { return laid(*world.units.find(id)); });
   for (const Unit& unit : world.units) hasSapper |= laid(unit);
   if (!hasSapper || !mine || damage > 3 * mine->gun.damage) return false;
-  dangers.push_back({at, 1e12, VICTIMS * damage});
+  dangers.push_back({at, 2 * SLACK, 1e12, VICTIMS * damage});
   return true;
 }
 
@@ -263,8 +296,9 @@ bool Credit::isTrue(report::Score& told) {
   if (world.setup.online.isHost) return true;
   // The tank that both hunt can't have fallen yet. It is told again until it can.
   const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
-  if (isHunted && !std::ranges::all_of(world.units.of(Side::enemy), [&](const Unit* tank) {
-        return !tank->alive() || mayLose(*tank, tank->hp);
+  if (isHunted && !std::ranges::all_of(world.units.of(Side::enemy), [&](Unit* tank) {
+        if (tank->alive()) tank->hp -= harm(*tank, tank->hp);
+        return !tank->alive() || tank->hp <= 0;
       }))
     told.end = EndReason::none;
 
@@ -314,7 +348,8 @@ bool Credit::mayEnd(EndReason reason, int zones) const {
       return !safe && left <= MOST_NEWS_AFTER_SILENCE;
     }
     case EndReason::draw:
-      return !terms.arePartners && world.zones.secondsToDraw().value_or(60) < 60;
+      // The zone that was taken in that last second is here already, and its flag moves.
+      return !terms.arePartners && world.now - drawNear < 5 * A_SECOND + silence();
     case EndReason::surrendered:
       return referee.pending() == reason;
     default:

@@ -24,7 +24,7 @@ class Credit {
   bool mayJoin(const UnitType&, core::MapPoint);  // as a reinforcement, a passenger or a crew
   bool mayStand(const Unit&, core::MapPoint at);  // it has come there by itself
   bool mayHarm(const Unit&) const;                // somebody could have hit it
-  bool mayLose(const Unit&, float hp);            // and so hard, by what their weapons do in a second
+  float harm(const Unit&, float hp);              // as much of it as their weapons can have done
   bool mayFly(const UnitType&, int count);        // so many planes are left
   // Planes are told of more than once, and known by their seed.
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
@@ -46,7 +46,8 @@ class Credit {
   World& world;
   void watchGifts();
   std::set<int> prizes, men;  // kinds that zones give; and those that come out of carriers, ships and planes
-  int planes = 0, room = 0;   // that he has left; for so many men
+  std::map<int, int> planes;  // that he has left, by kind
+  int room = 0;               // for so many men
   struct Gift {               // of a zone that is his; it may be anywhere between there and here
     core::MapPoint from;
     double since;
@@ -57,6 +58,7 @@ class Credit {
   std::array<double, 5> nextGift{};  // when a zone gives again; 0: not before it is due
   struct Danger {                    // a mine, or where planes strike
     core::MapPoint at;
+    float reach;
     double until;
     float harm;  // hit points that it may still take
   };
@@ -73,6 +75,7 @@ class Credit {
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
   double heldSince = -1;          // the enemy has four zones
   int ownHeldFor = -1;            // we have them, as told last
+  double drawNear = -1e9;         // when a draw was last to be expected
   double scorelessMs = 0;
   int doubts = 0;
 };
