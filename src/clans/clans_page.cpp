@@ -49,13 +49,12 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
         });
       },
       [this](std::function<void()> found) {
-        if (userClan() > 0) return whenSure(std::move(found));
         const store::Price price{this->context.player.tuning.clan_create_price, store::Currency::badges};
         kit::askToPay(this->context, app(),
                       {.title = this->context.texts["create_clan"],
                        .price = price,
                        .agreed = [page = Ref<ClansPage>(*this), found = std::move(found)] {
-                         if (page) found();
+                         if (page) page->whenSure(found);  // he may have been let into a clan meanwhile
                        }});
       });
   founding->place({SIDE, FULL_Y});
