@@ -98,11 +98,11 @@ void OnlineWindow::askForNews() {
   }
   if (is(Tab::royal))
     context.server.ask(
-        *this, GetClansListRoyal{clan}, [this, &player](const Result<GetClansListRoyal>& battles) {
+        *this, GetClansListRoyal{clan}, [this, clan, &player](const Result<GetClansListRoyal>& battles) {
           // The clan war ends the fight for the posts; a kept answer may be older.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
-          tabs->setActive(Tab::royal, isFought);
+          tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members");
           tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
         });
 }

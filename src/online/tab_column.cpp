@@ -39,16 +39,17 @@ void TabColumn::choose(Tab tab) {
   }
 }
 
-void TabColumn::setActive(Tab tab, bool isActive) {
+void TabColumn::setActive(Tab tab, bool isActive, const char* reason) {
   Button& button = at(tab);
   button.isActive = isActive;
   button.place->alpha = isActive ? 1 : 0.55f;
   button.plain->look.saturation = isActive ? 1 : 0;
   if (!button.reason) {
-    button.reason = &button.place->add<kit::TextShadow>(context.texts["coming_soon"], TextStyle{.size = 19});
+    button.reason = &button.place->add<kit::TextShadow>("", TextStyle{.size = 19});
     button.reason->place({-14, 36});
     button.reason->fit(74);  // the frame covers their right edge
   }
+  button.reason->setText(context.texts[reason]);
   button.reason->visible = !isActive;
 }
 

@@ -13,7 +13,7 @@ class TabColumn : public kit::Group {
  public:
   TabColumn(kit::Parent, kit::Context&, std::function<void(Tab)> chosen);
   void choose(Tab);
-  void setActive(Tab, bool);
+  void setActive(Tab, bool, const char* reason = "coming_soon");  // a text: why it can't be chosen
   bool active(Tab tab) const { return at(tab).isActive; }
   void countDown(Tab, std::int64_t seconds);  // 0 or less: no time is shown
   void mark(Tab, bool);
@@ -27,7 +27,7 @@ class TabColumn : public kit::Group {
     engine::Picture *plain = nullptr, *chosen = nullptr;
     engine::Ref<kit::Timer> timer;
     engine::Ref<engine::Picture> sign;
-    kit::TextShadow* reason = nullptr;  // why it can't be chosen
+    kit::TextShadow* reason = nullptr;
     bool isActive = true;
   };
   Button& at(Tab tab) { return buttons[std::size_t(tab)]; }
