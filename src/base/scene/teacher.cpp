@@ -54,6 +54,8 @@ void Teacher::show(int step, bool forcibly) {
   isShown = true;
   context.tutor.say(site.view, {.lesson = step,
                                 .target = named(step),
+                                // The next battle slides out beside the button by itself.
+                                .named = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],
                                 .delay = step == lesson::TAP_A_BUILDING ? 500.0 : 300.0,
