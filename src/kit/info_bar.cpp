@@ -101,7 +101,13 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   dark.touchWhenHidden = true;
   if (style.isPreventTouch) block(dark);
   const TextStyle words{.size = 32, .lineHeight = 1, .shadow = Colour{0, 0, 0, 0.5f}};
-  comment = &add<TextShadow>(wrap(app(), style.comment, words, isNarrow(stage) ? 536 : 680), words);
+  comment = &add<Group>();
+  auto& text =
+      comment->add<TextShadow>(wrap(app(), style.comment, words, isNarrow(stage) ? 536 : 680), words);
+  if (isNarrow(stage) && !style.comment.empty()) {  // the strip with the next battle may be out beneath it
+    comment->add<Box>(Vec{text.width + 40, text.height + 20}, rgb(0x10170B, 0.9f), 10.f);
+    text.toFront();
+  }
   keepClearOf(0);
   alpha = 0;
 }

@@ -49,7 +49,7 @@ class BlackoutScreen : public Group {
   void keepClearOf(float y);  // of the screen: the comment stands above or below that
 
  private:
-  TextShadow* comment;
+  Group* comment;
 };
 
 }
