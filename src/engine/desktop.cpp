@@ -116,7 +116,7 @@ void readLanguage(Device& device) {
     return name.size() >= 5 && name[2] == '_' ? std::string(name.substr(3, 2)) : "";
   };
   device.country = countryIn(wanted);
-  if (device.country.empty() && home.starts_with(device.language)) device.country = countryIn(home);
+  if (device.country.empty()) device.country = countryIn(home);  // an Austrian may read English
 }
 
 }
