@@ -3,6 +3,7 @@
 #include "battle/air_support.h"
 #include "battle/damage.h"
 #include "battle/map.h"
+#include "battle/mines.h"
 #include "battle/peer/report.h"
 #include "battle/peer/reporter.h"
 #include "battle/world.h"
@@ -348,6 +349,21 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
     }
     EXPECT_EQ(battle.over(), isNear);
   }
+}
+
+TEST(Peer, ASapperTakesHisTime) {
+  auto setup = field::zonesSetup(true, 1, {field::MINER});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  field::run(battle, 5);
+  const core::MapPoint at = battle.units().of(Side::enemy).front()->at;
+  for (int told = 0; told < 10; ++told) {
+    for (int mine = 0; mine < 10; ++mine)
+      battle.accept(report::MineLaid{Side::enemy, {at.x + 4 * float(mine), at.y}, 2000});
+    EXPECT_TRUE(told || battle.mines().all().size() < 5);
+    field::run(battle, 5);
+  }
+  EXPECT_EQ(battle.mines().all().size(), 10u) << "what he laid in a silence is there in the end";
 }
 
 // The gadgets of each partner work for his own army, on both devices.

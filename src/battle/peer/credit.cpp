@@ -256,15 +256,21 @@ void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
   dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
 }
 
+// Each sapper works on a mine for three seconds.
 bool Credit::mayMine(core::MapPoint at, float damage) {
   const UnitType* mine = world.catalogue().unit(core::unit::MINE);
+  if (!mine || damage > 3 * mine->gun.damage) return false;
   const auto laid = [&](const Unit& unit) {
-    return unit.type->miner && unit.origin == Origin::peer && groundDistance(unit.at, at) <= 4 * SLACK;
+    if (!unit.type->miner || unit.origin != Origin::peer || groundDistance(unit.at, at) > 4 * SLACK)
+      return false;
+    double& due = salvos[unit.number];
+    due = std::max(due, world.now - MOST_SILENCE);  // all that he laid in it may be told at once
+    return due <= world.now && (due += 0.8 * MINE_INSTALLING_TIME, true);
   };
   bool hasSapper =
       std::ranges::any_of(world.units.remains(), [&](UnitId id) { return laid(*world.units.find(id)); });
-  for (const Unit& unit : world.units) hasSapper |= laid(unit);
-  if (!hasSapper || !mine || damage > 3 * mine->gun.damage) return false;
+  for (const Unit& unit : world.units) hasSapper = hasSapper || laid(unit);
+  if (!hasSapper) return false;
   dangers.push_back({at, 2 * SLACK, 1e12, VICTIMS * damage});
   return true;
 }

@@ -69,7 +69,7 @@ class Credit {
     float slack = 0;  // by which it may be ahead of its speed
   };
   std::map<int, Place> places;   // by the unit's number
-  std::map<int, double> salvos;  // the same; when the next one is due
+  std::map<int, double> salvos;  // the same; when the next one, or the next mine, is due
   std::map<int, double> spent;   // the same; up to when its fire has been counted
   double heard = 0, silentMs = 0, pause = 0, pausedUntil = 0;
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
