@@ -351,6 +351,24 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
   }
 }
 
+// Nor is an army lost because the host says so, when one plane has been there.
+TEST(Peer, AnArmyIsNotLostByAWord) {
+  std::vector<int> kinds(15, field::TANK);
+  kinds.push_back(field::BOMBER);
+  auto setup = field::zonesSetup(false, 1, kinds);
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  battle.accept(report::Raid{.kind = field::BOMBER,
+                             .side = Side::enemy,
+                             .target = battle.units().of(Side::own)[7]->cell,
+                             .seed = 1});
+  for (int second = 0; second < 20; ++second) {
+    battle.accept(report::Score{.end = EndReason::loseArmy});
+    field::run(battle, 1);
+  }
+  EXPECT_FALSE(battle.over());
+}
+
 TEST(Peer, ASapperTakesHisTime) {
   auto setup = field::zonesSetup(true, 1, {field::MINER});
   setup.rules.peer = [] { return Peer::heard; };

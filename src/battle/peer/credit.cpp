@@ -300,12 +300,16 @@ bool Credit::isTrue(report::Score& told) {
   if (std::ranges::count_if(told.dead, isNews) > MOST_NEWS_AFTER_SILENCE + NEWS_A_SECOND * silent)
     std::erase_if(told.dead, isNews);
   if (world.setup.online.isHost) return true;
-  // The tank that both hunt can't have fallen yet. It is told again until it can.
+  // The tank that both hunt, or our army, can't have fallen yet. It is told again until it can.
   const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
-  if (isHunted && !std::ranges::all_of(world.units.of(Side::enemy), [&](Unit* tank) {
-        if (tank->alive()) tank->hp -= harm(*tank, tank->hp);
-        return !tank->alive() || tank->hp <= 0;
-      }))
+  const auto stands = [&](Unit* unit) {
+    if (!unit->alive() || !unit->isStarter || isHis(*unit)) return false;
+    unit->hp -= harm(*unit, unit->hp);
+    return unit->hp > 0;
+  };
+  const bool isLost = told.end == EndReason::loseArmy && mayEnd(told.end, 0);
+  if ((isHunted || isLost) &&
+      std::ranges::count_if(world.units.of(isHunted ? Side::enemy : Side::own), stands))
     told.end = EndReason::none;
 
   scorelessMs = 0;
