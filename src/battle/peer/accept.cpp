@@ -220,7 +220,7 @@ class Reader {
   }
 
   void operator()(report::Score told) {
-    if (credit.isTrue(told))
+    if (world.referee.over() || credit.isTrue(told))  // the same end again: he hasn't heard ours
       world.referee.told(told);
     else
       world.isCheated = true;

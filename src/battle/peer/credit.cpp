@@ -310,7 +310,10 @@ bool Credit::isTrue(report::Score& told) {
     if (told.zones[std::size_t(zone.number - 1)] != Side::enemy) continue;
     ++held;
     wrong += zone.aloneFor > 0;
-    ours += zone.aloneFor > SURE + silent || !reached[std::size_t(zone.number - 1)];
+    // Within this second our last one may have fallen there, or the first of them come.
+    const bool isOurs = zone.aloneFor > SURE + silent && world.units.inZone(zone.number, Side::own) &&
+                        !world.units.inZone(zone.number, Side::enemy);
+    ours += isOurs || !reached[std::size_t(zone.number - 1)];
   }
   // And once we hold four of them, their clock runs.
   const int ownTime = std::ranges::count(told.zones, Side::own) < 4 ? -1 : told.heldFor;
