@@ -254,6 +254,9 @@ void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
   const float skill = 1 + world.general(Side::enemy).planeRates[12] / 100;  // as AirSupport::add has it
   constexpr float LINE = 3 * SLACK;  // in which the longest row of bombs falls
   dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
+  // Men may jump into a zone while the line is silent.
+  for (const Zone& zone : world.zones.all())
+    reached[std::size_t(zone.number - 1)] |= !plane.carries.empty() && groundDistance(at, zone.middle) < LINE;
 }
 
 bool Credit::mayMine(core::MapPoint at, float damage) {
