@@ -330,10 +330,7 @@ void AirSupport::step(float ms) {
     }
     Parachute landed = falling[i];
     falling.erase(falling.begin() + std::ptrdiff_t(i));
-    // Another device's men land there first, and may have been told of already.
-    if (landed.number &&
-        (world.units.byNumber(landed.number) || world.referee.dead().contains(landed.number)))
-      continue;
+    if (landed.origin == Origin::peer) continue;  // his device tells who has landed: perhaps nobody
     world.units.spawn({.kind = landed.kind,
                        .side = landed.side,
                        .cell = landed.cell,

@@ -40,7 +40,8 @@ class ReportFields {
   // One digit behind the point, rounded up: who lives here doesn't die there.
   ReportFields& real(const char* name, float& value, double lowest, double highest) {
     if (to) {
-      const double tenths = std::ceil(double(value) * 10 - 0.001);
+      const double noise = value < 0.1f ? 0 : 0.001;  // of sums; but somebody may have next to nothing left
+      const double tenths = std::ceil(double(value) * 10 - noise);
       at(name) = std::fmod(tenths, 10) == 0 ? json(std::int64_t(tenths / 10)) : json(tenths / 10);
       return *this;
     }
@@ -83,7 +84,10 @@ class ReportFields {
   }
   ReportFields& point(core::MapPoint& value) {  // as it is drawn
     core::ScenePoint seen = core::toScene(value);
-    if (to) seen = {std::round(seen.x), std::round(seen.y)};
+    if (to) {  // in whole points, towards the middle of its cell: at the edge of a zone it stays inside
+      const core::ScenePoint middle = core::toScene(core::centre(core::cellAt(value)));
+      seen = {middle.x + std::trunc(seen.x - middle.x), middle.y + std::trunc(seen.y - middle.y)};
+    }
     real("x", seen.x, -LARGEST_MAP, LARGEST_MAP).real("y", seen.y, -LARGEST_MAP, LARGEST_MAP);
     value = core::toMap(seen);
     return *this;

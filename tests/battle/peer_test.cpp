@@ -3,6 +3,7 @@
 #include "battle/air_support.h"
 #include "battle/damage.h"
 #include "battle/map.h"
+#include "battle/mines.h"
 #include "battle/peer/report.h"
 #include "battle/peer/reporter.h"
 #include "battle/world.h"
@@ -348,6 +349,39 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
     }
     EXPECT_EQ(battle.over(), isNear);
   }
+}
+
+// Nor is an army lost because the host says so, when one plane has been there.
+TEST(Peer, AnArmyIsNotLostByAWord) {
+  std::vector<int> kinds(15, field::TANK);
+  kinds.push_back(field::BOMBER);
+  auto setup = field::zonesSetup(false, 1, kinds);
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  battle.accept(report::Raid{.kind = field::BOMBER,
+                             .side = Side::enemy,
+                             .target = battle.units().of(Side::own)[7]->cell,
+                             .seed = 1});
+  for (int second = 0; second < 20; ++second) {
+    battle.accept(report::Score{.end = EndReason::loseArmy});
+    field::run(battle, 1);
+  }
+  EXPECT_FALSE(battle.over());
+}
+
+TEST(Peer, ASapperTakesHisTime) {
+  auto setup = field::zonesSetup(true, 1, {field::MINER});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  field::run(battle, 5);
+  const core::MapPoint at = battle.units().of(Side::enemy).front()->at;
+  for (int told = 0; told < 10; ++told) {
+    for (int mine = 0; mine < 10; ++mine)
+      battle.accept(report::MineLaid{Side::enemy, {at.x + 4 * float(mine), at.y}, 2000});
+    EXPECT_TRUE(told || battle.mines().all().size() < 5);
+    field::run(battle, 5);
+  }
+  EXPECT_EQ(battle.mines().all().size(), 10u) << "what he laid in a silence is there in the end";
 }
 
 // The gadgets of each partner work for his own army, on both devices.

@@ -16,11 +16,15 @@ using nlohmann::json;
 const std::pair<Report, std::string_view> REPORTS[] = {
     {Stands{12, core::toMap({1234, -567}), 88.5f, 3, 16},
      R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":1234,"y":-567}})"},
+    // On the edge of its cell, which may be that of a zone.
+    {Stands{12, {1071.7f, 1050}, 88.5f, 3, 16},
+     R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":21,"y":1060}})"},
     {SetOut{3, {{1, 2}, {2, 3}}, 7, {}},
      R"({"action":"move","value":{"f":7,"path":[{"x":1,"y":2},{"x":2,"y":3}],"uID":3}})"},
     {SetOut{3, {{1, 2}}, 0, BuildingId{4, 1}},
      R"({"action":"move_to_b","value":{"bID":5,"path":[{"x":1,"y":2}],"uID":3}})"},
     {HitPoints{4, 0.04f}, R"({"action":"change_hp","value":{"hp":0.1,"uID":4}})"},
+    {HitPoints{4, 0.00001f}, R"({"action":"change_hp","value":{"hp":0.1,"uID":4}})"},
     {Died{4, false}, R"({"action":"explode_unit","value":{"uID":4}})"},
     {Died{4, true}, R"({"action":"explode_unit","value":{"eT":4,"uID":4}})"},
     {Joined{200'005, 9, Side::enemy, {4, 5}, 0},

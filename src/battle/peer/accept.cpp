@@ -50,7 +50,9 @@ class Reader {
     for (auto cell : told.way)
       if (world.map.holds(cell)) way.cells.push_back(cell);
     if (told.into && !(exists(told.into) && unit->type->infantry())) return halt(*unit);
-    if (told.into) {
+    // Whose way ends elsewhere is still told of when he is inside.
+    if (told.into && !way.cells.empty() &&
+        std::ranges::count(world.map.entrances(world.map.building(told.into)), way.cells.back())) {
       way.errand = Errand::enterBuilding;
       way.building = told.into;
     }
@@ -135,7 +137,8 @@ class Reader {
 
   void operator()(const report::Aboard& told) {
     Unit *unit = theirs(told.number), *ship = theirs(told.ship);
-    if (!unit || unit->ship || unit->type->ship || !ship || !ship->type->transportShip) return;
+    if (!unit || unit->ship || unit->type->ship || !ship || !ship->type->transportShip || ship->isFull())
+      return;
     if (!credit.mayStand(*unit, ship->at)) return;
     leavePlace(world, *unit);
     halt(*unit);
@@ -220,7 +223,7 @@ class Reader {
   }
 
   void operator()(report::Score told) {
-    if (credit.isTrue(told))
+    if (world.referee.over() || credit.isTrue(told))  // the same end again: he hasn't heard ours
       world.referee.told(told);
     else
       world.isCheated = true;

@@ -254,17 +254,26 @@ void Credit::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
   const float skill = 1 + world.general(Side::enemy).planeRates[12] / 100;  // as AirSupport::add has it
   constexpr float LINE = 3 * SLACK;  // in which the longest row of bombs falls
   dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
+  // Men may jump into a zone while the line is silent.
+  for (const Zone& zone : world.zones.all())
+    reached[std::size_t(zone.number - 1)] |= !plane.carries.empty() && groundDistance(at, zone.middle) < LINE;
 }
 
+// Each sapper works on a mine for three seconds.
 bool Credit::mayMine(core::MapPoint at, float damage) {
   const UnitType* mine = world.catalogue().unit(core::unit::MINE);
+  if (!mine || damage > 3 * mine->gun.damage) return false;
   const auto laid = [&](const Unit& unit) {
-    return unit.type->miner && unit.origin == Origin::peer && groundDistance(unit.at, at) <= 4 * SLACK;
+    if (!unit.type->miner || unit.origin != Origin::peer || groundDistance(unit.at, at) > 4 * SLACK)
+      return false;
+    double& due = salvos[unit.number];
+    due = std::max(due, world.now - MOST_SILENCE);  // all that he laid in it may be told at once
+    return due <= world.now && (due += 0.8 * MINE_INSTALLING_TIME, true);
   };
   bool hasSapper =
       std::ranges::any_of(world.units.remains(), [&](UnitId id) { return laid(*world.units.find(id)); });
-  for (const Unit& unit : world.units) hasSapper |= laid(unit);
-  if (!hasSapper || !mine || damage > 3 * mine->gun.damage) return false;
+  for (const Unit& unit : world.units) hasSapper = hasSapper || laid(unit);
+  if (!hasSapper) return false;
   dangers.push_back({at, 2 * SLACK, 1e12, VICTIMS * damage});
   return true;
 }
@@ -294,12 +303,16 @@ bool Credit::isTrue(report::Score& told) {
   if (std::ranges::count_if(told.dead, isNews) > MOST_NEWS_AFTER_SILENCE + NEWS_A_SECOND * silent)
     std::erase_if(told.dead, isNews);
   if (world.setup.online.isHost) return true;
-  // The tank that both hunt can't have fallen yet. It is told again until it can.
+  // The tank that both hunt, or our army, can't have fallen yet. It is told again until it can.
   const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
-  if (isHunted && !std::ranges::all_of(world.units.of(Side::enemy), [&](Unit* tank) {
-        if (tank->alive()) tank->hp -= harm(*tank, tank->hp);
-        return !tank->alive() || tank->hp <= 0;
-      }))
+  const auto stands = [&](Unit* unit) {
+    if (!unit->alive() || !unit->isStarter || isHis(*unit)) return false;
+    unit->hp -= harm(*unit, unit->hp);
+    return unit->hp > 0;
+  };
+  const bool isLost = told.end == EndReason::loseArmy && mayEnd(told.end, 0);
+  if ((isHunted || isLost) &&
+      std::ranges::count_if(world.units.of(isHunted ? Side::enemy : Side::own), stands))
     told.end = EndReason::none;
 
   scorelessMs = 0;
@@ -310,7 +323,10 @@ bool Credit::isTrue(report::Score& told) {
     if (told.zones[std::size_t(zone.number - 1)] != Side::enemy) continue;
     ++held;
     wrong += zone.aloneFor > 0;
-    ours += zone.aloneFor > SURE + silent || !reached[std::size_t(zone.number - 1)];
+    // Within this second our last one may have fallen there, or the first of them come.
+    const bool isOurs = zone.aloneFor > SURE + silent && world.units.inZone(zone.number, Side::own) &&
+                        !world.units.inZone(zone.number, Side::enemy);
+    ours += isOurs || !reached[std::size_t(zone.number - 1)];
   }
   // And once we hold four of them, their clock runs.
   const int ownTime = std::ranges::count(told.zones, Side::own) < 4 ? -1 : told.heldFor;

@@ -16,6 +16,15 @@ struct World;
 // What the other player's army can have done by now. Two honest devices never reach these limits, not even
 // over a bad line. What goes beyond them is dropped, as if the line had lost it; a host whose score can't be
 // true is no longer believed at all.
+//
+// The same shot may miss on this device, so we don't ask what happened here, but what was possible from where
+// his units stood last. Where they go is his affair, as long as they can be there by now. For the harm that ours
+// take he pays: each of his guns, planes and mines saves up a few seconds' worth, and nothing is counted twice.
+// If there isn't enough, the unit loses what there is, and the next report has the rest. After a silence all
+// this is wider by its length: he has fought on.
+//
+// When somebody honest is refused, look for what he did that isn't counted here yet, and count it. A wider limit
+// would help him, too, but whoever lies most of all.
 class Credit {
  public:
   explicit Credit(World&);
@@ -69,7 +78,7 @@ class Credit {
     float slack = 0;  // by which it may be ahead of its speed
   };
   std::map<int, Place> places;   // by the unit's number
-  std::map<int, double> salvos;  // the same; when the next one is due
+  std::map<int, double> salvos;  // the same; when the next one, or the next mine, is due
   std::map<int, double> spent;   // the same; up to when its fire has been counted
   double heard = 0, silentMs = 0, pause = 0, pausedUntil = 0;
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
