@@ -320,7 +320,9 @@ bool Credit::isTrue(report::Score& told) {
   watchZones();
   int held = 0, wrong = 0, ours = 0;
   for (const Zone& zone : world.zones.all()) {
-    if (told.zones[std::size_t(zone.number - 1)] != Side::enemy) continue;
+    const Side owner = told.zones[std::size_t(zone.number - 1)];
+    wrong += owner == Side::none && zone.aloneFor > SURE + silent;  // that could make it a draw
+    if (owner != Side::enemy) continue;
     ++held;
     wrong += zone.aloneFor > 0;
     // Within this second our last one may have fallen there, or the first of them come.
