@@ -319,15 +319,28 @@ bool Credit::isTrue(report::Score& told) {
   // Our own units stand where we know them to stand.
   watchZones();
   int held = 0, wrong = 0, ours = 0;
+  const auto isIn = [&](const Zone& zone, const Unit& unit) {
+    return unit.alive() && world.map.zoneOf(unit.cell) == zone.number;
+  };
+  // Our guards may be dead by now. Until they can be, the end is told again.
+  bool isEarly = false;
+  const auto hasFallen = [&](Unit& guard) {
+    if (!std::ranges::count(told.dead, guard.number)) return false;
+    guard.hp -= harm(guard, guard.hp);
+    isEarly |= guard.hp > 0;
+    return true;
+  };
   for (const Zone& zone : world.zones.all()) {
     const Side owner = told.zones[std::size_t(zone.number - 1)];
     wrong += owner == Side::none && zone.aloneFor > SURE + silent;  // that could make it a draw
     if (owner != Side::enemy) continue;
     ++held;
     wrong += zone.aloneFor > 0;
-    // Within this second our last one may have fallen there, or the first of them come.
-    const bool isOurs = zone.aloneFor > SURE + silent && world.units.inZone(zone.number, Side::own) &&
-                        !world.units.inZone(zone.number, Side::enemy);
+    // Within this second the first of them may have come.
+    const bool isOurs = zone.aloneFor > SURE + silent && !world.units.inZone(zone.number, Side::enemy) &&
+                        std::ranges::any_of(world.units.of(Side::own), [&](Unit* unit) {
+                          return isIn(zone, *unit) && !hasFallen(*unit);
+                        });
     ours += isOurs || !reached[std::size_t(zone.number - 1)];
   }
   // And once we hold four of them, their clock runs.
@@ -338,6 +351,7 @@ bool Credit::isTrue(report::Score& told) {
     heldSince = -1;
   else if (heldSince < 0)
     heldSince = world.now;
+  if (isEarly) told.end = EndReason::none;
   return doubts <= MOST_DOUBTS && (told.end == EndReason::none || mayEnd(told.end, held - ours));
 }
 
