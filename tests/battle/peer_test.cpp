@@ -304,7 +304,7 @@ TEST(Peer, ADrawIsBelieved) {
   auto setup = field::zonesSetup(false, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
-  report::Score score;
+  report::Score score{.zones = {Side::none, Side::none, Side::own}};  // where his tank stands
   for (int second = 0; second < 239; ++second) {
     field::run(battle, 1);
     battle.accept(score);
