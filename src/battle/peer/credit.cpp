@@ -322,8 +322,8 @@ bool Credit::isTrue(report::Score& told) {
   const auto isIn = [&](const Zone& zone, const Unit& unit) {
     return unit.alive() && world.map.zoneOf(unit.cell) == zone.number;
   };
-  // Our guards may be dead by now. Until they can be, the end is told again.
-  bool isEarly = false;
+  // The guards of the last zone may be dead by now. Until they can be, the end is told again.
+  bool isEarly = false, isLastTaken = false;
   const auto hasFallen = [&](Unit& guard) {
     if (!std::ranges::count(told.dead, guard.number)) return false;
     guard.hp -= harm(guard, guard.hp);
@@ -337,10 +337,12 @@ bool Credit::isTrue(report::Score& told) {
     ++held;
     wrong += zone.aloneFor > 0;
     // Within this second the first of them may have come.
-    const bool isOurs = zone.aloneFor > SURE + silent && !world.units.inZone(zone.number, Side::enemy) &&
-                        std::ranges::any_of(world.units.of(Side::own), [&](Unit* unit) {
-                          return isIn(zone, *unit) && !hasFallen(*unit);
-                        });
+    const bool isHeld = zone.aloneFor > SURE + silent && world.units.inZone(zone.number, Side::own) &&
+                        !world.units.inZone(zone.number, Side::enemy);
+    const bool isOurs = isHeld && (std::exchange(isLastTaken, true) ||
+                                   std::ranges::any_of(world.units.of(Side::own), [&](Unit* unit) {
+                                     return isIn(zone, *unit) && !hasFallen(*unit);
+                                   }));
     ours += isOurs || !reached[std::size_t(zone.number - 1)];
   }
   // And once we hold four of them, their clock runs.
