@@ -90,7 +90,7 @@ void Credit::step(double ms) {
   watchGifts();
   constexpr int SOON = 60;  // seconds: clocks differ
   if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
-  if (world.setup.online.isHost || peer != Peer::heard) return;
+  if (world.setup.online.isHost || peer != Peer::heard || world.referee.over()) return;
   // A host who is there but keeps the score to himself wants no end.
   scorelessMs += ms;
   if (scorelessMs > MOST_DOUBTS * A_SECOND) world.isCheated = true;
