@@ -100,7 +100,10 @@ void PlacementScene::borrowPlanes() {
 
 // --- controls ---
 
-void PlacementScene::leave() { app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}); }
+void PlacementScene::leave() {
+  keep();  // whom he has placed stands there when he comes back
+  app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
+}
 
 float PlacementScene::addFirstCards(float x) {
   const core::ReadyArmy ready = readyArmy();
@@ -196,7 +199,7 @@ void PlacementScene::complain(std::int64_t missingSteel) {
   const auto back = [this] {
     if (context.player.getSetting("base_no_enough") != 0) return;
     context.player.setSetting("base_no_enough", 1);
-    keep();  // whom he has placed stands there when he comes back
+    keep();
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, {engine::Change::fade});
   };
   if (window)

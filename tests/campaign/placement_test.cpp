@@ -37,6 +37,10 @@ TEST(Placement, OutlivesACall) {
       game.app.feed({engine::InputEvent::resume});
       game.run(100);
       EXPECT_EQ(game.player.getText("kept_army"), "") << "he went on";
+      for (const auto phase : {engine::Touch::began, engine::Touch::ended})
+        game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
+      game.run(1000);
+      EXPECT_EQ(game.player.settings.getJson("kept_army"), again) << "he only looks at the map once more";
     }
   }
 }
