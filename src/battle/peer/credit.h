@@ -24,7 +24,7 @@ struct World;
 // this is wider by its length: he has fought on.
 //
 // When somebody honest is refused, look for what he did that isn't counted here yet, and count it. A wider limit
-// would help him, too, but whoever lies most of all.
+// would help him, too, but whoever lies most of all. `build/bin/duel --people 1000` finds such cases.
 class Credit {
  public:
   explicit Credit(World&);
