@@ -80,7 +80,7 @@ void BattleScene::addControls() {
 
   console->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   console->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
-  field->ordered = [this](bool isObeyed) {
+  field->hand.ordered = [this](bool isObeyed) {
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
   if (parameters.isWatched) commander.emplace(Side::own);

@@ -278,7 +278,7 @@ void GroupBar::callHelp() {
   if (!field.battle.mayReinforce()) return;  // the last of them have just come
   context.player.addSettingValue("backups_left", -1);
   calledAt = field.battle.time();
-  field.order(battle::order::Reinforce{});
+  field.hand.order(battle::order::Reinforce{});
   explaining.cancel();
   if (hint) hint->remove();    // where their buttons come now
   kit::keepPlace(app(), 700);  // the button goes: a second tap would send men there
@@ -293,11 +293,11 @@ void GroupBar::explainCall(const std::string& text) {
   explaining.cancel();
   if (context.vars.count(text)) return;
   explaining = every(LOOK, [this, text](int) {
-    if (field.battle.time() < SOON || context.tutor.isBusy() || field.hint) return;
+    if (field.battle.time() < SOON || context.tutor.isBusy() || field.officer.hint) return;
     explaining.cancel();
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");
-    field.hint = hint =
+    field.officer.hint = hint =
         advise(*this, context, core::fill(context.texts[text], "##1", std::to_string(left)), READING, true);
   });
 }
@@ -328,19 +328,19 @@ void GroupBar::choose(int group) {
 void GroupBar::press(GroupButton& button) {
   if (calm.active()) waitForCalm();
   if (button.isEmpty() && button.group < FIRST_REINFORCEMENT) return;  // that squad has just fallen
-  const bool again = button.isChosen() && !field.selected().empty();
-  field.aimAt({});
+  const bool again = button.isChosen() && !field.hand.selected().empty();
+  field.hand.aimAt({});
   if (tapped) tapped(button.group);
   choose(button.group);
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group == button.group) {
-      field.select({});
+      field.hand.select({});
       choose(button.group);
       if (wingChosen) wingChosen(wing);
       return;
     }
-  field.selectGroup(button.group);
-  const auto& units = field.selected();
+  field.hand.selectGroup(button.group);
+  const auto& units = field.hand.selected();
   engine::Rect view = field.camera().view();
   view.width -= strip.bounds().width / field.camera().zoom();  // these buttons hide the rest
   const auto isInSight = [&](battle::UnitId id) {
