@@ -18,8 +18,7 @@ using battle::Side, battle::Unit;
 using engine::rgb;
 
 namespace {
-constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
-constexpr int UNUSED = 5;                // calls of a player who has made none
+constexpr int UNUSED = 5;  // calls of a player who has made none
 constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // what he is told about them
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // A finger knows where each squad's button is. They move up only once, when the call for help needs their room, and
@@ -128,33 +127,48 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
 
 void GroupBar::refresh() {
   isStale = false;
-  struct Tally {
-    int count = 0, kind = 0;
-    float strongest = -1;
-  };
-  std::array<Tally, FIRST_REINFORCEMENT + 3> groups{};
+  const auto groups = tally();
+  const int shownSquads = showArmy(groups);
+  for (std::size_t i = 0; i < reinforcements.size(); ++i) {
+    const Tally& tally = groups[FIRST_REINFORCEMENT + i];
+    const bool isOpen = int(i) < places;
+    reinforcements[i]->visible = tally.count > 0 || isOpen;
+    if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
+  }
+  field.covered = anyHelp() ? SHELF : 0;
+  offerCall(shownSquads > BESIDE_CALL);
+}
+
+GroupBar::Tallies GroupBar::tally() const {
+  Tallies groups{};
+  std::array<float, std::tuple_size_v<Tallies>> strongest;
+  strongest.fill(-1);
   for (const Unit* unit : field.battle.units().of(Side::own)) {
     if (!unit->alive() || !unit->obeysPlayer() || unit->group < 1 || unit->group >= int(groups.size()))
       continue;
-    Tally& tally = groups[std::size_t(unit->group)];
-    ++tally.count;
-    if (unit->type->gun.damage > tally.strongest)
-      tally.strongest = unit->type->gun.damage, tally.kind = unit->type->id;
+    const auto group = std::size_t(unit->group);
+    ++groups[group].count;
+    if (unit->type->gun.damage > strongest[group])
+      strongest[group] = unit->type->gun.damage, groups[group].kind = unit->type->id;
   }
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group > 0 && wing.group < int(groups.size()))
       groups[std::size_t(wing.group)] = {wing.count, wing.kind};
+  return groups;
+}
 
-  int place = 0;
+// Answers how many places are taken.
+int GroupBar::showArmy(const Tallies& groups) {
+  int taken = 0;
   for (std::size_t i = 0; i < army.size(); ++i) {
     const Tally& tally = groups[i + 1];
     GroupButton& button = *army[i];
     const bool lived = std::exchange(living[i], tally.count > 0);
     if (living[i]) shown[i] = true;
-    if (shown[i]) ++place;
+    if (shown[i]) ++taken;
     if (living[i]) {
       button.show(tally.kind, tally.count);
-      const Vec goal = this->place(place);
+      const Vec goal = place(taken);
       if (!lived) {
         button.stop();
         button.place(goal);
@@ -173,17 +187,13 @@ void GroupBar::refresh() {
         button.after(CALM, [this, &button, i] { button.visible = living[i]; });
     }
   }
-  for (std::size_t i = 0; i < reinforcements.size(); ++i) {
-    const Tally& tally = groups[FIRST_REINFORCEMENT + i];
-    const bool isOpen = int(i) < places;
-    reinforcements[i]->visible = tally.count > 0 || isOpen;
-    if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
-  }
-  field.covered = anyHelp() ? SHELF : 0;
+  return taken;
+}
+
+void GroupBar::offerCall(bool isInTheWay) {
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
-  const bool isInTheWay = place > BESIDE_CALL;
   if (callable && isInTheWay && !calm.active()) waitForCalm();
-  if (!places && field.battle.rules().hasReserve && this->groups() > BESIDE_CALL && !explaining.active() &&
+  if (!places && field.battle.rules().hasReserve && groups() > BESIDE_CALL && !explaining.active() &&
       context.player.getSetting("backups_left") > 0)
     explainCall(NEED_ROOM);
   if (callable && !isInTheWay && !call) showCall();

@@ -55,6 +55,14 @@ class GroupBar : public engine::Group {
   std::function<void(int group)> tapped;
 
  private:
+  static constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
+  struct Tally {
+    int count = 0, kind = 0;  // that of its strongest gun
+  };
+  using Tallies = std::array<Tally, FIRST_REINFORCEMENT + 3>;  // by group
+  Tallies tally() const;
+  int showArmy(const Tallies&);
+  void offerCall(bool isInTheWay);  // a squad stands where its button would be
   void press(GroupButton&);
   void waitForCalm();
   void closeUp();
