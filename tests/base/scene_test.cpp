@@ -470,6 +470,28 @@ TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
   EXPECT_TRUE(open());
 }
 
+// Another upgrade held it up and ends while the window is open.
+TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
+  Home game;
+  auto& buildings = game.player.estate.buildings;
+  game.player.setSetting("soldiers", 100);
+  buildings.add({.dict_building_id = game.player.edition.hqId});
+  const int rig = buildings.add({.dict_building_id = core::OIL_RIG, .status = player::Building::upgrading});
+  const int barracks = buildings.add({.dict_building_id = core::BARRACKS});
+  auto& window = game.stage.add<FactoryWindow>(game.context, barracks);
+  game.run(1000);
+  const auto button = [&] { return game.find<kit::Button>(window); };
+  EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-grey");
+  buildings.update(rig, [](player::Building& row) { row.status = player::Building::upgraded; });
+  EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-green");
+  game.tap(button()->toScreen());  // the finger was on its way to the grey one
+  game.run(500);
+  EXPECT_EQ(game.player.estate.upgradesRunning(), 0);
+  game.tap(button()->toScreen());
+  game.run(500);
+  EXPECT_EQ(game.player.estate.upgradesRunning(), 1);
+}
+
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
   Home home;
   home.enter();

@@ -48,7 +48,7 @@ std::string speedGain(const kit::Context& context, int building) {
 }
 
 FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, speedGain(context, building)) {
+    : BuildingWindow(parent, context, building, speedGain) {
   const auto& titles = context.texts.list(player::buildingKind(row().dict_building_id).columns);
   if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, PITCH_X);
   draw();

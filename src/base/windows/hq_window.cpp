@@ -37,10 +37,12 @@ static bool isHighest(const kit::Context& context, int building) {
   return context.player.estate.buildings.find(building)->level >= context.player.dict.headquarters.size();
 }
 
+static std::string limitsGain(const kit::Context& context, int building) {
+  return context.texts[isHighest(context, building) ? "limit_reached" : "complete_all_objectives"];
+}
+
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(
-          parent, context, building,
-          context.texts[isHighest(context, building) ? "limit_reached" : "complete_all_objectives"]) {
+    : BuildingWindow(parent, context, building, limitsGain) {
   context.windows.open(kit::open::Invites{.isAbove = true});
   drawLimits();
   drawPlayer();

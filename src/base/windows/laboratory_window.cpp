@@ -51,7 +51,7 @@ std::string researchGain(const kit::Context& context, int building) {
 }
 
 LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const kit::open::Research& wish)
-    : BuildingWindow(parent, context, wish.building, researchGain(context, wish.building)) {
+    : BuildingWindow(parent, context, wish.building, researchGain) {
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   drawHorns(room()).place({24, 14});
   draw();
@@ -59,8 +59,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
     if (change.type != Change::updated || row().level == level) return;
-    level = row().level;  // it was being upgraded; the button would take another price than it shows
-    drawLevel(researchGain(this->context, building));
+    level = row().level;  // it was being upgraded
     draw();
   });
   teach(wish.wanted);

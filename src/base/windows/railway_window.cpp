@@ -37,7 +37,7 @@ std::string trackGain(const kit::Context& context, int building) {
 }
 
 RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, trackGain(context, building)),
+    : BuildingWindow(parent, context, building, trackGain),
       economy(player, app().bus),
       tracks(&room().add<Group>()) {
   draw();

@@ -67,7 +67,7 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
 }
 
 WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, storeGain(context, building)) {
+    : BuildingWindow(parent, context, building, storeGain) {
   const auto limit = player.estate.getWarehouseLimit();
   Group& chart = room().add<Group>();
   chart.place({76, 336});
