@@ -199,6 +199,7 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   kit::backKeyPresses(context, later, decideLater);
   draw();
   listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
+  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { draw(); });
 }
 
 void ExcessWindow::draw() {
