@@ -34,6 +34,10 @@ TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPan
   if (is_bad) return;
   const auto quest = context.player.quests.getCurrentLocalQuest();
   quest.progress >= 100 ? buildReward() : buildTask(quest);
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "premium_end" && this->context.player.quests.getCurrentLocalQuest().progress >= 100)
+      buildReward();  // he has bought the larger one
+  });
 }
 
 void TaskPanel::drawReward(Group& group, float side) {
