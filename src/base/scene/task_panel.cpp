@@ -179,7 +179,11 @@ void TaskPanel::buildReward() {
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
   for (const bool isDouble : {false, true})
-    strip->add<RewardButton>(context, isDouble, isDouble == isPremium, [this] { take(); })
+    strip
+        ->add<RewardButton>(context, isDouble, isDouble == isPremium,
+                            [this, isDouble] {  // premium time may have run out beneath it
+                              isDouble == context.player.isPremium() ? take() : buildReward();
+                            })
         .place({isDouble ? 124.f : -24.f, 29});
 }
 
