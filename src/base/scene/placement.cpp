@@ -14,6 +14,16 @@ namespace base {
 
 using namespace engine;
 
+namespace {
+
+bool hasRoom(const home::BaseGrid& grid, const store::dict::Building& meta) {
+  return grid
+      .nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, meta.width, meta.height, grid.columns())
+      .has_value();
+}
+
+}
+
 Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collector)
     : Owner(site.view.app()),
       site(site),
@@ -52,10 +62,7 @@ void Placement::begin(int kind) {
         Offer{price.currency, missing, kind == player.edition.hqId ? Offer::headquarters : Offer::packs});
     return;
   }
-  const home::BaseGrid& grid = site.land->grid;
-  if (!grid.nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, meta->width, meta->height,
-                       grid.columns()))
-    return askForLand(*meta);
+  if (!hasRoom(site.land->grid, *meta)) return askForLand(*meta);
   const int id = player.estate.addBuilding(kind, price.amount == 0);
   if (id == 0) return;
   traffic.cancel();
@@ -81,10 +88,21 @@ void Placement::begin(int kind) {
     site.land->showPoint(place.x, hover);
 }
 
+// Nobody buys land that doesn't help him.
 void Placement::askForLand(const store::dict::Building& meta) {
+  home::BaseGrid larger = site.land->grid;
+  for (home::BaseCell cell : home::fence(size)) larger.free(cell, 1, 1);
+  larger.extend();
+  for (home::BaseCell cell : home::fence(size + 1)) larger.mark(cell, 1, 1, home::Use::fence);
+  const std::string reason = context.texts["no_place_left"] + ' ';
+  if (!hasRoom(larger, meta)) {
+    kit::showNotice(context, app(),
+                    {.title = std::string(meta.name.text), .text = reason + context.texts["move_others"]});
+    return;
+  }
   kit::showNotice(context, app(),
                   {.title = std::string(meta.name.text),
-                   .text = context.texts["no_place_left"],
+                   .text = reason + context.texts["extend_or_move_others"],
                    .button = context.texts["extend_base"],
                    .pressed = [placement = Ref(*this)] {
                      if (placement) placement->site.land->showPoint(placement->hud.extend().x);
