@@ -589,27 +589,44 @@ TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
 }
 
 // He may have to go back there, and the road of the new one went through.
-TEST(BaseScene, NothingBoughtTakesTheGroundOfACarriedBuilding) {
+TEST(BaseScene, NobodyTakesTheGroundOfACarriedBuilding) {
   using engine::Touch;
-  constexpr home::BaseCell TOP{43, 16};
   constexpr int SIDE = 4;
-  Home home(1);
-  home.player.setSetting("base_location_size", 2);
-  home.enter();
-  const Vec middle = home::footprintCentre(TOP, SIDE, SIDE);
-  home.player.estate.buildings.update(home.player.estate.addBuilding(core::WAREHOUSE),
-                                      [&](auto& row) { row.position = {middle.x, middle.y, text(TOP)}; });
-  home.enter();
-  home.land().showPoint(middle.x);
-  home.run(2000);
-  const Vec at = home.onScreen(core::WAREHOUSE);
-  home.touch(Touch::began, at);
-  home.run(500);
-  home.app.bus.send(BuildingBought{home.player.edition.hqId});
-  home.touch(Touch::moved, {at.x, 0});
-  home.touch(Touch::ended, {at.x, 0});  // into the forest: it returns
-  EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(TOP));
-  const home::RoadNet roads(home::storedRoads(home.player));
-  for (const home::BaseCell cell : home::footprint(TOP, SIDE, SIDE))
-    EXPECT_FALSE(roads.at(cell)) << text(cell);
+  const struct {
+    home::BaseCell top;
+    std::function<void(Home&)> build;
+  } cases[] = {{{43, 16}, [](Home& home) { home.app.bus.send(BuildingBought{home.player.edition.hqId}); }},
+               {{37, 16},
+                [](Home& home) {  // its gate is on another side now
+                  home.player.estate.buildings.update(home.building(core::ARTILLERY_FACTORY).id,
+                                                      [](auto& row) { row.level = 2, row.time_start = 0; });
+                }}};
+  for (const auto& [top, build] : cases) {
+    Home home(1);
+    home.player.setSetting("base_location_size", 2);
+    home.enter();
+    const auto stand = [&](int kind, home::BaseCell cell, int w, int h) {
+      const Vec at = home::footprintCentre(cell, w, h);
+      home.player.estate.buildings.update(home.player.estate.addBuilding(kind), [&](auto& row) {
+        row.position = {at.x, at.y, text(cell)};
+        if (kind == core::ARTILLERY_FACTORY) row.time_start = 1, row.time_end = home.player.now() + 1000;
+      });
+      return at;
+    };
+    if (top.column < 40) stand(core::ARTILLERY_FACTORY, {44, 11}, 8, 2);
+    const Vec middle = stand(core::WAREHOUSE, top, SIDE, SIDE);
+    home.enter();
+    home.land().showPoint(middle.x);
+    home.run(2000);
+    const Vec at = home.onScreen(core::WAREHOUSE);
+    home.touch(Touch::began, at);
+    home.run(500);
+    build(home);
+    home.touch(Touch::moved, {at.x, 0});
+    home.touch(Touch::ended, {at.x, 0});  // into the forest: it returns
+    EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(top));
+    const home::RoadNet roads(home::storedRoads(home.player));
+    for (const home::BaseCell cell : home::footprint(top, SIDE, SIDE))
+      EXPECT_FALSE(roads.at(cell)) << text(cell);
+  }
 }

@@ -275,7 +275,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   }
   if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate is on another side now
     site.paving->destroy(now.id);
-    site.paving->pave(now);
+    site.buildAside([&] { site.paving->pave(now); });
   }
   if (role == oilRig || role == station) {
     finished.push_back(now.id);

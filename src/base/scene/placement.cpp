@@ -54,7 +54,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
-  if (!meta || inAir()) return;
+  if (!meta || site.inAir()) return;
   const store::Price price = priceOf(kind);
   if (const std::int64_t missing = player.wallet.missing(price)) {
     using Offer = kit::open::NoMoney;
@@ -197,16 +197,8 @@ void Placement::moving(const BuildingMoving& event) {
   site.land->follow(&building);
 }
 
-BuildingView* Placement::inAir() const {
-  for (int i = 0; i < site.view.count(); ++i)
-    if (auto* view = dynamic_cast<BuildingView*>(&site.view.child(i));
-        view && player.estate.buildings.find(view->id))  // else it only shrinks away
-      return view;
-  return nullptr;
-}
-
 void Placement::lifted(BuildingView& building) {
-  if (inAir()) {  // by another finger: that one may need its old place again
+  if (site.inAir()) {  // by another finger: that one may need its old place again
     building.setMode(BuildingView::normal);
     building.y += BuildingView::RAISED;
     return;
@@ -266,6 +258,8 @@ bool Placement::isNew(const BuildingView& building) const {
 void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   const Ref placement(*this);
   const Ref asked(building);
+  const auto [w, h] = building.cells();
+  site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // until he has answered
   kit::Popup& box = kit::askToPay(context, app(),
                                   {.title = building.meta().name.text,
                                    .price = priceOf(building.kind),
@@ -276,8 +270,11 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   box.eachFrame([&box, placement](Ms) {
     if (!placement) box.hide();  // he was called away, and the base was built up anew
   });
-  box.closed = [placement, asked, answer = std::move(box.closed)] {
-    if (placement) placement->site.land->hidePlace();
+  box.closed = [placement, asked, top, w, h, answer = std::move(box.closed)] {
+    if (placement) {
+      placement->site.land->hidePlace();
+      placement->site.land->grid.free(top, w, h);
+    }
     answer();
     if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);  // any other answer
   };
@@ -329,15 +326,8 @@ void Placement::tearDown(BuildingView& building) {
 
 // --- more land
 
-// Whoever is in the air may have to go back: neither the new building nor its road takes that ground.
 void Placement::deliver(int kind) {
-  const BuildingView* carried = inAir();
-  const auto old = carried ? home::parseCell(carried->row().position.cell) : std::nullopt;
-  if (!old) return placeBought(kind);
-  const auto [w, h] = carried->cells();
-  site.land->grid.mark(*old, w, h, home::Use::building, carried->kind);
-  placeBought(kind);
-  site.land->grid.free(*old, w, h);
+  site.buildAside([&] { placeBought(kind); });
 }
 
 // On the new land, as near as possible to where it begins.

@@ -27,7 +27,6 @@ class Placement : public engine::Owner {
   void wait(BuildingView&);                       // a new one, for a finger that drags it
   void look();                                    // whether it could stand where it waits
   void moving(const BuildingMoving&);
-  BuildingView* inAir() const;  // carried, waiting for a finger or for an answer
   void lifted(BuildingView&);
   void lighten();
   void takeBack(BuildingView&);
