@@ -379,16 +379,16 @@ TEST(BaseScene, OneBuildingIsCarriedAtATime) {
   EXPECT_NE(cells(), before);
 }
 
-// Research may end just as its laboratory is lifted, or on the way.
+// Research may end just as its laboratory is lifted, or on the way. Who looks elsewhere first finds them later.
 TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
   using engine::Touch;
   for (const engine::Ms held : {50, 600}) {
     Home home;
     home.enter();
     auto& researches = home.player.army.researches;
-    const int row = researches.add({.dict_research_id = 2,
-                                    .status = player::Research::running,
-                                    .building_id = home.building(home.player.edition.labId).id});
+    const int id = home.building(home.player.edition.labId).id;
+    const int row =
+        researches.add({.dict_research_id = 2, .status = player::Research::running, .building_id = id});
     const Vec laboratory = home.onScreen(home.player.edition.labId);
     home.touch(Touch::began, laboratory);
     home.run(held);
@@ -397,10 +397,16 @@ TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
     for (const Vec at : {laboratory, Vec{450, 520}}) home.touch(Touch::moved, at);
     home.touch(Touch::ended, {450, 520});
     home.run(1000);
-    const Pin* pin = home.find<Pin>(*home.app.scenes.current());
-    ASSERT_TRUE(pin) << held;
-    const Vec way = pin->toScreen() - home.onScreen(home.player.edition.labId);
-    EXPECT_LT(std::abs(way.x) + std::abs(way.y), 80) << held;
+    for (const bool hasLeft : {false, true}) {
+      if (hasLeft) home.enter();
+      const Pin* pin = nullptr;
+      for (int i = 0; i < home.land().above().count(); ++i)
+        if (auto* found = dynamic_cast<Pin*>(&home.land().above().child(i)); found && found->id == id)
+          pin = found;
+      ASSERT_TRUE(pin) << held << hasLeft;
+      const Vec way = pin->toScreen() - home.onScreen(home.player.edition.labId);
+      EXPECT_LT(std::abs(way.x) + std::abs(way.y), 80) << held << hasLeft;
+    }
   }
 }
 

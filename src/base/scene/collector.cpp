@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <set>
+#include <sstream>
 
 #include "core/constants.h"
 #include "core/format.h"
@@ -31,6 +32,15 @@ Pin::Kind pinOf(store::Goods::Kind goods) {
          : goods == Goods::steel    ? Pin::metal
          : goods == Goods::soldiers ? Pin::sol
                                     : Pin::gadget;
+}
+
+// Research whose results still wait at the laboratory.
+std::vector<int> untold(const player::Player& player) {
+  std::vector<int> known;
+  std::istringstream news(player.getText("research_news"));
+  for (int research; news >> research;)
+    if (player.dict.research.find(research)) known.push_back(research);
+  return known;
 }
 }
 
@@ -217,7 +227,8 @@ void Collector::collectUnits(int building) {
 
 void Collector::researched(const player::Research& research) {
   // A factory's window leads past the pin: the next research may be done before he has taken this one.
-  results[research.building_id].push_back(research.dict_research_id);
+  player.setSetting("research_news",
+                    player.getText("research_news") + std::to_string(research.dict_research_id) + ' ');
   const BuildingView* view = site.find(research.building_id);
   if (!view) return;  // he carries it: the pin comes when it stands again
   news(*view);
@@ -230,13 +241,15 @@ void Collector::researched(const player::Research& research) {
 }
 
 void Collector::news(const BuildingView& laboratory) {
-  const auto found = results.find(laboratory.id);
-  if (found == results.end() || found->second.empty()) return;
-  const std::vector<int>& known = found->second;
+  if (laboratory.kind != player.edition.labId) return;
+  const std::vector<int> known = untold(player);
+  if (known.empty()) return;
   set(laboratory.id,
       {.kind = Pin::research, .id = laboratory.id, .value = int(known.size()), .info = known.back()},
-      Vec{laboratory.x - 25, laboratory.y - 40}, [this, id = laboratory.id](int) {
-        for (const int done : std::exchange(results[id], {}))
+      Vec{laboratory.x - 25, laboratory.y - 40}, [this](int) {
+        const std::vector<int> news = untold(player);
+        player.setSetting("research_news", "");
+        for (const int done : news)
           notices.plan({.subject = kit::open::Congratulation::researched, .id = done});
       });
 }

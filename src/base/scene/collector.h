@@ -49,8 +49,7 @@ class Collector : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<Pin>> pins;
-  std::map<int, std::vector<int>> results;  // of laboratories, until their pin is taken
-  std::vector<int> finished;                // upgrades of rigs and stations that he hasn't been told of
+  std::vector<int> finished;  // upgrades of rigs and stations that he hasn't been told of
 };
 
 }
