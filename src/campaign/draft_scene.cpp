@@ -29,6 +29,18 @@ constexpr int EXTRA_AIRCRAFT = 16;               // the general's skill
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;  // of a finger that taps without looking
 constexpr engine::Ms SEEN = 2000;                // whoever still taps has read who is next, and means him
 
+// Half placed armies, by their battles. Units as [kind, group, column, row].
+void keepArmy(player::Player& player, const std::string& battle, const nlohmann::json& units) {
+  nlohmann::json kept = player.settings.getJson("kept_army");
+  if (!kept.is_object()) kept = nlohmann::json::object();
+  kept.erase(battle);
+  if (!units.empty()) kept[battle] = units;
+  if (kept.empty())
+    player.setSetting("kept_army", "");
+  else
+    player.settings.setJson("kept_army", kept);
+}
+
 void addCount(engine::Group& to, int count, Vec place) {
   to.add<Picture>("gui/basescene/count", Vec{36, 38}).place(place);
   to.add<kit::TextShadow>(std::to_string(count), engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)})
@@ -44,8 +56,7 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
   listen<engine::Suspended>([this](const engine::Suspended&) { keep(); });
-  listen<engine::Resumed>(
-      [this](const engine::Resumed&) { this->context.player.setSetting("kept_army", ""); });
+  listen<engine::Resumed>([this](const engine::Resumed&) { keepArmy(this->context.player, battle(), {}); });
 }
 
 void DraftScene::keep() {
@@ -53,14 +64,14 @@ void DraftScene::keep() {
   nlohmann::json units = nlohmann::json::array();
   for (const battle::PlacedUnit& placed : army)
     if (!placed.isAuto) units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
-  context.player.settings.setJson("kept_army", {{"battle", battle()}, {"units", units}});
+  keepArmy(context.player, battle(), units);
 }
 
 void DraftScene::takeUp() {
   const nlohmann::json kept = context.player.settings.getJson("kept_army");
-  if (battle().empty() || !kept.is_object() || kept.value("battle", "") != battle()) return;
-  context.player.setSetting("kept_army", "");
-  for (const std::vector<int>& placed : kept.value("units", std::vector<std::vector<int>>())) {
+  if (!kept.is_object() || !kept.contains(battle())) return;
+  keepArmy(context.player, battle(), {});
+  for (const std::vector<int>& placed : kept.value(battle(), std::vector<std::vector<int>>())) {
     if (placed.size() != 4 || draft.left(placed[0]) < 1) continue;
     group = placed[1];
     while (int(draft.groups().size()) < group && draft.addGroup()) continue;

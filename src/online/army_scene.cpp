@@ -109,6 +109,7 @@ void ArmyScene::didShow() {
 
 void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
+  takeUp();
   addLastArmy();
   addSkirmish();
   checkRights();
@@ -150,7 +151,10 @@ void ArmyScene::checkRights() {
     kit::showMessageWindow(context, app(), kit::Message::update);
 }
 
-void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
+void ArmyScene::leave() {
+  keep();
+  app().scenes.go(base::OpenBase{.isFromBattle = true});
+}
 void ArmyScene::willHide() { search.leave(); }
 
 void ArmyScene::addLastArmy() {

@@ -14,8 +14,8 @@ TEST(Placement, OutlivesACall) {
   constexpr int TANK = core::unit::T_26;
   for (const int mission : {2, 3}) {
     const int group = mission == 3 ? 2 : 1;
-    nlohmann::json kept{{"battle", "mission " + std::to_string(mission)},
-                        {"units", {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
+    const std::string battle = "mission " + std::to_string(mission);
+    nlohmann::json kept{{battle, {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
     for (const bool isFirst : {true, false}) {  // when they have found free cells
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);
@@ -32,8 +32,8 @@ TEST(Placement, OutlivesACall) {
         kept = again;
       else
         EXPECT_EQ(again, kept);
-      EXPECT_EQ(again["units"].size(), 2u);
-      EXPECT_EQ(again["units"][1][1], group);
+      EXPECT_EQ(again[battle].size(), 2u);
+      EXPECT_EQ(again[battle][1][1], group);
       game.app.feed({engine::InputEvent::resume});
       game.run(100);
       EXPECT_EQ(game.player.getText("kept_army"), "") << "he went on";
@@ -77,7 +77,7 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
     game.app.frame();
     const nlohmann::json kept = game.player.settings.getJson("kept_army");
     std::vector<int> placed;
-    for (const auto& unit : kept["units"]) placed.push_back(unit[0]);
+    for (const auto& unit : kept["mission 5"]) placed.push_back(unit[0]);
     EXPECT_EQ(placed, one.placed) << one.what;
   }
 }
