@@ -40,9 +40,9 @@ double tenths(double value) { return std::floor(value * 10) / 10; }
 // What the next level brings: often as much as the last one did.
 std::string speedGain(const kit::Context& context, int building) {
   const int next = context.player.estate.buildings.find(building)->level + 1;
-  return context.texts.headed("unit_pr_speed") + " @-" +
-         context.texts.number(core::decimal(tenths(player::Estate::calcBuildingLevel(next).percentNext))) +
-         "%@ (" + context.texts["level"] + ' ' + std::to_string(next) + ')';
+  const std::string faster = core::decimal(tenths(player::Estate::calcBuildingLevel(next).percentNext));
+  return context.texts.headed("unit_pr_speed") + " @-" + context.texts.percent(context.texts.number(faster)) +
+         "@ (" + context.texts["level"] + ' ' + std::to_string(next) + ')';
 }
 
 }

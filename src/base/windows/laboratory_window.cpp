@@ -42,7 +42,8 @@ std::string researchGain(const kit::Context& context, int building) {
   using player::Estate;
   const double faster =
       Estate::calcBuildingLevel(row.level + 1).percent - Estate::calcBuildingLevel(row.level).percent;
-  const std::string percent = context.texts.number(core::decimal(std::round(faster * 1000) / 1000));
+  const std::string percent =
+      context.texts.percent(context.texts.number(core::decimal(std::round(faster * 1000) / 1000)));
   const bool isNews =
       std::ranges::any_of(all, [&](const store::dict::Research& one) { return one.level > row.level; });
   return core::fill(context.texts[isNews ? "upgrade_info_research" : "upgrade_info_faster"], "##1", percent);
