@@ -224,7 +224,7 @@ float ArmyScene::addLastCards(float x) {
   }
   const int level = levelOfBaseArmy(player);
   const core::ReadyArmy ready = baseArmy(player);
-  x = addPack(x, context.texts["base_army"] + ' ' + context.texts["lvl"] + ' ' + std::to_string(level),
+  x = addPack(x, context.texts["base_army"] + ' ' + context.texts.numbered("lvl", level),
               std::to_string(ready.price), ready.units,
               {.isReady = true, .price = {ready.price, store::Currency::balance}});
   return addPack(x, context.texts["de_army"], "1", core::GERMAN_ARMY_UNITS,

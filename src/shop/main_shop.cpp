@@ -323,7 +323,7 @@ void MainShop::addDaily() {
     card.place({x, -22});
     const bool isToday = day == today.day;
     card.add<Picture>(isToday ? "gui/award/res-sel" : "gui/award/res-def", Vec{150, 187});
-    write(card, context.texts["day"] + ' ' + std::to_string(day), 22, {0, 66}, isToday ? GOLD : CREAM, 130);
+    write(card, context.texts.numbered("day", day), 22, {0, 66}, isToday ? GOLD : CREAM, 130);
     const int unit = units[std::size_t(day - 1)];
     auto& icon =
         card.add<kit::Icon>(context, kit::Icon::unit, unit, kit::IconStyle{.mode = kit::IconMode::big});

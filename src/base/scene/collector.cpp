@@ -308,7 +308,7 @@ void Collector::tellFinished() {
     for (const int id : ids)
       if (const player::Building* building = player.estate.buildings.find(id))
         lines += (lines.empty() ? "" : "\n") + player.dict.buildings[building->dict_building_id].name.text +
-                 ": @" + context.texts["level"] + ' ' + std::to_string(building->level) + '@';
+                 ": @" + context.texts.numbered("level", building->level) + '@';
     kit::showNotice(context, app(), {.title = context.texts["congratulations"], .text = lines});
   });
 }

@@ -42,7 +42,7 @@ std::string speedGain(const kit::Context& context, int building) {
   const int next = context.player.estate.buildings.find(building)->level + 1;
   const std::string faster = core::decimal(tenths(player::Estate::calcBuildingLevel(next).percentNext));
   return context.texts.headed("unit_pr_speed") + " @-" + context.texts.percent(context.texts.number(faster)) +
-         "@ (" + context.texts["level"] + ' ' + std::to_string(next) + ')';
+         "@ (" + context.texts.numbered("level", next) + ')';
 }
 
 }

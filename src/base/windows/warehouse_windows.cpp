@@ -159,7 +159,7 @@ void WarehousesWindow::place(int number, const player::Building* building) {
     }
     return;
   }
-  kit::write(group, context.texts["level"] + ' ' + std::to_string(building->level), 22, {0, 40}, CREAM);
+  kit::write(group, context.texts.numbered("level", building->level), 22, {0, 40}, CREAM);
   kit::write(group, std::to_string(player.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
   if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
   const home::Upgrade next = home::upgradeOf(player, *building);
