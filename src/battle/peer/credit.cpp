@@ -352,7 +352,7 @@ bool Credit::isTrue(report::Score& told) {
   if (held < 4)
     heldSince = -1;
   else if (heldSince < 0)
-    heldSince = world.now;
+    heldSince = world.now - (wrong ? 0 : silence());  // he may have taken the last one when nobody heard
   if (isEarly) told.end = EndReason::none;
   return doubts <= MOST_DOUBTS && (told.end == EndReason::none || mayEnd(told.end, held - ours));
 }
