@@ -75,8 +75,10 @@ void DraftScene::takeUp() {
     if (placed.size() != 4 || draft.left(placed[0]) < 1) continue;
     group = placed[1];
     while (int(draft.groups().size()) < group && draft.addGroup()) continue;
-    if (draft.place(placed[0], group) == ArmyDraft::placed)
-      army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = {placed[2], placed[3]}});
+    if (draft.place(placed[0], group) != ArmyDraft::placed) continue;
+    // An update may have changed the map since.
+    const core::Cell cell = parade->nearestPlace({placed[2], placed[3]});
+    army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
   refresh();
 }
