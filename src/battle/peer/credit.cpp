@@ -310,7 +310,8 @@ bool Credit::isTrue(report::Score& told) {
     unit->hp -= harm(*unit, unit->hp);
     return unit->hp > 0;
   };
-  const bool isLost = told.end == EndReason::loseArmy && mayEnd(told.end, 0);
+  // After a long silence our army has: if we fought on, his might fall here, and he would seem to lie.
+  const bool isLost = told.end == EndReason::loseArmy && silent <= SURE && mayEnd(told.end, 0);
   if ((isHunted || isLost) &&
       std::ranges::count_if(world.units.of(isHunted ? Side::enemy : Side::own), stands))
     told.end = EndReason::none;
