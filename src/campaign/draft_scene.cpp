@@ -56,11 +56,17 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
   listen<engine::Suspended>([this](const engine::Suspended&) { keep(); });
-  listen<engine::Resumed>([this](const engine::Resumed&) { keepArmy(this->context.player, battle(), {}); });
+  listen<engine::Resumed>([this](const engine::Resumed&) {
+    if (mayKeep()) keepArmy(this->context.player, battle(), {});
+  });
+}
+
+bool DraftScene::mayKeep() const {
+  return !battle().empty() && !std::ranges::all_of(army, &battle::PlacedUnit::isAuto);
 }
 
 void DraftScene::keep() {
-  if (battle().empty() || army.empty()) return;
+  if (!mayKeep()) return;
   nlohmann::json units = nlohmann::json::array();
   for (const battle::PlacedUnit& placed : army)
     if (!placed.isAuto) units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});

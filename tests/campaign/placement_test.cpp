@@ -41,6 +41,13 @@ TEST(Placement, OutlivesACall) {
         game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
       game.run(1000);
       EXPECT_EQ(game.player.settings.getJson("kept_army"), again) << "he only looks at the map once more";
+      game.app.scenes.go(campaign::OpenPlacement{mission + 1});
+      game.run(3000);
+      for (const auto call : {engine::InputEvent::suspend, engine::InputEvent::resume}) {
+        game.app.feed({call});
+        game.run(100);
+      }
+      EXPECT_EQ(game.player.settings.getJson("kept_army"), again) << "he has placed nobody elsewhere";
     }
   }
 }
