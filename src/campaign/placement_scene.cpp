@@ -55,8 +55,8 @@ void PlacementScene::didShow() {
 void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   borrowPlanes();
-  takeUp();
   if (parameters.startBaseArmy) return void(after(500, [this] { fight(true); }));
+  takeUp();
   if (const auto* limit = context.player.records.getMissionLimit(parameters.missionId))
     tell(core::fill(context.texts["unit_limit_needed"], "##1", kit::limitText(context, *limit)));
   if (firstCard && parameters.missionId == 1 && !parameters.isPacked)
