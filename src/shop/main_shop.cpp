@@ -361,11 +361,11 @@ void MainShop::addDaily() {
   if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
   button.listener = [this, current, &button, wait, unit = units[std::size_t(today.day - 1)]] {
     bonuses.takeDaily([self = Ref<MainShop>(*this), current, &button, wait, unit](bool isGiven) {
-      if (!self || !isGiven) return;
+      if (!self || (!isGiven && self->bonuses.daily().isActive)) return;
       button.setActive(false);
       current->stop();
       wait();
-      showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});
+      if (isGiven) showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});
     });
   };
 }
