@@ -367,12 +367,15 @@ void QuestsWindow::start(const Quest& quest) {
                            {.quest = quest.id, .current_quest_name = running->name.text, .listener = reset});
   } else if (player.quests.startGlobalMission(quest.id)) {
     reset();
+  } else {
+    openTab(isPremium);  // its event has ended meanwhile
   }
 }
 
 void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
-  if (closing() || !player.quests.takeGlobalMissionPrize(quest.id)) return;
+  if (closing()) return;
+  if (!player.quests.takeGlobalMissionPrize(quest.id)) return openTab(isPremium);  // so has his premium time
   closed = [&context = context, &game = app(), prize] { showPrize(context, game, prize); };
   hide();
 }
