@@ -26,7 +26,8 @@ class Chat : public kit::Group {
   api::GetMessages::Answer known;     // what the server has, without what is on its way
   std::int64_t clan = 0, newest = 0;  // newest: the message that stands last
   bool isShown = false;
-  float end = 0;  // of what is written
+  float end = 0;      // of what is written
+  std::string draft;  // half a message in the other chat: what is meant for the clan isn't meant for all
 };
 
 }
