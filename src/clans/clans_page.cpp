@@ -146,14 +146,15 @@ void ClansPage::loadWar() {
   context.server.ask(*this, api::GetCurrentWarInfo{},
                      [this](const api::Result<api::GetCurrentWarInfo>& answer) {
                        if (!answer) return war ? void() : board->fail();
-                       const bool isNew = !war || war->isRunning != answer->isRunning;
+                       // His clock has run out, but the server's may be a little behind: it runs again.
+                       const bool isNew = !timer->visible || war->isRunning != answer->isRunning;
                        war = *answer;
                        showWar();
                        news();
                        if (!isNew) return;
                        title->setText(context.texts[war->isRunning ? "clan_war_end" : "clan_war_begin"]);
                        timer->visible = true;
-                       timer->start(war->isRunning ? war->end : war->start);
+                       timer->start(war->isRunning ? std::max<std::int64_t>(war->end, 1) : war->start);
                      });
 }
 
