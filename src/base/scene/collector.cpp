@@ -176,12 +176,12 @@ void Collector::leaveThere(const home::TreasuryFull& full) {
                    .text = core::fill(context.texts[isOil ? "oil_without_room" : "too_much_ore"], "##1",
                                       '@' + core::formatNumber(full.lost) + '@'),
                    .button = context.texts["yes"],
-                   .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building] {
-                     if (!self) return;
+                   .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building, lost = full.lost] {
+                     if (!self) return;  // meanwhile more may have come: then he is asked anew
                      if (isOil)
-                       self->site.economy.collectOil(rig, home::Loss::accepted);
+                       self->site.economy.collectOil(rig, lost);
                      else
-                       self->site.economy.unloadTrains(home::Loss::accepted);
+                       self->site.economy.unloadTrains(lost);
                    }});
 }
 
