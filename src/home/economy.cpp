@@ -396,8 +396,10 @@ bool Economy::speedUpTrain(int track) {
 }
 
 bool Economy::speedUpResearch(int researchId) {
-  const player::Research* running = player.army.researches.find(researchId);
-  if (!running || running->status == player::Research::done) return false;
+  const player::Time soon = player.now() + 1;
+  const player::Research* known = player.army.researches.find(researchId);
+  if (!known || known->status == player::Research::done) return false;
+  if (known->status == player::Research::running && known->time_end <= soon) return false;
   const bool isDone = bool(player.wallet.settle(HORN, [&] {
     return player.army.researches.update(researchId,
                                          [](player::Research& row) { row.status = player::Research::done; });

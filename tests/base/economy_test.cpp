@@ -94,6 +94,9 @@ TEST_F(Base, AHornShortensOnceAndOnlyWhatStillRuns) {
   });
   EXPECT_TRUE(economy.speedUpBuilding(factory));
   EXPECT_FALSE(economy.speedUpBuilding(factory)) << "a second tap";
+  const int research = player->army.researches.add(
+      {.dict_research_id = 1, .status = player::Research::running, .time_end = player.time + 1});
+  EXPECT_FALSE(economy.speedUpResearch(research)) << "it ends by itself";
   EXPECT_EQ(player->getSetting("horns"), horns - 1);
   player->setSetting("horns", 0);
   player->setSetting("track1_arrival", player.time + 500);
