@@ -55,7 +55,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta || site.inAir()) return;
-  const store::Price price = priceOf(kind);
+  const store::Price price = player.estate.priceOfNext(kind);
   if (const std::int64_t missing = player.wallet.missing(price)) {
     using Offer = kit::open::NoMoney;
     context.windows.open(
@@ -137,15 +137,11 @@ void Placement::callOff() {
   takeBack(*waiting);
 }
 
-store::Price Placement::priceOf(int kind) const {
-  return player.estate.getPrebuilded(kind).count > 0 ? store::Price{} : player.estate.getBuildingPrice(kind);
-}
-
 // Price and place are kept together: a building without a place counts as never paid for.
 bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
   const bool isFree = player.estate.getPrebuilded(kind).count > 0;
-  const player::Receipt receipt = player.wallet.settle({priceOf(kind), {}}, [&] {
+  const player::Receipt receipt = player.wallet.settle({player.estate.priceOfNext(kind), {}}, [&] {
     if (isFree && !player.estate.removePrebuilded(kind)) return false;
     if (!site.economy.createBarrels(building.id)) return false;
     return player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
@@ -243,7 +239,8 @@ void Placement::dropped(BuildingView& building) {
     return area->activate(building);
   }
   const std::optional<home::BaseCell> free = site.land->selectPlace(building);
-  if (free && isNew(building) && priceOf(building.kind).currency == store::Currency::badges)
+  const store::Price price = player.estate.priceOfNext(building.kind);
+  if (free && isNew(building) && price.currency == store::Currency::badges && price.amount > 0)
     return askToPay(building, *free);
   site.land->hidePlace();
   free ? settle(building, *free) : returnTo(building);
@@ -262,7 +259,7 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // until he has answered
   kit::Popup& box = kit::askToPay(context, app(),
                                   {.title = building.meta().name.text,
-                                   .price = priceOf(building.kind),
+                                   .price = player.estate.priceOfNext(building.kind),
                                    .agreed = [placement, asked, top] {
                                      if (placement && asked && placement->isNew(*asked))
                                        placement->settle(*asked, top);

@@ -33,7 +33,6 @@ class Placement : public engine::Owner {
   void callOff();  // a new building that still waits
   void dropped(BuildingView&);
   bool isNew(const BuildingView&) const;  // it has no place yet
-  store::Price priceOf(int kind) const;   // of a new one; those in stock are free
   // Before it settles there and costs medals.
   void askToPay(BuildingView&, home::BaseCell);
   void settle(BuildingView&, home::BaseCell);  // stands there from now on

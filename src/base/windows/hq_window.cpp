@@ -221,7 +221,7 @@ void HQLimitsWindow::draw() {
     kit::write(button, std::to_string(price), 30, {132, -5}, {}, 0, Align::right);
     button.add<kit::Icon>(context, store::Currency::badges, 0.44f).place({158, -5});
   };
-  offer(-208, "gui/kit/btn-wide-blue", "build_hq", player.estate.getBuildingPrice(player.edition.hqId).amount,
+  offer(-208, "gui/kit/btn-wide-blue", "build_hq", player.estate.priceOfNext(player.edition.hqId).amount,
         [this] {
           closed = [&bus = app().bus, kind = player.edition.hqId] { bus.send(NewBuilding{kind}); };
           hide();

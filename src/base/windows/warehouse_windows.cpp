@@ -144,7 +144,7 @@ void WarehousesWindow::place(int number, const player::Building* building) {
 
   if (!building) {
     if (number <= limit.maxNumber) {
-      offer("gui/building/btn-green", player.estate.getBuildingPrice(core::WAREHOUSE),
+      offer("gui/building/btn-green", player.estate.priceOfNext(core::WAREHOUSE),
             [this] {
               closed = [&bus = app().bus] { bus.send(NewBuilding{core::WAREHOUSE}); };
               hide();
