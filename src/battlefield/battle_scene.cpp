@@ -157,6 +157,9 @@ void BattleScene::lookForCommand() {
                      .button = context.texts["surrender"],
                      .pressed = leave};
   if (console->groups.hasFreeCall()) {
+    notice.text += '\n' + core::fill(context.texts["free_backups"], "##1",
+                                     std::to_string(context.player.getSetting("backups_left")));
+    notice.isLong = true;
     notice.button = context.texts["get_backups"], notice.pressed = call;
     notice.other = context.texts["surrender"], notice.refused = leave;
   }
