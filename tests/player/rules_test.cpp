@@ -519,6 +519,12 @@ TEST_F(BigQuests, ProgressPrizeAndTime) {
   player.time += 10 * DAY + 1;
   player->quests.updateGlobalMission(1, 1);
   EXPECT_EQ(player->getSetting("current_global_mission"), 0);
+
+  player->quests.startGlobalMission(1);
+  player->quests.updateGlobalMission(12, 2);
+  player->quests.updateGlobalMission(1, 2);  // while he is asked whether he gives it up for another
+  player->quests.startGlobalMission(1);
+  EXPECT_EQ(player->getSetting("badges"), 101);
 }
 
 // One that he has already would be none.
