@@ -411,9 +411,7 @@ bool Quests::startGlobalMission(int questId) {
   return transaction([&] {
     // The one that ends may have been done while he was asked whether he gives it up.
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
-    if (running && running != quest && isGlobalMissionReached(*running) &&
-        !takeGlobalMissionPrize(running->id))
-      return false;
+    if (running && isGlobalMissionReached(*running) && !takeGlobalMissionPrize(running->id)) return false;
     resetGlobalMission(questId);
     // What the player has reached already counts from the start.
     updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
