@@ -42,7 +42,7 @@ constexpr double GOALS[] = {1, 0.75, 0.45, 0.9, 0.05};  // reached by a victory
 constexpr int KILLS[] = {8, 14, 3};                     // vehicles, soldiers, guns
 
 constexpr int ANY_LOSS = 1'000'000;  // of coins and steel without room
-constexpr Time STEP = 10;  // between two looks at the base
+constexpr Time STEP = 10;            // between two looks at the base
 
 class Life {
  public:
