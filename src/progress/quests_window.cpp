@@ -165,7 +165,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   row.add<kit::RichText>(quest.name.text, kit::RichStyle{.size = 23, .width = width, .height = 50})
       .place({x, -16});
   const bool hasPrize = player.quests.isGlobalMissionReached(quest);
-  if (hasPrize || (!isPremium && progress == 100)) {
+  if (hasPrize || (!isPremium && progress == 100 && !isOneUnderWay())) {
     auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
     sign.place({-166, -34});
     kit::pulse(sign, {.time = 500, .range = 0.05f});
@@ -183,6 +183,12 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
     if (const std::string& sign = player.dict.big_quests_events[event].icon; !sign.empty())
       row.add<Picture>("gui/quests/" + sign, Vec{0, 44}).place({166, -28});
   kit::onPress(context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
+}
+
+// Whoever starts another one loses what he has done for it.
+bool QuestsWindow::isOneUnderWay() const {
+  const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
+  return running && !player.quests.isGlobalMissionReached(*running);
 }
 
 void QuestsWindow::choose(int quest) {
@@ -328,10 +334,15 @@ void QuestsWindow::drawActions(const Quest& quest) {
     countDown("time_left", player.quests.endOf(quest) - player.now());
   } else {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
+    const char* words = nullptr;
     if (std::ranges::any_of(player.dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
           return task.big_quest_id == quest.id && !player::Quests::isRemembered(task.type);
         }))
-      write(*details, context.texts["counts_from_start"], 21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
+      words = "counts_from_start";
+    else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
+             !player.quests.isQuestAvailable(quest.id).eventId)  // it has its days
+      words = "done_task_waits";
+    if (words) write(*details, context.texts[words], 21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
   }
 }
 
