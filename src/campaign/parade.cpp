@@ -80,7 +80,7 @@ void Parade::show(std::vector<battle::PlacedUnit>& army) {
   battle::lineUp(setup);
   line = std::move(setup.army);
   for (std::size_t i = 0; i < army.size(); ++i)
-    if (line[i].cell != core::Cell{}) army[i].cell = line[i].cell;
+    if (line[i].cell != core::Cell{}) army[i].cell = line[i].cell, army[i].facing = line[i].facing;
 }
 
 std::optional<std::size_t> Parade::at(core::Cell cell) const {
