@@ -243,16 +243,14 @@ void DraftScene::drawGroups() {
     button.add<Picture>(i == group ? "gui/distribution/btn-selected" : "gui/distribution/btn-def",
                         Vec{117, 119});
     const ArmyDraft::Group& held = draft.groups()[std::size_t(i - 1)];
-    for (const auto& [kind, number] : held.units)
-      if (number > 0) {
-        button.add<kit::Icon>(context, kit::Icon::unit, kind,
-                              kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
-        break;
-      }
-    if (held.total() == 0)
+    if (held.total() == 0) {
       button.add<kit::TextShadow>(std::to_string(i), engine::TextStyle{.size = 46}).alpha = 0.5f;
-    else
+    } else {
+      const auto most = std::ranges::max_element(held.units, {}, &std::pair<const int, int>::second);
+      button.add<kit::Icon>(context, kit::Icon::unit, most->first,
+                            kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
       addCount(button, held.total(), {38, 38});
+    }
     kit::onPress(context, button, [this, i] {
       group = i;
       refresh();
