@@ -103,6 +103,7 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
       context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
         const Box& emptied = isFree ? free : premium;
         const bool isOut = card.phase == kit::BoxCards::Event::began;  // over the title
+        if (emptied.ribbon) emptied.ribbon->to({.alpha = isOut ? 0.f : 1.f}, {300});
         if (isOut || emptied.left) return void(emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300}));
         emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
         if (!isFree) return;
@@ -112,10 +113,10 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
             .place({-152, 136});
       });
   if (x > 0) {
-    Group& ribbon = box.place->add<Group>();
-    ribbon.y = 74;
-    ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{190, 44});
-    kit::write(ribbon, context.texts["premium"], 23, {0, -3}, {}, 130);
+    box.ribbon = &box.place->add<Group>();
+    box.ribbon->y = 74;
+    box.ribbon->add<Picture>("gui/kit/ribbon-gold", Vec{190, 44});
+    kit::write(*box.ribbon, context.texts["premium"], 23, {0, -3}, {}, 130);
   }
   if (isLocked) {
     box.cards->alpha = 0.55f;

@@ -34,6 +34,7 @@ class AwardWindow : public shop::SellingWindow {
     kit::BoxCards* cards = nullptr;
     kit::Button* button = nullptr;
     kit::TextShadow* title = nullptr;
+    engine::Group* ribbon = nullptr;  // on the premium one
     std::size_t left = 0;
   };
   Box addBox(float x, const store::GoodsList&, bool isLocked);
