@@ -36,7 +36,8 @@ std::string storeGain(const kit::Context& context, int building) {
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
   const int percent = 100 - int(std::lround(100.0 * now / std::max(next, 1)));
   return "@+" + context.texts.percent(percent) + "@ " +
-         core::fill(context.texts["to_wh_capacity"], "##1", std::to_string(next));
+         core::fill(core::fill(context.texts["to_wh_capacity"], "##1", std::to_string(next)), "##2",
+                    std::to_string(next - now));
 }
 
 // Capacity against level: a line that rises from the origin, and the warehouse's place on it.
