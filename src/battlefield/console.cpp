@@ -17,6 +17,7 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
   field.hand.groupTapped = [this](int group) { groups.choose(group); };
   field.hand.selectionChanged = [this] {
     actions.refresh();
+    groups.countIdle();
     // Its button stays lit as long as a tap on the map is for it.
     if (this->field.hand.called().empty() && !actions.hasWing()) groups.choose(0);
   };
@@ -24,7 +25,10 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
     groups.hear(event);
     if (heard) heard(event);
   };
-  every(250, [this](int) { actions.refresh(); });  // units lie down, enter houses, run out of orders
+  every(250, [this](int) {  // units lie down, enter houses, run out of orders
+    actions.refresh();
+    groups.countIdle();
+  });
 }
 
 void Console::close() {

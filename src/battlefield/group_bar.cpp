@@ -40,6 +40,7 @@ GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group
   badge->place({36, 34});
   label = &body.add<kit::TextShadow>("", engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)});
   label->place({36, 33});
+  label->fit(22);
   bright->visible = false;
   onQuickPress(context, control, [this, pressed = std::move(pressed)] { pressed(*this); });
 }
@@ -54,7 +55,12 @@ void GroupButton::show(int unitKind, int number) {
     const auto mode = row.family() == core::Family::infantry ? kit::IconMode::pin : kit::IconMode::plain;
     if (kind) portrait->add<engine::Picture>(kit::unitPicture(row, mode), Vec{PORTRAIT, 0});
   }
-  if (number != count) label->setText(std::int64_t(count = number));
+  if (number != count) label->setText(std::int64_t(count = number)), idle = 0;
+}
+
+void GroupButton::setIdle(int number) {
+  if (std::exchange(idle, number) == number) return;
+  label->setText((idle ? std::to_string(count - idle) + '/' : "") + std::to_string(count));
 }
 
 void GroupButton::setChosen(bool is) {
@@ -135,6 +141,7 @@ void GroupBar::refresh() {
     reinforcements[i]->visible = tally.count > 0 || isOpen;
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
+  countIdle();
   field.covered = anyHelp() ? SHELF : 0;
   offerCall(shownSquads > BESIDE_CALL);
 }
@@ -333,6 +340,19 @@ void GroupBar::showHelp() {
 void GroupBar::choose(int group) {
   for (GroupButton* button : army) button->setChosen(button->group == group);
   for (GroupButton* button : reinforcements) button->setChosen(button->group == group);
+}
+
+void GroupBar::countIdle() {
+  const std::vector<battle::UnitId> called = field.hand.called();
+  const auto count = [&](GroupButton* button) {
+    int idle = 0, obeying = 0;
+    for (const Unit* unit : field.battle.units().of(Side::own))
+      if (unit->group == button->group && unit->selectable() && !unit->ship)
+        ++(std::ranges::find(called, unit->id) == called.end() ? idle : obeying);
+    button->setIdle(obeying ? idle : 0);
+  };
+  std::ranges::for_each(army, count);
+  std::ranges::for_each(reinforcements, count);
 }
 
 void GroupBar::press(GroupButton& button) {

@@ -25,6 +25,7 @@ using Mark = TapAnswer::Mark;
 namespace {
 constexpr float BESIDE_TRENCH = 32;
 constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
+constexpr char ONE_TOLD[] = "one_obeys";
 
 // Nothing on that cell can be seen.
 bool hides(const battle::Building& house, core::Cell cell) {
@@ -240,6 +241,10 @@ void Hand::send(Meaning& meaning, Vec at) {
 
 void Hand::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
+  // He may have meant to send the squad there.
+  if (unit && troops.areCalled && troops.selected.size() > 1 && answer.select->size() == 1 &&
+      context.vars.insert(ONE_TOLD).second)
+    officer.sayThen(ONE_TOLD, 4000, toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
   if (unit && answer.wholeGroup && unit->group)
     selectGroup(unit->group, unit->id);

@@ -109,7 +109,8 @@ TEST(Field, WordsAboutPlanesComeInTime) {
   }
 }
 
-// What a squad can do follows from its first: a landing craft's men go aboard again when one of them was tapped.
+// What a squad can do follows from its first: a landing craft's men go aboard again when one of them was tapped. Its
+// button tells how many of it obey.
 TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
@@ -117,10 +118,13 @@ TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   setup.army = {{field::TANK, 1, {9, 15}}, {field::RECRUIT, 1, {15, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& groups = game.stage.add<battlefield::Console>(game.context, view).groups;
   for (const int kind : {field::RECRUIT, field::TANK}) {
     const battle::Unit& unit = *field::unitOf(battle, kind);
-    for (int tap = 0; tap < 2; ++tap)
+    for (const char* obeying : {"1/2", "2"}) {
       game.run(400), game.tap(view.onGround().toScreen(battlefield::toVec(unit.at)));
+      EXPECT_TRUE(wordsOf(groups).starts_with(obeying)) << wordsOf(groups);
+    }
     ASSERT_EQ(view.hand.selected().size(), 2u);
     EXPECT_EQ(view.hand.selected().front(), unit.id);
   }
