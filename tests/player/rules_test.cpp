@@ -658,7 +658,9 @@ TEST_F(Offers, MadeForTheMoment) {
   EXPECT_EQ(offer->type, 103);
   EXPECT_EQ(offer->product.units_id.size(), offer->army.size());
   player.time += 1800;
-  EXPECT_EQ(player->offers.defineSpecialOffer(false)->time_end, offer->time_end);
+  const auto later = player->offers.defineSpecialOffer(false);
+  EXPECT_EQ(later->time_end, offer->time_end);
+  EXPECT_EQ(later->product.units_id, offer->product.units_id);
   player.time += 1800;
   EXPECT_FALSE(player->offers.defineSpecialOffer(false));  // over, and no other while he goes on losing
   player->setSetting("online_loses_in_row", 0);
