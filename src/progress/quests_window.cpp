@@ -50,6 +50,8 @@ void showPrize(kit::Context& context, App& app, const store::GoodsList& prize) {
     if (goods.kind == store::Goods::reward)
       notice.text = context.texts["prize_on_shield"],
       notice.picture = "gui/loading/" + dict.rewards[goods.id].pic;
+    if (goods.kind == store::Goods::baseExtension)
+      notice.text = context.texts["prize_land"], notice.picture = "gui/quests/land";
   }
   notice.text.empty() ? shop::showGoods(context, app, prize) : void(kit::showNotice(context, app, notice));
 }
