@@ -35,12 +35,14 @@ class AwardWindow : public shop::SellingWindow {
     kit::Button* button = nullptr;
     kit::TextShadow* title = nullptr;
     engine::Group* ribbon = nullptr;  // on the premium one
-    std::size_t left = 0;
+    store::GoodsList left;            // in it
+    bool isLocked = false;
   };
   Box addBox(float x, const store::GoodsList&, bool isLocked);
   void tellLeft(Box&);  // how many prizes
   void unlock(Box&);
   void openNext(Box&);
+  void showRest();
   void addOffer();
   const Award award;
   Box free, premium;
