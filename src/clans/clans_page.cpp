@@ -137,7 +137,6 @@ void ClansPage::renew() {
   if (renewal.active()) return;
   renewal = after(0, [this] {  // several settings change at once
     load();
-    window.askForNews();  // members fight for the posts of their clan
     if (state == own || state == other) open(api::ClanPlace(*opened));
   });
 }

@@ -32,13 +32,14 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   refreshed();
   if (!is(first)) current = Tab::game;
   choose(std::exchange(current, Tab(TABS)));
-  const auto clan = [&context] { return context.player.getSetting("clan_id"); };
-  context.server.updateMyData([self = Ref<OnlineWindow>(*this), clan, before = clan()](api::Outcome) {
-    if (!self) return;
-    self->refreshed();
-    if (clan() != before) self->askForNews();
+  context.server.updateMyData([self = Ref<OnlineWindow>(*this)](api::Outcome) {
+    if (self) self->refreshed();
   });
   askForNews();
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "clan_id" && changed.value != changed.old)
+      askForNews();  // members fight for its posts
+  });
   listen<kit::NothingCame>([this](const kit::NothingCame&) {
     constexpr Ms TUNNEL = 8000;
     if (again.active()) return;
@@ -102,7 +103,7 @@ void OnlineWindow::askForNews() {
           // The clan war ends the fight for the posts; a kept answer may be older.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
-          tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members");
+          tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
           tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
         });
 }
