@@ -151,12 +151,12 @@ void CupPage::addColumn(Group& to, const std::string& kind, float x, float width
 
 void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
   addColumn(to, "-small", x, STAGE);
-  write(to, stage.name, 27, {x, TOP + 49}, GOLD, STAGE - 40);
+  write(to, stage.name, 27, {x, TOP + 43}, GOLD, STAGE - 40);
   constexpr float HIGHEST = 84;
-  const float room = STAGES_BOTTOM - TOP - 92;  // between the title and the frame
+  const float room = STAGES_BOTTOM - TOP - 94;  // between the title and the frame
   // Where a stage has half as many pairs, each stands beside the two from which its players come.
   const float step = room / float(std::max<std::size_t>(stage.pairs.size(), 1));
-  float y = TOP + 62 + step / 2;
+  float y = TOP + 56 + step / 2;
   for (const api::Pair& pair : stage.pairs) {
     addPair(to, pair, {x, y}, std::min(HIGHEST, step - 4));
     y += step;

@@ -140,8 +140,8 @@ Group& CongratulationWindow::addBlock(const std::string& caption) {
   blocks.push_back(&block);
   block.add<Picture>("gui/kit/card-bg-small", BLOCK);
   TextStyle style{.size = 20, .colour = CREAM, .lineHeight = 0.95f};
-  style.size = kit::fittingSize(app(), caption, style, {BLOCK.x - 18, 44}, 11);
-  block.add<TextShadow>(kit::wrap(app(), caption, style, BLOCK.x - 18), style).y = 42;
+  style.size = kit::fittingSize(app(), caption, style, {BLOCK.x - 28, 44}, 11);
+  block.add<TextShadow>(kit::wrap(app(), caption, style, BLOCK.x - 28), style).y = 42;
   return block.add<Group>();
 }
 
