@@ -154,7 +154,8 @@ void DraftScene::tellNext(engine::Ms haste) {
   next = hint;
 }
 
-// The other cards move up when no finger is busy, and so slowly that one that has just set out still meets its card.
+// The other cards stay where he knows them as long as all are in sight. Else they move up when no finger is busy, and
+// so slowly that one that has just set out still meets its card.
 void DraftScene::leaveGap(int kind) {
   constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // for each unit of the way
   gaps.insert(kind);
@@ -162,6 +163,7 @@ void DraftScene::leaveGap(int kind) {
   closing = every(LOOK, [this](int) {
     if (app().now() - app().input.lastTouch() < CALM) return;
     closing.cancel();
+    if (strip->range() <= 0) return;
     gaps.clear();
     float way = 0;
     for (int i = 0; i < strip->content().count(); ++i) {

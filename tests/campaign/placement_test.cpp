@@ -66,6 +66,7 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
                {"has had time to look", 900, {GROUND}, {KV_5, RIFLEMAN}},
                {"chooses at once", 300, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"chooses as the cards move up", 2550, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
+               {"looks at them for long", 9000, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"has two thumbs", 100, {RECRUITS, GROUND}, {KV_5, RECRUIT}}};
   for (const auto& one : CASES) {
     kit::Game game(1);
