@@ -13,6 +13,8 @@ namespace online {
 
 using namespace engine;
 
+constexpr Vec PEN{-141, -233}, START{300, 280};  // of the first page: what lessons speak of
+
 OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
     : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}),
       pages(pages),
@@ -156,21 +158,24 @@ void OnlineWindow::teach() {
   const std::int64_t visits = player.getSetting("netplay_wnd_counter");
   const bool isNameless =
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
-  constexpr Vec PEN{-141, -233};  // whoever wants to give his name may do so at once
   const auto say = [&](int lesson, Vec place) {
     kit::Target target(body(), body().toScreen(place));
-    target.isAsGood = [this](Vec at) {
+    target.isAsGood = [this](Vec at) {  // whoever wants to give his name may do so at once
       const Vec way = body().toScreen(PEN) - at;
       return std::hypot(way.x, way.y) < 40;
     };
+    const auto free = [this] {
+      const Vec start = body().toScreen(START);
+      return std::vector{body().boundsOnScreen(), Rect{start.x - 160, start.y - 50, 320, 100}};
+    };
     context.tutor.say(*this, {.lesson = lesson,
                               .target = std::move(target),
-                              .named = [this] { return std::vector{body().boundsOnScreen()}; },
+                              .named = free,
                               .size = 0.1f,
                               .began = [&player, lesson] { kit::passLesson(player, lesson); }});
   };
   if (visits == 1)
-    say(core::lesson::LOBBY, {300, 280});
+    say(core::lesson::LOBBY, START);
   else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>() &&
            !kit::isLessonPassed(player, core::lesson::NAME))
     say(core::lesson::NAME, PEN);
