@@ -230,10 +230,10 @@ void DraftScene::drawGroups() {
   const int count = int(draft.groups().size());
   for (int i = 1; i <= std::min(count + 1, ArmyDraft::GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();
-    const float pitch = isNarrow ? 68.5f : 89;
+    const float pitch = isNarrow ? 68.5f : 84;  // seven end above the cards
     button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0),
-                  56 + pitch * float(i - 1)});
-    button.scale(isNarrow ? 0.8f : 0.74f);
+                  (isNarrow ? 56 : 52) + pitch * float(i - 1)});
+    button.scale(isNarrow ? 0.8f : 0.71f);
     if (i > count) {
       button.add<Picture>("gui/distribution/btn-new", Vec{117, 119});
       kit::onPress(context, button, [this] {
