@@ -64,6 +64,28 @@ bool Quests::takeOverLocalQuest() {
 }
 
 int Quests::addNextLocalQuest() {
+  const dict::LocalQuest* quest = dict.quests_local.find(nextLocalQuest());
+  return quest ? startLocalQuest(quest->id, quest->time) : 0;
+}
+
+int Quests::nextLocalQuest() const {
+  if (const int again = unfinishedSpecial()) return again;
+  if (const int special = nextSpecial()) return special;
+  if (quests_local.empty()) return 1;
+  if (const int missed = missedLocalQuest()) return missed;
+  return nextOrdinary();
+}
+
+// As long as its days last, the special one that runs comes again.
+int Quests::unfinishedSpecial() const {
+  if (quests_local.empty() || quests_local.newest().completed) return 0;
+  const dict::LocalQuest& quest = dict.quests_local[quests_local.newest().quest_id];
+  if (!quest.special) return 0;
+  const auto end = core::parseDate(quest.date_end, player.zone);
+  return !end || *end > now() ? quest.id : 0;
+}
+
+int Quests::nextSpecial() const {
   const Time time = now();
   const auto isOpen = [&](const dict::LocalQuest& quest) {
     const auto start = core::parseDate(quest.date_start, player.zone),
@@ -71,38 +93,34 @@ int Quests::addNextLocalQuest() {
     return (quest.date_start.empty() || (start && *start <= time)) &&
            (quest.date_end.empty() || (end && *end > time));
   };
+  int last = 0;
+  for (const LocalQuest& row : quests_local)
+    if (const int special = dict.quests_local[row.quest_id].special; special && row.completed) last = special;
+  for (const dict::LocalQuest& quest : dict.quests_local)
+    if (quest.special > last && isOpen(quest)) return quest.id;
+  return 0;
+}
 
+// The first that he has never completed. The one that ends now isn't due again yet.
+int Quests::missedLocalQuest() const {
   std::set<int> missed, completed;
-  int lastOrdinary = 0, lastSpecial = 0;
-  for (const LocalQuest& row : quests_local) {
-    const dict::LocalQuest* meta = dict.quests_local.find(row.quest_id);
-    if (!meta) continue;
-    if (meta->special) {
-      if (row.completed) lastSpecial = meta->special;
-      continue;
-    }
-    (row.completed ? completed : missed).insert(meta->id);
-    lastOrdinary = std::max(lastOrdinary, meta->id);
-  }
-  int nextOrdinary = 0, nextSpecial = 0, missedQuest = 0;
-  for (const dict::LocalQuest& quest : dict.quests_local) {
-    if (!quest.special && !nextOrdinary && quest.id > lastOrdinary) nextOrdinary = quest.id;
-    if (quest.special > lastSpecial && !nextSpecial && isOpen(quest)) nextSpecial = quest.id;
-  }
-  const LocalQuest* current = quests_local.empty() ? nullptr : &quests_local.newest();
-  for (int id : missed)
-    if (!missedQuest && !completed.contains(id) && id != current->quest_id) missedQuest = id;
+  for (const LocalQuest& row : quests_local)
+    if (const dict::LocalQuest& quest = dict.quests_local[row.quest_id]; quest.id && !quest.special)
+      (row.completed ? completed : missed).insert(quest.id);
+  missed.erase(quests_local.newest().quest_id);
+  for (const int id : missed)
+    if (!completed.contains(id)) return id;
+  return 0;
+}
 
-  int next = nextSpecial ? nextSpecial : missedQuest ? missedQuest : nextOrdinary;
-  if (!current) {
-    next = nextSpecial ? nextSpecial : 1;
-  } else if (const dict::LocalQuest& meta = dict.quests_local[current->quest_id];
-             meta.special && !current->completed) {
-    const auto end = core::parseDate(meta.date_end, player.zone);
-    if (!end || *end > time) next = meta.id;
-  }
-  const dict::LocalQuest* quest = dict.quests_local.find(next);
-  return quest ? startLocalQuest(quest->id, quest->time) : 0;
+int Quests::nextOrdinary() const {
+  int last = 0;
+  for (const LocalQuest& row : quests_local)
+    if (const dict::LocalQuest& quest = dict.quests_local[row.quest_id]; !quest.special)
+      last = std::max(last, quest.id);
+  for (const dict::LocalQuest& quest : dict.quests_local)
+    if (!quest.special && quest.id > last) return quest.id;
+  return 0;
 }
 
 int Quests::addNextLocalQuestByNumber() {

@@ -129,6 +129,12 @@ class Quests : Affair {
   Goods knowledge(int id) const;
   void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
   bool bringBack(const TaskNote&);
+  // Ids of the dictionary; 0: there is none.
+  int nextLocalQuest() const;
+  int unfinishedSpecial() const;
+  int nextSpecial() const;
+  int missedLocalQuest() const;
+  int nextOrdinary() const;
   int startLocalQuest(int questId, Time duration);
 };
 
