@@ -69,6 +69,34 @@ std::map<int, std::int64_t> targetsOf(const store::Dictionary& dict, int quest) 
   return targets;
 }
 
+void reportTo(Quests::QuestState& state, int type, std::int64_t value) {
+  using Tally = TaskKind::Tally;
+  const Tally tally = taskKind(type).tally;
+  if (tally == Tally::wars) value = 1;
+  const auto entry = std::ranges::find(state.objectives, type, &Quests::Objective::type);
+  if (entry == state.objectives.end())
+    state.objectives.push_back({type, value});
+  else if (tally == Tally::last)
+    entry->value = value;
+  else if (tally == Tally::maximum)
+    entry->value = std::max(entry->value, value);
+  else
+    entry->value += value;
+}
+
+// In per cent. Here each row of the tasks counts.
+int doneOf(const store::Dictionary& dict, int quest, const Quests::QuestState& state) {
+  int total = 0, done = 0;
+  for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
+    if (task.big_quest_id != quest) continue;
+    ++total;
+    done += std::ranges::any_of(state.objectives, [&](const Quests::Objective& objective) {
+      return objective.type == task.type && objective.value >= task.target;
+    });
+  }
+  return total ? 100 * done / total : 0;
+}
+
 }
 
 std::int64_t Quests::QuestState::value(int type) const {
@@ -170,90 +198,81 @@ void Quests::endLapsed() {
 }
 
 bool Quests::updateGlobalMission(int type, std::int64_t value) {
-  using Tally = TaskKind::Tally;
-  const Tally tally = taskKind(type).tally;
+  const bool isWar = taskKind(type).tally == TaskKind::Tally::wars;
   return transaction([&] {
-    const bool isKnownWar = tally == Tally::wars && value == getSetting("last_war_check");
-    const auto report = [&](QuestState& state) {
-      const auto entry = std::find_if(state.objectives.begin(), state.objectives.end(),
-                                      [&](const Objective& objective) { return objective.type == type; });
-      if (entry == state.objectives.end())
-        state.objectives.push_back({type, tally == Tally::wars ? 1 : value});
-      else if (tally == Tally::last)
-        entry->value = value;
-      else if (tally == Tally::maximum)
-        entry->value = std::max(entry->value, value);
-      else
-        entry->value += tally == Tally::wars ? 1 : value;
-    };
-
+    const bool isNews = !isWar || value != getSetting("last_war_check");
     player.followClock();
-    const int quest = int(getSetting("current_global_mission"));
-    if (QuestState state = globalMission(false); quest && state.start_time && !isKnownWar) {
-      report(state);
-      const auto targets = targetsOf(dict, quest);
-      for (Objective& objective : state.objectives)  // done once, done for good
-        if (const auto target = targets.find(objective.type); target != targets.end())
-          objective.isDone |= objective.value >= target->second;
-      settings.setJson(STATE, state);
+    if (isNews) {
+      countForRunning(type, value);
+      countForPremium(type, value);
     }
-    if (QuestState state = globalMission(true); state.start_time && !isKnownWar) {
-      report(state);
-      settings.setJson(PREMIUM_STATE, state);
-      // What a wrong date has ended may come back: whatever he pays or does until then counts there, too.
-      if (auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks")); !notes.empty()) {
-        for (TaskNote& note : notes)
-          if (note.premium && !note.running) report(note.state);
-        settings.setJson("lapsed_tasks", notes);
-      }
-    }
-    if (tally == Tally::wars) setSetting("last_war_check", value);
+    if (isWar) setSetting("last_war_check", value);
     checkGlobalMissionCompleted();
     return true;
   });
 }
 
+void Quests::countForRunning(int type, std::int64_t value) {
+  const int quest = int(getSetting("current_global_mission"));
+  QuestState state = globalMission(false);
+  if (!quest || !state.start_time) return;
+  reportTo(state, type, value);
+  const auto targets = targetsOf(dict, quest);
+  for (Objective& objective : state.objectives)  // done once, done for good
+    if (const auto target = targets.find(objective.type); target != targets.end())
+      objective.isDone |= objective.value >= target->second;
+  settings.setJson(STATE, state);
+}
+
+void Quests::countForPremium(int type, std::int64_t value) {
+  QuestState state = globalMission(true);
+  if (!state.start_time) return;
+  reportTo(state, type, value);
+  settings.setJson(PREMIUM_STATE, state);
+  // What a wrong date has ended may come back: whatever he pays or does until then counts there, too.
+  auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
+  if (notes.empty()) return;
+  for (TaskNote& note : notes)
+    if (note.premium && !note.running) reportTo(note.state, type, value);
+  settings.setJson("lapsed_tasks", notes);
+}
+
 void Quests::checkGlobalMissionCompleted() {
   std::ignore = transaction([&] {
     player.followClock();
-    if (const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
-        running && hasMissionPack(*running))
-      resetGlobalMission(0);
-    if (const int quest = int(getSetting("current_global_mission"))) {
-      const auto targets = targetsOf(dict, quest);
-      std::int64_t done = 0;
-      for (const Objective& objective : globalMission(false).objectives)
-        done += objective.isDone && targets.contains(objective.type);
-      if (!targets.empty())
-        setSetting("current_global_mission_progress", 100 * done / std::int64_t(targets.size()));
-    }
-
-    QuestState premium = globalMission(true);
-    if (!premium.start_time) {
-      premium = {now(), {}};
-      settings.setJson(PREMIUM_STATE, premium);
-    }
-    for (const dict::BigQuest& quest : dict.big_quests) {
-      if (!quest.is_premium) continue;
-      const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
-      PremiumQuest row = known ? *known : PremiumQuest{.big_quest_id = quest.id};
-      if (row.progress >= 100) continue;  // waits for its prize, or is over
-      int total = 0, done = 0;
-      for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
-        if (task.big_quest_id != quest.id) continue;
-        ++total;
-        done += std::any_of(premium.objectives.begin(), premium.objectives.end(),
-                            [&](const Objective& objective) {
-                              return objective.type == task.type && objective.value >= task.target;
-                            });
-      }
-      const int progress = total ? 100 * done / total : 0;
-      if (known && known->progress == progress) continue;
-      row.progress = progress;
-      if (!premium_quests.add(row)) return false;
-    }
-    return true;
+    const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
+    if (running && hasMissionPack(*running)) resetGlobalMission(0);
+    measureRunning();
+    return measurePremium();
   });
+}
+
+void Quests::measureRunning() {
+  const int quest = int(getSetting("current_global_mission"));
+  const auto targets = targetsOf(dict, quest);
+  if (!quest || targets.empty()) return;
+  const std::int64_t done = std::ranges::count_if(
+      globalMission(false).objectives,
+      [&](const Objective& objective) { return objective.isDone && targets.contains(objective.type); });
+  setSetting("current_global_mission_progress", 100 * done / std::int64_t(targets.size()));
+}
+
+bool Quests::measurePremium() {
+  QuestState state = globalMission(true);
+  if (!state.start_time) {
+    state = {now(), {}};
+    settings.setJson(PREMIUM_STATE, state);
+  }
+  for (const dict::BigQuest& quest : dict.big_quests) {
+    if (!quest.is_premium) continue;
+    const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
+    PremiumQuest row = known ? *known : PremiumQuest{.big_quest_id = quest.id};
+    if (row.progress >= 100) continue;  // waits for its prize, or is over
+    row.progress = doneOf(dict, quest.id, state);
+    if (known && known->progress == row.progress) continue;
+    if (!premium_quests.add(row)) return false;
+  }
+  return true;
 }
 
 bool Quests::startGlobalMission(int questId) {

@@ -129,6 +129,10 @@ class Quests : Affair {
   Goods knowledge(int id) const;
   void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
   bool bringBack(const TaskNote&);
+  void countForRunning(int type, std::int64_t value);
+  void countForPremium(int type, std::int64_t value);
+  void measureRunning();  // how much of it is done
+  bool measurePremium();
   // Ids of the dictionary; 0: there is none.
   int nextLocalQuest() const;
   int unfinishedSpecial() const;
