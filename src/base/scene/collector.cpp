@@ -20,7 +20,7 @@
 namespace base {
 
 using namespace engine;
-using store::Currency;
+using store::Changed, store::Currency;
 
 namespace {
 constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
@@ -52,47 +52,56 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
       notices(notices),
       context(site.context),
       player(site.player) {
-  using store::Changed;
-  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "balance" || changed.name == "steel" || changed.name == "soldiers" ||
-        changed.name == "badges")
-      this->hud.showAmounts();
-    if (changed.name == "track_count" && player.getSetting("track_count") == 2 && this->site.tracks)
-      this->site.tracks->unlock();
-  });
-  listen<Changed<player::Unit>>([this](const Changed<player::Unit>& changed) {
-    std::set<int> factories;
-    for (const player::Unit& unit : changed.rows) factories.insert(unit.building_id);
-    for (const player::Unit& unit : changed.old) factories.insert(unit.building_id);
-    for (int building : factories) units(building), produce(building);
-    if (changed.type == Changed<player::Unit>::updated) return;
-    parkVehicles(this->site);
-    this->hud.update();  // the army's number
-  });
+  listen<store::SettingChanged>([this](const auto& changed) { hear(changed); });
+  listen<Changed<player::Unit>>([this](const auto& changed) { hear(changed); });
   listen<home::TreasuryFull>([this](const home::TreasuryFull& full) { leaveThere(full); });
-  listen<Changed<player::Barrel>>([this](const Changed<player::Barrel>& changed) {
-    std::set<int> rigs;
-    for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
-    for (int rig : rigs)
-      if (const player::Building* building = player.estate.buildings.find(rig)) oil(*building);
-  });
-  listen<Changed<player::Research>>([this](const Changed<player::Research>& changed) {
-    if (changed.type != Changed<player::Research>::updated) return;
-    for (std::size_t i = 0; i < changed.rows.size(); ++i)
-      if (changed.rows[i].status == player::Research::done && changed.old[i].status != player::Research::done)
-        researched(changed.rows[i]);
-  });
-  listen<Changed<player::Building>>([this](const Changed<player::Building>& changed) {
-    if (changed.type != Changed<player::Building>::updated) return;
-    for (std::size_t i = 0; i < changed.rows.size(); ++i) {
-      upgraded(changed.rows[i], changed.old[i]);
-      if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
-    }
-  });
+  listen<Changed<player::Barrel>>([this](const auto& changed) { hear(changed); });
+  listen<Changed<player::Research>>([this](const auto& changed) { hear(changed); });
+  listen<Changed<player::Building>>([this](const auto& changed) { hear(changed); });
   listen<home::TrainArrived>([this](const home::TrainArrived& train) { cargo(train.track, false); });
   listen<home::TrainsChanged>([this](const home::TrainsChanged&) {
     if (player.getSetting("track1_arrived") == 0 && player.getSetting("track2_arrived") == 0) unload();
   });
+}
+
+void Collector::hear(const store::SettingChanged& changed) {
+  if (changed.name == "balance" || changed.name == "steel" || changed.name == "soldiers" ||
+      changed.name == "badges")
+    hud.showAmounts();
+  if (changed.name == "track_count" && player.getSetting("track_count") == 2 && site.tracks)
+    site.tracks->unlock();
+}
+
+void Collector::hear(const Changed<player::Unit>& changed) {
+  std::set<int> factories;
+  for (const player::Unit& unit : changed.rows) factories.insert(unit.building_id);
+  for (const player::Unit& unit : changed.old) factories.insert(unit.building_id);
+  for (int building : factories) units(building), produce(building);
+  if (changed.type == Changed<player::Unit>::updated) return;
+  parkVehicles(site);
+  hud.update();  // the army's number
+}
+
+void Collector::hear(const Changed<player::Barrel>& changed) {
+  std::set<int> rigs;
+  for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
+  for (int rig : rigs)
+    if (const player::Building* building = player.estate.buildings.find(rig)) oil(*building);
+}
+
+void Collector::hear(const Changed<player::Research>& changed) {
+  if (changed.type != Changed<player::Research>::updated) return;
+  for (std::size_t i = 0; i < changed.rows.size(); ++i)
+    if (changed.rows[i].status == player::Research::done && changed.old[i].status != player::Research::done)
+      researched(changed.rows[i]);
+}
+
+void Collector::hear(const Changed<player::Building>& changed) {
+  if (changed.type != Changed<player::Building>::updated) return;
+  for (std::size_t i = 0; i < changed.rows.size(); ++i) {
+    upgraded(changed.rows[i], changed.old[i]);
+    if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
+  }
 }
 
 void Collector::refresh() {
