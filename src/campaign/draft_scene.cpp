@@ -29,10 +29,16 @@ constexpr int EXTRA_AIRCRAFT = 16;               // the general's skill
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;  // of a finger that taps without looking
 constexpr engine::Ms SEEN = 2000;                // whoever still taps has read who is next, and means him
 
-// Half placed armies, by their battles. Units as [kind, group, column, row].
+// Half placed, by their battles. Units as [kind, group, column, row].
+nlohmann::json keptArmies(const player::Player& player) {
+  const nlohmann::json kept = player.settings.getJson("kept_army");
+  if (!kept.is_object()) return nlohmann::json::object();
+  if (kept.contains("units")) return {{kept.value("battle", ""), kept["units"]}};  // a former version kept one
+  return kept;
+}
+
 void keepArmy(player::Player& player, const std::string& battle, const nlohmann::json& units) {
-  nlohmann::json kept = player.settings.getJson("kept_army");
-  if (!kept.is_object()) kept = nlohmann::json::object();
+  nlohmann::json kept = keptArmies(player);
   kept.erase(battle);
   if (!units.empty()) kept[battle] = units;
   if (kept.empty())
@@ -74,8 +80,8 @@ void DraftScene::keep() {
 }
 
 void DraftScene::takeUp() {
-  const nlohmann::json kept = context.player.settings.getJson("kept_army");
-  if (!kept.is_object() || !kept.contains(battle())) return;
+  const nlohmann::json kept = keptArmies(context.player);
+  if (!kept.contains(battle())) return;
   keepArmy(context.player, battle(), {});
   for (const std::vector<int>& placed : kept.value(battle(), std::vector<std::vector<int>>())) {
     if (placed.size() != 4 || draft.left(placed[0]) < 1) continue;

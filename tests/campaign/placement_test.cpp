@@ -15,7 +15,8 @@ TEST(Placement, OutlivesACall) {
   for (const int mission : {2, 3}) {
     const int group = mission == 3 ? 2 : 1;
     const std::string battle = "mission " + std::to_string(mission);
-    nlohmann::json kept{{battle, {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
+    // As a former version has kept it.
+    nlohmann::json kept{{"battle", battle}, {"units", {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
     for (const bool isFirst : {true, false}) {  // when they have found free cells
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);
