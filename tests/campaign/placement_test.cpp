@@ -82,7 +82,7 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
       game.run(one.pause);
       game.tap(at);
     }
-    game.app.feed({engine::InputEvent::suspend});
+    game.app.feed({engine::InputEvent::quit});  // he closes the window: they are kept
     game.app.frame();
     const nlohmann::json kept = game.player.settings.getJson("kept_army");
     std::vector<int> placed;
