@@ -176,7 +176,9 @@ void feedKey(App& app, const SDL_KeyboardEvent& key) {
       app.feed({.kind = InputEvent::text, .name = text});
     return;
   }
-  app.feed({.kind = InputEvent::key, .phase = isDown ? Touch::began : Touch::ended, .name = keyName(code)});
+  const std::string name = keyName(code);
+  if (key.repeat && name == "back") return;  // a long press leaves one window, not all of them
+  app.feed({.kind = InputEvent::key, .phase = isDown ? Touch::began : Touch::ended, .name = name});
 }
 
 }
