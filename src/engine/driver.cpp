@@ -38,7 +38,7 @@ std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& fold
   if (options.width)
     window.width = options.width, window.height = options.height;
   else
-    window.mayShrink = true;
+    window.fitsScreen = true;
   return std::make_unique<GlScreen>(window, log);
 }
 

@@ -162,12 +162,15 @@ class XRefusals {
   Handler before = nullptr;
 };
 
-// The whole window with its title must be seen, in the shape that was asked for.
-void shrink(int& width, int& height) {
+// The whole window with its title must be seen, in the shape that was asked for. It takes more of small pixels, or
+// nobody could read it.
+void fit(int& width, int& height) {
   constexpr int TITLE = 40;
+  constexpr float USUAL = 0.7f;  // of the height of the screen
   SDL_Rect room{};
   if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w < 100 || room.h < 100) return;
-  const float part = std::min({1.f, float(room.w) / float(width), float(room.h - TITLE) / float(height)});
+  const float part = std::min({std::max(1.f, USUAL * float(room.h) / float(height)),
+                               float(room.w) / float(width), float(room.h - TITLE) / float(height)});
   width = int(float(width) * part), height = int(float(height) * part);
 }
 
@@ -196,7 +199,7 @@ struct GlScreen::Inner {
     // Where SDL finds no display it draws into the void and says nothing.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
       throw std::runtime_error("no display was found");
-    if (w.mayShrink) shrink(w.width, w.height);
+    if (w.fitsScreen) fit(w.width, w.height);
     const XRefusals heard;
     for (const bool phone : {true, false}) {  // some desktops know only the large OpenGL
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
