@@ -195,6 +195,8 @@ struct GlScreen::Inner {
   std::vector<std::function<void(Pixels)>> captures;
 
   void openWindow(Window w) {
+    setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);  // task bars name it so, else by the program's file
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // the desktop keeps its shadows and effects
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
     // Where SDL finds no display it draws into the void and says nothing.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
