@@ -168,12 +168,21 @@ std::string copiedText() {
   return text;
 }
 
+void fillScreen(SDL_Window* window) {  // or be a window again
+  const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+  SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 void feedKey(App& app, const SDL_KeyboardEvent& key) {
   const bool isDown = key.type == SDL_KEYDOWN, isControl = key.keysym.mod & KMOD_CTRL;
   const SDL_Keycode code = key.keysym.sym;
   if ((isControl && code == SDLK_v) || ((key.keysym.mod & KMOD_SHIFT) && code == SDLK_INSERT)) {
     if (std::string text; isDown && !(text = copiedText()).empty())
       app.feed({.kind = InputEvent::text, .name = text});
+    return;
+  }
+  if (code == SDLK_F11 || (code == SDLK_RETURN && (key.keysym.mod & KMOD_ALT))) {
+    if (isDown && !key.repeat) fillScreen(SDL_GetWindowFromID(key.windowID));
     return;
   }
   const std::string name = keyName(code);
