@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <malloc.h>
 
+#include <csignal>
 #include <cstdio>
 #include <ctime>
 #include <iostream>
@@ -30,6 +31,11 @@ int refuse(const Options& options, const std::string& why) {
   if (!options.headless)  // whoever started it by its icon sees no terminal
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, options.name.c_str(), why.c_str(), nullptr);
   return 1;
+}
+
+// Whoever closes the terminal closes the game, too: it ends as by its own cross.
+void endWithTerminal() {
+  if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
 std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& folders, Log& log) {
@@ -116,6 +122,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     return refuse(options, std::string("There is no picture: ") + e.what() +
                                (options.headless ? "" : ". Without a display use --headless."));
   }
+  if (!options.headless) endWithTerminal();
   const auto http = makeHttp();
   const auto sockets = makeSockets();
   const auto speaker = options.headless ? std::unique_ptr<Speaker>(std::make_unique<SilentSpeaker>(folders))
