@@ -105,10 +105,10 @@ void Field::run(engine::Ms elapsed) {
     options.watch->start(WHOLE_FRAME);
   }
   const double lost = options.keepsPace ? std::clamp(elapsed - LONGEST, 0., MOST_LOST) : 0;
+  hand.step(elapsed);  // the player's time: it doesn't slow down
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
-  hand.step(elapsed);
   // Time may stand while orders are planned: then ways are found, and nobody moves.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);

@@ -278,6 +278,47 @@ TEST(Console, TheButtonThatAimsCallsItOff) {
   }
 }
 
+// Long frames bring many steps of a finger at once, and there are few of them between two taps.
+TEST(Field, AFingerDoesTheSameOnASlowPhone) {
+  float usual = 0;
+  for (const int steps : {1, 2, 6, 15}) {  // in a frame
+    SCOPED_TRACE(steps);
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.army = {{field::TANK, 1, {30, 30}}};
+    battle::Battle battle(std::move(setup));
+    int orders = 0;
+    auto& view = game.stage.add<battlefield::Field>(
+        game.context, battle, battlefield::FieldOptions{.give = [&](const battle::Order&) { ++orders; }});
+    const engine::Ms frame = field::FRAME * steps;
+    const auto run = [&](engine::Ms time) {
+      for (; time > 0; time -= frame) game.clock.time += frame, game.app.frame(), view.run(frame);
+    };
+    view.hand.selectGroup(1);
+    for (const float x : {500.f, 900.f}) {
+      game.tap({x, 500});
+      run(550);
+    }
+    EXPECT_EQ(orders, 2);
+
+    const auto touch = [&](engine::Touch::Phase phase, float y) {
+      game.app.feed({.kind = engine::InputEvent::touch, .phase = phase, .at = {700, y}});
+    };
+    const float from = view.camera().centre().y;
+    touch(engine::Touch::began, 200);
+    for (int step = 1; step <= 30; ++step) {
+      touch(engine::Touch::moved, 200 + 10 * float(step));
+      if (step % steps == 0 && step < 30) run(frame);
+    }
+    touch(engine::Touch::ended, 500);
+    run(2000);
+    const float way = from - view.camera().centre().y;
+    if (steps == 1) usual = way;
+    EXPECT_NEAR(way, usual, 100);
+  }
+}
+
 // An enemy burns while the finger is on its way to him: rockets don't drive there for it.
 TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
   kit::Game game(1);
