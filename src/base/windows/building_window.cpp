@@ -135,7 +135,7 @@ void BuildingWindow::addUpgrade() {
   kit::write(button, context.texts["upgrade"], 27, {-38, -5}, {}, 130);
   drawPrice(button, next.price, 29).place({98, -5});
 
-  const std::string explanation = gain(context, building);
+  const std::string explanation = next.isLast ? context.texts["limit_reached"] : gain(context, building);
   if (explanation.empty()) return;
   band.add<Picture>("gui/nii/info-icon-big", Vec{46, 47}).x = 42 - ROOM.x / 2;
   band.add<kit::RichText>(
@@ -192,12 +192,8 @@ void BuildingWindow::upgrade() {
                    }});
     return;
   }
-  if (row().status == player::Building::upgrading) return;  // no limit holds it up
-  // No headquarters helps whoever has reached the last level of these.
-  const auto kind = player::roleOf(row().dict_building_id);
-  if (kind == player::BuildingRole::headquarters ||
-      (kind == player::BuildingRole::station && row().level >= player.dict.railway.size()))
-    return;
+  // No headquarters helps whoever has reached the last level, or waits for an upgrade.
+  if (next.isLast || row().status == player::Building::upgrading) return;
   closed = [&context = context, kind = row().dict_building_id] {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)
       context.windows.present().add<WarehousesWindow>(context, true);

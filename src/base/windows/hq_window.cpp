@@ -33,12 +33,8 @@ constexpr int Limits::* LIMIT[LIMITS] = {&Limits::building_max_upgrade, &Limits:
 
 }
 
-static bool isHighest(const kit::Context& context, int building) {
-  return context.player.estate.buildings.find(building)->level >= context.player.dict.headquarters.size();
-}
-
-static std::string limitsGain(const kit::Context& context, int building) {
-  return context.texts[isHighest(context, building) ? "limit_reached" : "complete_all_objectives"];
+static std::string limitsGain(const kit::Context& context, int) {
+  return context.texts["complete_all_objectives"];
 }
 
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
@@ -62,7 +58,7 @@ void HQWindow::drawLimits() {
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   ground.y = ROOM.y / 2;
   kit::write(half, context.texts["current"], 21, {120, 30}, CREAM, 96);
-  const bool isLast = isHighest(context, building);  // there is no next level to compare with
+  const bool isLast = home::upgradeOf(player, row()).isLast;  // there is no next level to compare with
   if (!isLast) kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
   const Limits limits = player.estate.calcHQLimits(), raised = player.estate.limitsAt(row().level + 1, row());
   for (int i = 0; i < LIMITS; ++i) {
