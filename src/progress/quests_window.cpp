@@ -179,7 +179,10 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
     auto& bar = row.add<Picture>("gui/kit/bar-green", Vec{164, 12});
     bar.place({x - 30, 28});
     bar.wipe = {Wipe::linear, float(std::min(progress, 100)) / 100};
-    write(row, context.texts.percent(progress), 21, {x + 88, 27}, CREAM, 56);
+    if (progress > 100)  // the prize is his
+      row.add<Picture>("gui/missions/check", Vec{32, 30}).place({x + 88, 27});
+    else
+      write(row, context.texts.percent(progress), 21, {x + 88, 27}, CREAM, 56);
   }
   if (const int event = player.quests.isQuestAvailable(quest.id).eventId)
     if (const std::string& sign = player.dict.big_quests_events[event].icon; !sign.empty())
