@@ -144,6 +144,8 @@ void QuestsWindow::drawList() {
     drawRow(row, *quest);
   }
   list->length = y - ROW.y / 2;
+  if (offered.empty())
+    write(content, context.texts["all_tasks_done"], 23, {list->size.x / 2, 160}, CREAM, list->size.x - 40);
   mark->visible = std::ranges::any_of(player.dict.big_quests, [this](const Quest& quest) {
     return quest.is_premium && player.quests.isGlobalMissionReached(quest);
   });
