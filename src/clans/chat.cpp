@@ -67,7 +67,10 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
 
 void Chat::open(std::int64_t wanted) {
   if (isShown && wanted == clan) return;
-  if (wanted != clan) field->set(std::exchange(draft, std::string(field->get())));
+  if (wanted != clan) {
+    field->leave();  // whoever is sent away while he writes would tell everybody the rest
+    field->set(std::exchange(draft, std::string(field->get())));
+  }
   clan = wanted;
   isShown = false;
   newest = 0;
