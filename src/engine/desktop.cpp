@@ -208,6 +208,7 @@ void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
         app.feed({.kind = InputEvent::resume});
         break;
       case SDL_WINDOWEVENT:
+        if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) app.feed({.kind = InputEvent::leave});
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) app.feed({.kind = InputEvent::hide});
         if (e.window.event == SDL_WINDOWEVENT_RESTORED) app.feed({.kind = InputEvent::show});
         break;
