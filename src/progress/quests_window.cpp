@@ -381,8 +381,14 @@ void QuestsWindow::start(const Quest& quest) {
     running = nullptr;
   }
   if (running) {
+    // It may be done while he is asked, and then brings its prize.
+    const auto begun = [&context = context, &game = app(), reset, prize = player.quests.prizeOf(*running),
+                        taken = player.quests.big_quests.size()] {
+      reset();
+      if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
+    };
     kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
-                           {.quest = quest.id, .current_quest_name = running->name.text, .listener = reset});
+                           {.quest = quest.id, .current_quest_name = running->name.text, .listener = begun});
   } else if (player.quests.startGlobalMission(quest.id)) {
     reset();
   } else {
