@@ -174,6 +174,13 @@ void fit(int& width, int& height) {
   width = int(float(width) * part), height = int(float(height) * part);
 }
 
+bool hasNoCard() {
+  const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"})
+    if (renderer.find(name) != std::string_view::npos) return true;
+  return false;
+}
+
 }
 
 struct GlScreen::Inner {
@@ -195,8 +202,9 @@ struct GlScreen::Inner {
   std::vector<std::function<void(Pixels)>> captures;
 
   void openWindow(Window w) {
-    setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);  // task bars name it so, else by the program's file
-    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // the desktop keeps its shadows and effects
+    // Task bars name it so, and the desktop keeps its shadows and effects.
+    setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
     // Where SDL finds no display it draws into the void and says nothing.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
@@ -215,6 +223,10 @@ struct GlScreen::Inner {
       if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
     }
     if (!context) throw std::runtime_error(SDL_GetError());
+    if (const Window usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {  // it would be slow
+      SDL_SetWindowSize(window, usual.width, usual.height);
+      SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    }
     SDL_GL_SetSwapInterval(1);
     if (SDL_Surface* icon = w.icon.empty() ? nullptr : IMG_Load(w.icon.c_str())) {
       SDL_SetWindowIcon(window, icon);
@@ -257,9 +269,7 @@ struct GlScreen::Inner {
 
   void prepare() {
     es = !epoxy_is_desktop_gl();
-    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"})
-      software = software || renderer.find(name) != std::string_view::npos;
+    software = hasNoCard();
     std::vector<std::uint16_t> corners;
     for (int i = 0; i < QUADS_AT_ONCE; ++i)
       for (int k : {0, 1, 2, 0, 2, 3}) corners.push_back(std::uint16_t(4 * i + k));
