@@ -279,7 +279,7 @@ bool Quests::startGlobalMission(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   if (!quest || quest->is_premium || !isQuestAvailable(questId).isAvailable) return false;
   return transaction([&] {
-    // The one that ends may have been done while he was asked whether he gives it up.
+    // The former one brings its prize if it is done, also when that happens while he is asked whether he gives it up.
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && isGlobalMissionReached(*running) && !takeGlobalMissionPrize(running->id)) return false;
     resetGlobalMission(questId);

@@ -368,29 +368,20 @@ void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
 }
 
 void QuestsWindow::start(const Quest& quest) {
-  // The server counts victories in a row; for this quest they begin anew.
-  const auto reset = [&context = context,
-                      isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow)] {
-    if (isCounted) context.server.send(api::ResetWinsInRow{});
-  };
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
-  if (running && player.quests.isGlobalMissionReached(*running)) {  // its prize would be lost
-    const store::GoodsList prize = player.quests.prizeOf(*running);
-    if (!player.quests.takeGlobalMissionPrize(running->id)) return;
-    showPrize(context, app(), prize);
-    running = nullptr;
-  }
-  if (running) {
-    // It may be done while he is asked, and then brings its prize.
-    const auto begun = [&context = context, &game = app(), reset, prize = player.quests.prizeOf(*running),
-                        taken = player.quests.big_quests.size()] {
-      reset();
-      if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
-    };
+  const auto begun = [&context = context, &game = app(),
+                      isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow),
+                      prize = running ? player.quests.prizeOf(*running) : store::GoodsList{},
+                      taken = player.quests.big_quests.size()] {
+    // The server counts victories in a row; for this quest they begin anew.
+    if (isCounted) context.server.send(api::ResetWinsInRow{});
+    if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
+  };
+  if (isOneUnderWay()) {
     kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
                            {.quest = quest.id, .current_quest_name = running->name.text, .listener = begun});
   } else if (player.quests.startGlobalMission(quest.id)) {
-    reset();
+    begun();
   } else {
     openTab(isPremium);  // its event has ended meanwhile
   }
