@@ -69,7 +69,8 @@ void Chat::open(std::int64_t wanted) {
   if (isShown && wanted == clan) return;
   if (wanted != clan) {
     field->leave();  // whoever is sent away while he writes would tell everybody the rest
-    field->set(std::exchange(draft, std::string(field->get())));
+    drafts[clan] = field->get();
+    field->set(drafts[wanted]);
   }
   clan = wanted;
   isShown = false;

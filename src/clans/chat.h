@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "api/chat.h"
 #include "engine/widgets.h"
 #include "kit/overlays.h"
@@ -26,8 +28,9 @@ class Chat : public kit::Group {
   api::GetMessages::Answer known;     // what the server has, without what is on its way
   std::int64_t clan = 0, newest = 0;  // newest: the message that stands last
   bool isShown = false;
-  float end = 0;      // of what is written
-  std::string draft;  // half a message in the other chat: what is meant for the clan isn't meant for all
+  float end = 0;  // of what is written
+  // Half messages: what is meant for one clan isn't meant for another, nor for all.
+  std::map<std::int64_t, std::string> drafts;
 };
 
 }
