@@ -212,6 +212,7 @@ void PlacementScene::complain(std::int64_t missingSteel) {
 void PlacementScene::fight(bool isAuto) {
   if (isLeaving) return;
   isLeaving = true;
+  if (isAuto) keep();  // whom he has placed stays at home, and stands there the next time
   battlefield::OpenBattle battle{
       .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
   if (isAuto)  // the battle places the ready army

@@ -462,7 +462,6 @@ TEST(BaseScene, AFactoryThatHasGrownOpensItsUnitsAtOnce) {
   EXPECT_GT(open(), before);
 }
 
-// And its upgrade costs what is written there.
 TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
   Home game;
   auto& buildings = game.player.estate.buildings;
