@@ -151,11 +151,13 @@ void ArmyScene::checkRights() {
     kit::showMessageWindow(context, app(), kit::Message::update);
 }
 
-void ArmyScene::leave() {
-  keep();
-  app().scenes.go(base::OpenBase{.isFromBattle = true});
+void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
+
+// Nobody may have been found, or a hired army fights: whom he has placed stands there when he comes back.
+void ArmyScene::willHide() {
+  if (!search.leadsHisMen()) keep();
+  search.leave();
 }
-void ArmyScene::willHide() { search.leave(); }
 
 void ArmyScene::addLastArmy() {
   const engine::Stage& stage = app().stage();
