@@ -33,7 +33,8 @@ constexpr engine::Ms SEEN = 2000;                // whoever still taps has read 
 nlohmann::json keptArmies(const player::Player& player) {
   const nlohmann::json kept = player.settings.getJson("kept_army");
   if (!kept.is_object()) return nlohmann::json::object();
-  if (kept.contains("units")) return {{kept.value("battle", ""), kept["units"]}};  // a former version kept one
+  if (kept.contains("units"))
+    return {{kept.value("battle", ""), kept["units"]}};  // a former version kept one
   return kept;
 }
 
