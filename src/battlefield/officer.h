@@ -1,8 +1,10 @@
 #pragma once
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "battle/battle.h"
+#include "battlefield/camera.h"
 #include "battlefield/taps.h"
 #include "engine/node.h"
 #include "kit/context.h"
