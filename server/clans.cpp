@@ -241,7 +241,11 @@ api::Result<api::AddClanPoints> addClanPoints(Books& books, std::int64_t player,
   for (std::size_t i = 0; i < std::min(given.points.size(), MOST); ++i) {
     const int line = given.points[i];
     int& points = growth->points[std::size_t(line - 1)];
-    if (++points < growth->level.needWins || growth->level.level == HIGHEST_LEVEL) continue;
+    if (++points < growth->level.needWins) continue;
+    if (growth->level.level == HIGHEST_LEVEL) {
+      points = growth->level.needWins;  // full: there is no level to rise to
+      continue;
+    }
     growth->points = {};
     growth->line = line;
     growth->level = levelOf(growth->level.level + 1);

@@ -1,5 +1,6 @@
 #include "api/gateway.h"
 
+#include <cstdlib>
 #include <nlohmann/json.hpp>
 
 #include "engine/app.h"
@@ -7,21 +8,21 @@
 namespace api {
 
 namespace {
-constexpr engine::Ms FRESH = 180'000;
+constexpr std::int64_t FRESH = 180;  // s
 }
 
 std::shared_ptr<const void> Gateway::recall(engine::Owner& owner, const std::string& key) {
   const auto found = kept.find(key);
-  const bool isFresh = found != kept.end() && owner.app().ports().clock.now() - found->second.asked < FRESH;
+  const bool isFresh = found != kept.end() && std::abs(ageOf(owner, key)) < FRESH;
   return isFresh ? found->second.answer : nullptr;
 }
 
 std::int64_t Gateway::ageOf(engine::Owner& owner, const std::string& key) const {
-  return std::int64_t((owner.app().ports().clock.now() - kept.at(key).asked) / 1000);
+  return owner.app().ports().clock.epoch() - kept.at(key).asked;
 }
 
 void Gateway::keep(engine::Owner& owner, const std::string& key, std::shared_ptr<const void> answer) {
-  kept[key] = {owner.app().ports().clock.now(), std::move(answer)};
+  kept[key] = {owner.app().ports().clock.epoch(), std::move(answer)};
 }
 
 void Gateway::forget(std::span<const std::string_view> names) {

@@ -83,7 +83,7 @@ class Gateway {
 
  private:
   struct Kept {
-    engine::Ms asked = 0;
+    std::int64_t asked = 0;  // by the calendar, which goes on while a closed laptop sleeps
     std::shared_ptr<const void> answer;
   };
   void forget(std::span<const std::string_view> names);

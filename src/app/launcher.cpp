@@ -49,10 +49,14 @@ void Launcher::obeySwitches() {
   });
   // On a desktop everything else goes on without a window, as the time at the base and another player do.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
-    if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
+    hidden = eachFrame([this](engine::Ms) {  // the battle may also begin then
+      if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
+    });
   });
-  listen<engine::WindowShown>(
-      [this](const engine::WindowShown&) { app().feed({.kind = engine::InputEvent::resume}); });
+  listen<engine::WindowShown>([this](const engine::WindowShown&) {
+    hidden.cancel();
+    app().feed({.kind = engine::InputEvent::resume});
+  });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name != "nomusic") return;
     if (changed.value == 1)

@@ -26,7 +26,8 @@ class Launcher : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   net::Client& client;
-  engine::Task told;  // that the disk is full
+  engine::Task told,  // that the disk is full
+      hidden;         // while nobody sees the window
 };
 
 }

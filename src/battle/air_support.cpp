@@ -283,62 +283,66 @@ void AirSupport::callOff() {
 void AirSupport::shotDown(Plane& plane) { leave(plane, true); }
 
 void AirSupport::step(float ms) {
-  for (std::size_t i = 0; i < flying.size(); ++i) {
-    Plane& plane = flying[i];
-    if (plane.gone) continue;
-    if (plane.waitMs > 0) {
-      if ((plane.waitMs -= ms) > 0) continue;
-      world.tell(event::PlaneArrived{plane.id});
-      nextLeg(plane);
-      continue;
-    }
-    if (plane.fighter && !plane.prey) {
-      for (const Plane& enemy : flying) {
-        const bool hunted = std::any_of(flying.begin(), flying.end(), [&](const Plane& other) {
-          return !other.gone && other.prey == enemy.id;
-        });
-        if (enemy.side == plane.side || enemy.gone || enemy.waitMs > 0 || hunted) continue;
-        plane.prey = enemy.id;
-        plane.chasing = true;
-        break;
-      }
-    }
-    if (plane.chasing) {
-      chase(plane, ms);
-      continue;
-    }
-    plane.flownMs += ms;
-    const float part = std::min(1.f, plane.flownMs / plane.legMs);
-    plane.at = {plane.from.x + (plane.to.x - plane.from.x) * part,
-                plane.from.y + (plane.to.y - plane.from.y) * part};
-    plane.height = plane.fromHeight + (plane.toHeight - plane.fromHeight) * part;
-    if (plane.scout && plane.side == Side::own) world.vision.refresh();
-    if (part < 1) continue;
-    if (plane.legs.empty()) {
-      plane.timeLeft < 0 ? leave(plane, false) : pass(plane);
-    } else {
-      nextLeg(plane);
-    }
-  }
+  for (std::size_t i = 0; i < flying.size(); ++i) step(flying[i], ms);
   std::erase_if(flying, [](const Plane& plane) { return plane.gone; });
 
-  for (std::size_t i = 0; i < falling.size(); ++i) falling[i].fallenMs += ms;
+  for (Parachute& man : falling) man.fallenMs += ms;
   for (std::size_t i = 0; i < falling.size();) {
     if (falling[i].fallenMs < Parachute::FALL_MS) {
       ++i;
       continue;
     }
-    Parachute landed = falling[i];
+    const Parachute landed = falling[i];
     falling.erase(falling.begin() + std::ptrdiff_t(i));
-    if (landed.origin == Origin::peer) continue;  // his device tells who has landed: perhaps nobody
-    world.units.spawn({.kind = landed.kind,
-                       .side = landed.side,
-                       .cell = landed.cell,
-                       .group = landed.group,
-                       .origin = landed.origin,
-                       .number = landed.number});
-    world.vision.refresh();
+    land(landed);
   }
+}
+
+void AirSupport::step(Plane& plane, float ms) {
+  if (plane.gone) return;
+  if (plane.waitMs > 0) {
+    if ((plane.waitMs -= ms) > 0) return;
+    world.tell(event::PlaneArrived{plane.id});
+    return nextLeg(plane);
+  }
+  if (plane.fighter && !plane.prey) choosePrey(plane);
+  if (plane.chasing) return chase(plane, ms);
+  plane.flownMs += ms;
+  const float part = std::min(1.f, plane.flownMs / plane.legMs);
+  plane.at = {plane.from.x + (plane.to.x - plane.from.x) * part,
+              plane.from.y + (plane.to.y - plane.from.y) * part};
+  plane.height = plane.fromHeight + (plane.toHeight - plane.fromHeight) * part;
+  if (plane.scout && plane.side == Side::own) world.vision.refresh();
+  if (part < 1) return;
+  if (!plane.legs.empty())
+    nextLeg(plane);
+  else if (plane.timeLeft < 0)
+    leave(plane, false);
+  else
+    pass(plane);
+}
+
+void AirSupport::choosePrey(Plane& fighter) {
+  const auto isFree = [&](const Plane& enemy) {
+    return enemy.side != fighter.side && !enemy.gone && enemy.waitMs <= 0 &&
+           std::ranges::none_of(flying,
+                                [&](const Plane& other) { return !other.gone && other.prey == enemy.id; });
+  };
+  const auto enemy = std::ranges::find_if(flying, isFree);
+  if (enemy == flying.end()) return;
+  fighter.prey = enemy->id;
+  fighter.chasing = true;
+}
+
+void AirSupport::land(const Parachute& landed) {
+  if (landed.origin == Origin::peer) return;  // his device tells who has landed: perhaps nobody
+  world.units.spawn({.kind = landed.kind,
+                     .side = landed.side,
+                     .cell = landed.cell,
+                     .group = landed.group,
+                     .origin = landed.origin,
+                     .number = landed.number});
+  world.vision.refresh();
 }
 
 std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {

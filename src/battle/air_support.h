@@ -122,13 +122,16 @@ class AirSupport {
  private:
   std::optional<core::Cell> dropPlace(core::Cell target, Origin) const;
   Plane& add(const UnitType&, Side, float waitMs);
+  void step(Plane&, float ms);
   void fly(Plane&, core::MapPoint to, float height, float msPerUnit);
   void nextLeg(Plane&);
   void act(Plane&, const Leg&);
   void bomb(Plane&, core::Cell, bool pairOnly);
   void pass(Plane&);
+  void choosePrey(Plane& fighter);
   void chase(Plane&, float ms);
   void leave(Plane&, bool shot);
+  void land(const Parachute&);
 
   World& world;
   std::vector<Wing> offered[3];  // by side

@@ -11,6 +11,7 @@
 #include "battle/paths.h"
 #include "battle/peer/accept.h"
 #include "battle/peer/credit.h"
+#include "battle/peer/verdict.h"
 #include "battle/projectiles.h"
 #include "battle/referee.h"
 #include "battle/script.h"
@@ -54,7 +55,8 @@ struct Battle::State {
         air(world),
         trains(world),
         zones(world),
-        credit(world) {
+        credit(world),
+        verdict(world, credit) {
     std::multimap<int, UnitId> placed = garrisons();
     placed.merge(levelUnits());
     std::vector<UnitId> numbered;
@@ -142,6 +144,7 @@ struct Battle::State {
   void frame(double ms) {
     world.now += ms;
     credit.step(ms);
+    verdict.step(ms);
     referee.step(ms);
     if (world.stopped) return zones.step(ms);  // the flag that decided it still goes down
     vision.step(ms);
@@ -171,6 +174,7 @@ struct Battle::State {
   Trains trains;
   Zones zones;
   Credit credit;
+  Verdict verdict;
 };
 
 Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setup))) {}
@@ -190,7 +194,9 @@ void Battle::give(const Order& order) {
   if (!state->world.stopped) carryOut(state->world, order);
 }
 
-void Battle::accept(const Report& report) { battle::accept(state->world, state->credit, report); }
+void Battle::accept(const Report& report) {
+  battle::accept(state->world, state->credit, state->verdict, report);
+}
 
 std::span<const Event> Battle::events() const { return state->events; }
 bool Battle::over() const { return state->referee.over(); }

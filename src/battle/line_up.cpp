@@ -63,8 +63,12 @@ void lineUp(BattleSetup& setup) {
   for (PlacedUnit& unit : setup.army) {
     const UnitType* type = setup.catalogue->unit(unit.unitDictID);
     if (!type || type->family == Family::aircraft || unit.cell == core::Cell{}) continue;
-    unit.facing = frontOf(level, unit.cell);
     const float size = sizeOf(*type);
+    if (unit.facing) {  // he stands already
+      taken.push_back({core::centre(unit.cell), size});
+      continue;
+    }
+    unit.facing = frontOf(level, unit.cell);
     const bool inZone = level.marks.at(unit.cell) & SPAWN;  // nobody is pushed out of it, toward the enemy
     const auto isOpen = [&](core::Cell cell) {
       return level.marks.holds(cell) && !(level.marks[cell] & moverOf(*type)) &&

@@ -12,7 +12,7 @@ constexpr core::Cell FIELD_START{5, 5};
 int frontOf(const LevelMap&, core::Cell);
 
 // Puts the placed armies in order: everybody looks to the front, and whoever was put on another one's place
-// moves aside, long vehicles farther than men.
+// moves aside, long vehicles farther than men. Who has a facing already stands there, and stays.
 void lineUp(BattleSetup&);
 
 }

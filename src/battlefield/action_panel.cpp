@@ -36,13 +36,14 @@ void AimLine::refresh() {
     const Unit* unit = field.battle.units().alive(id);
     return unit && unit->barrage.on;
   };
-  const Aim::Kind kind = field.aiming().kind;
-  const bool isFiring = kind == Aim::barrage && std::ranges::any_of(field.selected(), fires);
+  const Aim::Kind kind = field.hand.aiming().kind;
+  const bool isFiring = kind == Aim::barrage && std::ranges::any_of(field.hand.selected(), fires);
   const std::string_view text = kind == Aim::none  ? ""
                                 : kind == Aim::tow ? "aim_at_gun"
                                 : isFiring         ? "fire_elsewhere"
                                                    : "aim_at_target";
-  const battle::UnitId first = field.selected().empty() ? battle::UnitId() : field.selected().front();
+  const battle::UnitId first =
+      field.hand.selected().empty() ? battle::UnitId() : field.hand.selected().front();
   if (text == shown && first == leader) return;
   shown = text;
   leader = first;
@@ -99,26 +100,26 @@ void ActionPanel::beckon() {
 
 void ActionPanel::refresh() {
   std::vector<const Unit*> units;
-  for (battle::UnitId id : field.selected())
+  for (battle::UnitId id : field.hand.selected())
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
-  if (wing && field.called().empty()) {  // its button stays while others die
+  if (wing && field.hand.called().empty()) {  // its button stays while others die
     const auto& wings = field.battle.air().wings();
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
   }
-  if (field.aiming().kind == Aim::tow && !units.empty()) return;  // waits for a gun to fetch
+  if (field.hand.aiming().kind == Aim::tow && !units.empty()) return;  // waits for a gun to fetch
   wing.reset();
   auto buttons = chooseActions(units);
   const auto has = [&buttons](Action action) {
     return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });
   };
   // While guns fire at a cell, every tap on the map moves their fire.
-  if (has(Action::cancel)) field.aimAt({Aim::barrage});
-  if (isAiming && field.aiming().kind == Aim::none) shown.reset();
+  if (has(Action::cancel)) field.hand.aimAt({Aim::barrage});
+  if (isAiming && field.hand.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;
   // When they have nobody left to fire at, his next tap may be on its way: it won't send them to the enemy.
-  const bool stayAimed = field.aiming().kind == Aim::barrage && has(Action::longshot);
-  if (field.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.aimAt({});
+  const bool stayAimed = field.hand.aiming().kind == Aim::barrage && has(Action::longshot);
+  if (field.hand.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.hand.aimAt({});
   build(buttons);
   if (stayAimed) isAiming = true, kit::pulse(child(count() - 1), WAITING);
 }
@@ -157,7 +158,7 @@ void ActionPanel::addFormation(int tier) {
   group.place({120 + stage.safe.left * 0.75f, stage.height - 65 - 152 * float(tier - 1)});
   auto& picture = group.add<engine::Picture>("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
   onQuickPress(context, group, [this, &picture] {
-    field.order(order::SpreadOut{field.selected(), formation});
+    field.hand.order(order::SpreadOut{field.hand.selected(), formation});
     formation = formation % 3 + 1;
     picture.set("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
   });
@@ -165,14 +166,14 @@ void ActionPanel::addFormation(int tier) {
 
 void ActionPanel::aim(Aim at, Group& button) {
   constexpr engine::Ms NERVOUS = 700;  // a second tap that soon is the same one
-  if (field.aiming().kind == at.kind) {
+  if (field.hand.aiming().kind == at.kind) {
     if (app().now() - aimedSince < NERVOUS) return;
-    field.aimAt({});
+    field.hand.aimAt({});
     kit::keepPlace(app());  // a second tap would aim again
     if (calledOff) calledOff("aim_called_off");
     return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
   }
-  field.aimAt(at);
+  field.hand.aimAt(at);
   aimedSince = app().now();
   isAiming = true;
   button.after(200, [&button] { kit::pulse(button, WAITING); });  // after its press
@@ -180,62 +181,62 @@ void ActionPanel::aim(Aim at, Group& button) {
 
 void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
-  const auto units = field.selected();
+  const auto units = field.hand.selected();
   bool isDone = false;  // those units are busy now or gone: nobody stays selected
   switch (action) {
     case Action::mine:
-      field.order(order::LayMine{units});
+      field.hand.order(order::LayMine{units});
       isDone = true;
       break;
     case Action::desant:
-      field.order(order::Disembark{units});
+      field.hand.order(order::Disembark{units});
       isDone = true;
       break;
     case Action::hook:
-      field.aimAt({Aim::tow});
+      field.hand.aimAt({Aim::tow});
       build({{Action::unhook}});
       kit::pulse(child(count() - 1), WAITING);
       return shown.reset();
     case Action::unhook:
-      field.aimAt({});
-      field.order(order::Unhook{units});
+      field.hand.aimAt({});
+      field.hand.order(order::Unhook{units});
       break;
     case Action::transport:
     case Action::cancel:
-      field.aimAt({});
-      field.order(order::Deploy{units, false});
+      field.hand.aimAt({});
+      field.hand.order(order::Deploy{units, false});
       kit::keepPlace(app());
       if (action == Action::cancel && calledOff) calledOff("fire_stopped");
       break;
     case Action::shot:
-      field.order(order::Deploy{units, true});
+      field.hand.order(order::Deploy{units, true});
       break;
     case Action::longshot:
       return aim({Aim::barrage}, button);
     case Action::leave:
-      field.order(order::LeaveBuilding{units});
+      field.hand.order(order::LeaveBuilding{units});
       break;
     case Action::lie:
     case Action::stand:
-      field.order(order::Crouch{units, action == Action::lie});
+      field.hand.order(order::Crouch{units, action == Action::lie});
       break;
     case Action::bury:
-      field.order(order::DigIn{units, true});
+      field.hand.order(order::DigIn{units, true});
       isDone = true;
       break;
     case Action::move:
-      field.order(order::DigIn{units, false});
+      field.hand.order(order::DigIn{units, false});
       kit::keepPlace(app(), 700);  // a second tap would send them to the ground beneath, or bury the others
-      return field.select(field.called());
+      return field.hand.select(field.hand.called());
     case Action::airstrike:
     case Action::scout_plane:
       if (!wing) return;
       if (wing->needsTarget()) return aim({Aim::airStrike, wing->group}, button);
-      field.order(order::AirSupport{wing->group, {}});
+      field.hand.order(order::AirSupport{wing->group, {}});
       break;
   }
   if (isDone)
-    field.select({});
+    field.hand.select({});
   else
     refresh();
 }

@@ -12,7 +12,8 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
     const battle::UnitType& type = *unit->type;
     miners += type.miner && !unit->busy();
     carriers += !type.carries.empty();
-    staying += type.machineGunner || unit->inTrench;
+    const bool stays = type.machineGunner || unit->inTrench;
+    staying += stays;
     isEntrenched |= unit->inTrench;
     if (type.artillery()) {
       ++guns;
@@ -21,7 +22,10 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
       firing += unit->barrage.on;
     } else if (type.infantry()) {
       ++infantry;
-      ++(unit->building ? housed : unit->lying ? lying : standing);
+      if (unit->building)
+        ++housed;
+      else if (!stays)
+        ++(unit->lying ? lying : standing);
     } else if (type.vehicle()) {
       ++vehicles;
       canDig += type.digsIn && !unit->dug;

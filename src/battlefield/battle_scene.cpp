@@ -80,7 +80,7 @@ void BattleScene::addControls() {
 
   console->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   console->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
-  field->ordered = [this](bool isObeyed) {
+  field->hand.ordered = [this](bool isObeyed) {
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
   if (parameters.isWatched) commander.emplace(Side::own);
@@ -157,6 +157,9 @@ void BattleScene::lookForCommand() {
                      .button = context.texts["surrender"],
                      .pressed = leave};
   if (console->groups.hasFreeCall()) {
+    notice.text += '\n' + core::fill(context.texts["free_backups"], "##1",
+                                     std::to_string(context.player.getSetting("backups_left")));
+    notice.isLong = true;
     notice.button = context.texts["get_backups"], notice.pressed = call;
     notice.other = context.texts["surrender"], notice.refused = leave;
   }

@@ -12,6 +12,7 @@ constexpr float MARGIN = 2;        // cells that the middle of the screen may li
 constexpr float SWEEP = 15, SWEEP_END = 2000;
 constexpr float LAG = 500;           // ms by which the view is behind whom it escorts
 constexpr engine::Ms STILL_MS = 60;  // a finger that rested so long doesn't throw the map
+constexpr engine::Ms SAME_FRAME_MS = 4, LONGEST_MS = 400;
 }
 
 Camera::Camera(engine::Group& map, int columns, int rows) : map(map), columns(columns), rows(rows) {}
@@ -38,19 +39,26 @@ void Camera::moveTo(Vec centre) {
 
 void Camera::drag(Vec step, engine::Ms now) {
   motion.cancel();
+  isHeld = true;
   step = step * (1 / zoom());
-  const double time = std::clamp(now - lastMove, 4.0, 100.0);
-  speed = speed * 0.4f + step * float(0.6 / time);
-  lastMove = now;
+  way = way + step;
+  // A slow frame brings many steps at once. The first one tells how long all since the last frame have taken.
+  if (const double time = now - lastMove; time >= SAME_FRAME_MS) {
+    speed = speed * 0.4f + way * float(0.6 / std::min(time, LONGEST_MS));
+    way = {};
+    lastMove = now;
+  }
   moveTo(centre() - step);
 }
 
 void Camera::release(engine::Ms now) {
+  isHeld = false;
   if (now - lastMove > STILL_MS) speed = {};
 }
 
 void Camera::stop() {
-  speed = {};
+  isHeld = false;
+  speed = way = {};
   escorted = nullptr;
   motion.cancel();
 }
@@ -84,7 +92,7 @@ void Camera::step(engine::Ms elapsed) {
     if (!at) return stop();
     moveTo(centre() + (*at - centre()) * (1 - std::exp(-float(elapsed) / LAG)));
   }
-  if (speed == Vec{} || map.app().now() - lastMove < 1) return;
+  if (speed == Vec{} || isHeld) return;
   if (std::hypot(speed.x, speed.y) < 0.02f) return void(speed = {});
   moveTo(centre() - speed * float(elapsed));
   speed = speed * std::pow(FRICTION, float(elapsed) * 0.06f);

@@ -41,7 +41,9 @@ class Camera {
   engine::Group& map;
   const int columns, rows;
   Vec speed;  // map units per ms
+  Vec way;    // since the speed was measured
   engine::Ms lastMove = 0;
+  bool isHeld = false;
   engine::Task motion;
   std::function<std::optional<Vec>()> escorted;
   float sweeping = -1;  // to which side

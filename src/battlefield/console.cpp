@@ -9,26 +9,30 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
       field(field) {
   actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
-  field.tappedInVain = [this] {  // planes want their button first
+  field.hand.tappedInVain = [this] {  // planes want their button first
     if (!actions.hasWing()) return;
     actions.beckon();
     actions.calledOff("planes_want_button");
   };
-  field.groupTapped = [this](int group) { groups.choose(group); };
-  field.selectionChanged = [this] {
+  field.hand.groupTapped = [this](int group) { groups.choose(group); };
+  field.hand.selectionChanged = [this] {
     actions.refresh();
+    groups.countIdle();
     // Its button stays lit as long as a tap on the map is for it.
-    if (this->field.called().empty() && !actions.hasWing()) groups.choose(0);
+    if (this->field.hand.called().empty() && !actions.hasWing()) groups.choose(0);
   };
   field.heard = [this](const battle::Event& event) {
     groups.hear(event);
     if (heard) heard(event);
   };
-  every(250, [this](int) { actions.refresh(); });  // units lie down, enter houses, run out of orders
+  every(250, [this](int) {  // units lie down, enter houses, run out of orders
+    actions.refresh();
+    groups.countIdle();
+  });
 }
 
 void Console::close() {
-  field.select({});
+  field.hand.select({});
   field.isCommanded = false;
   to({.alpha = 0}, {300}, [this] { visible = false; });
 }

@@ -18,8 +18,7 @@ using battle::Side, battle::Unit;
 using engine::rgb;
 
 namespace {
-constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
-constexpr int UNUSED = 5;                // calls of a player who has made none
+constexpr int UNUSED = 5;  // calls of a player who has made none
 constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // what he is told about them
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // A finger knows where each squad's button is. They move up only once, when the call for help needs their room, and
@@ -41,6 +40,7 @@ GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group
   badge->place({36, 34});
   label = &body.add<kit::TextShadow>("", engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)});
   label->place({36, 33});
+  label->fit(22);
   bright->visible = false;
   onQuickPress(context, control, [this, pressed = std::move(pressed)] { pressed(*this); });
 }
@@ -55,7 +55,12 @@ void GroupButton::show(int unitKind, int number) {
     const auto mode = row.family() == core::Family::infantry ? kit::IconMode::pin : kit::IconMode::plain;
     if (kind) portrait->add<engine::Picture>(kit::unitPicture(row, mode), Vec{PORTRAIT, 0});
   }
-  if (number != count) label->setText(std::int64_t(count = number));
+  if (number != count) label->setText(std::int64_t(count = number)), idle = 0;
+}
+
+void GroupButton::setIdle(int number) {
+  if (std::exchange(idle, number) == number) return;
+  label->setText((idle ? std::to_string(count - idle) + '/' : "") + std::to_string(count));
 }
 
 void GroupButton::setChosen(bool is) {
@@ -128,33 +133,49 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
 
 void GroupBar::refresh() {
   isStale = false;
-  struct Tally {
-    int count = 0, kind = 0;
-    float strongest = -1;
-  };
-  std::array<Tally, FIRST_REINFORCEMENT + 3> groups{};
+  const auto groups = tally();
+  const int shownSquads = showArmy(groups);
+  for (std::size_t i = 0; i < reinforcements.size(); ++i) {
+    const Tally& tally = groups[FIRST_REINFORCEMENT + i];
+    const bool isOpen = int(i) < places;
+    reinforcements[i]->visible = tally.count > 0 || isOpen;
+    if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
+  }
+  countIdle();
+  field.covered = anyHelp() ? SHELF : 0;
+  offerCall(shownSquads > BESIDE_CALL);
+}
+
+GroupBar::Tallies GroupBar::tally() const {
+  Tallies groups{};
+  std::array<float, std::tuple_size_v<Tallies>> strongest;
+  strongest.fill(-1);
   for (const Unit* unit : field.battle.units().of(Side::own)) {
     if (!unit->alive() || !unit->obeysPlayer() || unit->group < 1 || unit->group >= int(groups.size()))
       continue;
-    Tally& tally = groups[std::size_t(unit->group)];
-    ++tally.count;
-    if (unit->type->gun.damage > tally.strongest)
-      tally.strongest = unit->type->gun.damage, tally.kind = unit->type->id;
+    const auto group = std::size_t(unit->group);
+    ++groups[group].count;
+    if (unit->type->gun.damage > strongest[group])
+      strongest[group] = unit->type->gun.damage, groups[group].kind = unit->type->id;
   }
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group > 0 && wing.group < int(groups.size()))
       groups[std::size_t(wing.group)] = {wing.count, wing.kind};
+  return groups;
+}
 
-  int place = 0;
+// Answers how many places are taken.
+int GroupBar::showArmy(const Tallies& groups) {
+  int taken = 0;
   for (std::size_t i = 0; i < army.size(); ++i) {
     const Tally& tally = groups[i + 1];
     GroupButton& button = *army[i];
     const bool lived = std::exchange(living[i], tally.count > 0);
     if (living[i]) shown[i] = true;
-    if (shown[i]) ++place;
+    if (shown[i]) ++taken;
     if (living[i]) {
       button.show(tally.kind, tally.count);
-      const Vec goal = this->place(place);
+      const Vec goal = place(taken);
       if (!lived) {
         button.stop();
         button.place(goal);
@@ -173,17 +194,13 @@ void GroupBar::refresh() {
         button.after(CALM, [this, &button, i] { button.visible = living[i]; });
     }
   }
-  for (std::size_t i = 0; i < reinforcements.size(); ++i) {
-    const Tally& tally = groups[FIRST_REINFORCEMENT + i];
-    const bool isOpen = int(i) < places;
-    reinforcements[i]->visible = tally.count > 0 || isOpen;
-    if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
-  }
-  field.covered = anyHelp() ? SHELF : 0;
+  return taken;
+}
+
+void GroupBar::offerCall(bool isInTheWay) {
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
-  const bool isInTheWay = place > BESIDE_CALL;
   if (callable && isInTheWay && !calm.active()) waitForCalm();
-  if (!places && field.battle.rules().hasReserve && this->groups() > BESIDE_CALL && !explaining.active() &&
+  if (!places && field.battle.rules().hasReserve && groups() > BESIDE_CALL && !explaining.active() &&
       context.player.getSetting("backups_left") > 0)
     explainCall(NEED_ROOM);
   if (callable && !isInTheWay && !call) showCall();
@@ -278,7 +295,7 @@ void GroupBar::callHelp() {
   if (!field.battle.mayReinforce()) return;  // the last of them have just come
   context.player.addSettingValue("backups_left", -1);
   calledAt = field.battle.time();
-  field.order(battle::order::Reinforce{});
+  field.hand.order(battle::order::Reinforce{});
   explaining.cancel();
   if (hint) hint->remove();    // where their buttons come now
   kit::keepPlace(app(), 700);  // the button goes: a second tap would send men there
@@ -293,11 +310,11 @@ void GroupBar::explainCall(const std::string& text) {
   explaining.cancel();
   if (context.vars.count(text)) return;
   explaining = every(LOOK, [this, text](int) {
-    if (field.battle.time() < SOON || context.tutor.isBusy() || field.hint) return;
+    if (field.battle.time() < SOON || context.tutor.isBusy() || field.officer.hint) return;
     explaining.cancel();
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");
-    field.hint = hint =
+    field.officer.hint = hint =
         advise(*this, context, core::fill(context.texts[text], "##1", std::to_string(left)), READING, true);
   });
 }
@@ -325,22 +342,35 @@ void GroupBar::choose(int group) {
   for (GroupButton* button : reinforcements) button->setChosen(button->group == group);
 }
 
+void GroupBar::countIdle() {
+  const std::vector<battle::UnitId> called = field.hand.called();
+  const auto count = [&](GroupButton* button) {
+    int idle = 0, obeying = 0;
+    for (const Unit* unit : field.battle.units().of(Side::own))
+      if (unit->group == button->group && unit->selectable() && !unit->ship)
+        ++(std::ranges::find(called, unit->id) == called.end() ? idle : obeying);
+    button->setIdle(obeying ? idle : 0);
+  };
+  std::ranges::for_each(army, count);
+  std::ranges::for_each(reinforcements, count);
+}
+
 void GroupBar::press(GroupButton& button) {
   if (calm.active()) waitForCalm();
   if (button.isEmpty() && button.group < FIRST_REINFORCEMENT) return;  // that squad has just fallen
-  const bool again = button.isChosen() && !field.selected().empty();
-  field.aimAt({});
+  const bool again = button.isChosen() && !field.hand.selected().empty();
+  field.hand.aimAt({});
   if (tapped) tapped(button.group);
   choose(button.group);
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group == button.group) {
-      field.select({});
+      field.hand.select({});
       choose(button.group);
       if (wingChosen) wingChosen(wing);
       return;
     }
-  field.selectGroup(button.group);
-  const auto& units = field.selected();
+  field.hand.selectGroup(button.group);
+  const auto& units = field.hand.selected();
   engine::Rect view = field.camera().view();
   view.width -= strip.bounds().width / field.camera().zoom();  // these buttons hide the rest
   const auto isInSight = [&](battle::UnitId id) {

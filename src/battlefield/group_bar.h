@@ -15,6 +15,7 @@ class GroupButton : public engine::Group {
   GroupButton(engine::Parent, kit::Context&, int group, std::function<void(GroupButton&)> pressed);
   const int group;
   void show(int unitKind, int count);  // count 0: an empty place
+  void setIdle(int);                   // so many stay while others of this group go where they are sent
   void setChosen(bool);
   bool isChosen() const { return chosen; }
   bool isEmpty() const { return count <= 0; }
@@ -25,7 +26,7 @@ class GroupButton : public engine::Group {
   engine::Picture *plain, *bright, *badge;
   Group* portrait;
   kit::TextShadow* label;
-  int kind = 0, count = -1;
+  int kind = 0, count = -1, idle = 0;
   bool chosen = false;
 };
 
@@ -38,6 +39,7 @@ class GroupBar : public engine::Group {
   GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
   void refresh();          // counts again
   void choose(int group);  // shows which group is selected
+  void countIdle();        // a tap on the map may have chosen one of a squad, and its whole button is lit
   void hear(const battle::Event&);
   int groups() const;                    // of the army, that still have units
   std::optional<int> freePlace() const;  // the group of an open place without units
@@ -55,6 +57,14 @@ class GroupBar : public engine::Group {
   std::function<void(int group)> tapped;
 
  private:
+  static constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
+  struct Tally {
+    int count = 0, kind = 0;  // that of its strongest gun
+  };
+  using Tallies = std::array<Tally, FIRST_REINFORCEMENT + 3>;  // by group
+  Tallies tally() const;
+  int showArmy(const Tallies&);
+  void offerCall(bool isInTheWay);  // a squad stands where its button would be
   void press(GroupButton&);
   void waitForCalm();
   void closeUp();

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <set>
 
 #include "battle/blast.h"
 #include "battle/units.h"
 #include "battle/vision.h"
+#include "battlefield/ground.h"
 
 namespace battlefield {
 
@@ -15,36 +15,18 @@ using battle::MapObject, battle::Side;
 
 namespace {
 constexpr float HOUSE_BAR_MS = 5000, FILL_MS = 3000, HOUSE_PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
-constexpr int BLOCK = 5;    // cells on a side of one picture of the ground
-constexpr int AROUND = 30;  // cells of ground beyond the map's edge
-constexpr int WOODS = 20;   // and of trees: as far as the screen reaches
-
-std::string nameOf(std::string_view image) {
-  constexpr std::string_view IMAGES = "assets/images/";
-  if (image.starts_with(IMAGES)) image.remove_prefix(IMAGES.size());
-  if (image.ends_with(".png")) image.remove_suffix(4);
-  return std::string(image);
-}
-
-// The step that a straight piece of road or railway at the map's edge takes out of the map.
-core::Cell wayOut(const MapObject& object, int width, int height) {
-  const auto out = [](int at, int last) { return at == 1 ? -1 : at == last ? 1 : 0; };
-  const auto is = [&](const char* name) { return object.tile->image.find(name) != std::string::npos; };
-  if (is("terrain/way6") || is("terrain/rail-x")) return {out(object.cell.x, width), 0};
-  if (is("terrain/way5") || is("terrain/rail-y")) return {0, out(object.cell.y, height)};
-  return {};
-}
+constexpr int WOODS = 20;  // cells of trees beyond the map's edge: as far as the screen reaches
 }
 
 Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group& ground)
     : battle(battle),
       stamps(stamps),
       houses(battle.map().buildings().size()),
+      water(layGround(battle, ground)),
       crater(stamps.picture("buildings/env/crater4")),
       bar(stamps.sheet("gui/battle/level-bar")),
       enemyRing(stamps.enemyRing()),
       crests(stamps.picture("terrain/crests")) {
-  layGround(ground);
   for (const MapObject& object : battle.map().level().objects) {
     const bool changes = object.building >= 0 || object.fence >= 0;
     if (object.layer == MapObject::Layer::sorted)
@@ -57,77 +39,12 @@ Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group
   growBeyond();
 }
 
-// Everything that never changes goes to the graphics card once. Beyond the map's edge the ground goes on, so
-// that a battle never ends in a void.
-void Landscape::layGround(engine::Group& ground) {
-  const auto& level = battle.map().level();
-  // Who stages a battle, and so commands both sides, looks at it from twice as far.
-  const int around = battle.rules().bothSidesObey ? 2 * AROUND : AROUND;
-  const auto put = [&](const std::string& name, const battle::Tile& tile, Vec at) -> engine::Picture& {
-    auto& picture = ground.add<engine::Picture>(name, Vec{tile.width, tile.height});
-    picture.anchor = {0.5f, 1};
-    picture.place(at);
-    if (name.find("terrain/ground-water") != std::string::npos) water.push_back(at - Vec{0, tile.height / 2});
-    return picture;
-  };
-
-  std::map<core::Cell, const MapObject*> blocks;
-  for (const MapObject& object : level.objects)
-    if (object.layer == MapObject::Layer::ground &&
-        object.tile->image.find("terrain/ground-") != std::string::npos)
-      blocks[object.cell] = &object;
-  if (!blocks.empty()) {
-    const core::Cell first = blocks.begin()->first;
-    const auto start = [around](int cell) { return cell % BLOCK - (around / BLOCK) * BLOCK; };
-    for (int x = start(first.x); x <= level.width + around; x += BLOCK)
-      for (int y = start(first.y); y <= level.height + around; y += BLOCK) {
-        if (x > 0 && y > 0 && x < level.width + BLOCK && y < level.height + BLOCK && blocks.count({x, y}))
-          continue;
-        // Takes up the ground at the nearest edge.
-        core::Cell near{std::clamp(x, first.x, level.width - (level.width - first.x) % BLOCK),
-                        std::clamp(y, first.y, level.height - (level.height - first.y) % BLOCK)};
-        const auto found = blocks.find(near);
-        const auto& tile = *(found == blocks.end() ? blocks.begin() : found)->second->tile;
-        auto at = core::toScene(core::centre({x, y}));
-        put(nameOf(tile.image), tile, {at.x, at.y + 16});
-      }
-  }
-  for (const auto layer : {MapObject::Layer::ground, MapObject::Layer::baked, MapObject::Layer::terrain})
-    for (const MapObject& object : level.objects) {
-      if (object.layer != layer || object.building >= 0 || object.fence >= 0) continue;
-      auto& picture = put(nameOf(object.tile->image), *object.tile, {object.at.x, object.at.y + 16});
-      if (object.flippedX) picture.width = -picture.width;
-      if (object.flippedY) picture.height = -picture.height;
-      picture.rotation = object.rotation;
-      // So do the soft borders between kinds of ground. Their pictures reach four cells below the middle of
-      // their block, or to the map's edge.
-      if (object.tile->image.find("terrain/soft-") != std::string::npos) {
-        const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
-        const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};
-        const int far = around / BLOCK;
-        for (int i = 0; i <= (way.x ? far : 0); ++i)  // to both sides at a corner
-          for (int j = i ? 0 : 1; j <= (way.y ? far : 0); ++j) {
-            const core::Cell cell{object.cell.x + i * BLOCK * way.x, object.cell.y + j * BLOCK * way.y};
-            const auto at = core::toScene(core::centre(cell));
-            put(nameOf(object.tile->image), *object.tile, {at.x, at.y + 16});
-          }
-      }
-      // Roads that leave the map go straight on.
-      const core::Cell way = wayOut(object, level.width, level.height);
-      for (int i = 1; i <= around && (way.x || way.y); ++i) {
-        const auto at = core::toScene(core::centre({object.cell.x + i * way.x, object.cell.y + i * way.y}));
-        put(nameOf(object.tile->image), *object.tile, {at.x, at.y + 16});
-      }
-    }
-  ground.still = true;
-}
-
 // The woods along the edge are mirrored behind it, but not into water and not across a road.
 void Landscape::growBeyond() {
   const auto& level = battle.map().level();
   std::set<core::Cell> open;  // cells of the edge behind which nothing grows
   for (const MapObject& object : level.objects) {
-    if (const core::Cell way = wayOut(object, level.width, level.height); way.x || way.y)
+    if (const core::Cell way = wayOut(object, level); way.x || way.y)
       for (int i = -1; i <= 1; ++i) open.insert({object.cell.x + i * way.y, object.cell.y + i * way.x});
     if (object.tile->image.find("ground-water") != std::string::npos ||
         object.tile->image.find("ground-ice") != std::string::npos)
@@ -161,7 +78,7 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
   thing.object = &object;
   const auto* house =
       object.building < 0 ? nullptr : &battle.map().level().buildings[std::size_t(object.building)];
-  std::string pic = house ? house->type.pic : "", name = nameOf(object.tile->image);
+  std::string pic = house ? house->type.pic : "", name = pictureOf(object.tile->image);
   if (house && house->isPillbox() && battle.map().level().file->trenchType == "winter")
     pic += "-w", name = pic + "-1";
   thing.whole = &stamps.picture(name);
@@ -173,7 +90,7 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
   const float foot = thing.at.y;
   thing.depth = object.tile->sortedByFoot ? foot : foot - std::min(object.tile->height / 2, 24.f);
   if (object.fence >= 0 && !object.tile->ruin.empty())
-    thing.broken = &stamps.picture(nameOf(object.tile->ruin));
+    thing.broken = &stamps.picture(pictureOf(object.tile->ruin));
   if (!house) return thing;
 
   // Houses lie as deep as the middle of their base: whoever stands before a wall is drawn before it.

@@ -47,7 +47,6 @@ class Landscape {
     Vec at;
     float alpha = 1;
   };
-  void layGround(engine::Group&);
   void growBeyond();
   Thing thing(const battle::MapObject&);
   const Stamp& look(const Thing&) const;

@@ -10,7 +10,7 @@ namespace battlefield {
 
 namespace {
 constexpr float SIGN_MS = 600;  // ms that a sign takes to move through its pictures
-constexpr float DOT_MS = 1400, MARK_FADE_MS = 300;
+constexpr float MARK_MS = 1500, DOT_MS = 1400, MARK_FADE_MS = 300;
 constexpr float HEAD = 71;  // of a pin above its dock, in the middle of its jump
 const engine::Look PARTNERS{.hue = 75};
 
@@ -32,13 +32,13 @@ Marks::Marks(const battle::Battle& battle, Stamps& stamps)
       pinShadow(stamps.picture("basescene/pin-shadow")),
       anchor(stamps.picture("icons/anchor")) {}
 
-void Marks::put(Vec at, TapAnswer::Mark kind, double ms) {
+void Marks::put(Vec at, TapAnswer::Mark kind) {
   if (kind == TapAnswer::Mark::none) return;
   constexpr float SAME = 40;  // a word about a cell replaces the one at the finger
   std::erase_if(marks, [at](const Mark& mark) {
     return !mark.ofUnit && std::abs(mark.at.x - at.x) < SAME && std::abs(mark.at.y - at.y) < SAME;
   });
-  marks.push_back({kind, at, float(ms)});
+  marks.push_back({kind, at, MARK_MS});
 }
 void Marks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, DOT_MS, 0, true}); }
 

@@ -13,7 +13,7 @@ namespace battlefield {
 class Marks {
  public:
   Marks(const battle::Battle&, Stamps&);
-  void put(Vec at, TapAnswer::Mark, double ms);  // in place of another one there
+  void put(Vec at, TapAnswer::Mark);  // in place of another one there
   void putUnit(Vec at);
   void step(double ms);
   void print(Canvas&) const;

@@ -14,18 +14,21 @@ Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& fiel
   if (hasButton) {
     button = &add<PauseButton>(context, [this](bool isOn) { pause(isOn); });
     button->place({55 + app().stage().safe.left * 0.75f, 180});
-    // He comes back when he has hung up, and goes on when his finger is ready.
-    listen<engine::Suspended>([this](const engine::Suspended&) {
-      if (isOver || isPaused || isHeld || isCovered) return;
-      button->set(true);
-      pause(true);
-    });
+    // He comes back when he has hung up, or read what lay over the game, and goes on when his finger is ready.
+    listen<engine::Suspended>([this](const engine::Suspended&) { waitForHim(); });
+    listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForHim(); });
   }
   every(1000, [this](int) { search(); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     isCovered = window.action == kit::WindowAction::open || this->context.windows.isAnyOpen();
     setTime();
   });
+}
+
+void Standstill::waitForHim() {
+  if (isOver || isPaused || isHeld || isCovered) return;
+  button->set(true);
+  pause(true);
 }
 
 std::vector<Vec> Standstill::goals() const {

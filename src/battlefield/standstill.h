@@ -18,6 +18,7 @@ class Standstill : public engine::Group {
 
  private:
   void pause(bool);
+  void waitForHim();
   void setTime();
   void search();
   void showObjectives();           // a tap on them leads there

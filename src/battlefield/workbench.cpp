@@ -10,7 +10,6 @@ namespace battlefield {
 
 namespace {
 constexpr float TOUGH = 10000;
-constexpr engine::Ms READING = 5000;
 
 std::int64_t memoryInUse() {  // kB; 0 where the system doesn't tell
   std::ifstream file("/proc/self/statm");
@@ -35,6 +34,7 @@ void Workbench::spawn(const SpawnUnit& wish) {
 }
 
 void Workbench::checkMemory() {
+  constexpr engine::Ms READING = 5000;
   const std::int64_t used = memoryInUse(), change = battle.memoryUsed ? used - battle.memoryUsed : 0;
   view.add<kit::TextShadow>(
           std::to_string(used) + "  (" + (change > 0 ? "+" : "") + std::to_string(change) + ")",

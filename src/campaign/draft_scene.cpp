@@ -29,6 +29,25 @@ constexpr int EXTRA_AIRCRAFT = 16;               // the general's skill
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;  // of a finger that taps without looking
 constexpr engine::Ms SEEN = 2000;                // whoever still taps has read who is next, and means him
 
+// Half placed, by their battles. Units as [kind, group, column, row].
+nlohmann::json keptArmies(const player::Player& player) {
+  const nlohmann::json kept = player.settings.getJson("kept_army");
+  if (!kept.is_object()) return nlohmann::json::object();
+  if (kept.contains("units"))
+    return {{kept.value("battle", ""), kept["units"]}};  // a former version kept one
+  return kept;
+}
+
+void keepArmy(player::Player& player, const std::string& battle, const nlohmann::json& units) {
+  nlohmann::json kept = keptArmies(player);
+  kept.erase(battle);
+  if (!units.empty()) kept[battle] = units;
+  if (kept.empty())
+    player.setSetting("kept_army", "");
+  else
+    player.settings.setJson("kept_army", kept);
+}
+
 void addCount(engine::Group& to, int count, Vec place) {
   to.add<Picture>("gui/basescene/count", Vec{36, 38}).place(place);
   to.add<kit::TextShadow>(std::to_string(count), engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)})
@@ -44,28 +63,35 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
   listen<engine::Suspended>([this](const engine::Suspended&) { keep(); });
-  listen<engine::Resumed>(
-      [this](const engine::Resumed&) { this->context.player.setSetting("kept_army", ""); });
+  listen<engine::Resumed>([this](const engine::Resumed&) {
+    if (mayKeep()) keepArmy(this->context.player, battle(), {});
+  });
+}
+
+bool DraftScene::mayKeep() const {
+  return !battle().empty() && !std::ranges::all_of(army, &battle::PlacedUnit::isAuto);
 }
 
 void DraftScene::keep() {
-  if (battle().empty() || army.empty()) return;
+  if (!mayKeep()) return;
   nlohmann::json units = nlohmann::json::array();
   for (const battle::PlacedUnit& placed : army)
     if (!placed.isAuto) units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
-  context.player.settings.setJson("kept_army", {{"battle", battle()}, {"units", units}});
+  keepArmy(context.player, battle(), units);
 }
 
 void DraftScene::takeUp() {
-  const nlohmann::json kept = context.player.settings.getJson("kept_army");
-  if (battle().empty() || !kept.is_object() || kept.value("battle", "") != battle()) return;
-  context.player.setSetting("kept_army", "");
-  for (const std::vector<int>& placed : kept.value("units", std::vector<std::vector<int>>())) {
+  const nlohmann::json kept = keptArmies(context.player);
+  if (!kept.contains(battle())) return;
+  keepArmy(context.player, battle(), {});
+  for (const std::vector<int>& placed : kept.value(battle(), std::vector<std::vector<int>>())) {
     if (placed.size() != 4 || draft.left(placed[0]) < 1) continue;
     group = placed[1];
     while (int(draft.groups().size()) < group && draft.addGroup()) continue;
-    if (draft.place(placed[0], group) == ArmyDraft::placed)
-      army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = {placed[2], placed[3]}});
+    if (draft.place(placed[0], group) != ArmyDraft::placed) continue;
+    // An update may have changed the map since.
+    const core::Cell cell = parade->nearestPlace({placed[2], placed[3]});
+    army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
   refresh();
 }
@@ -135,7 +161,8 @@ void DraftScene::tellNext(engine::Ms haste) {
   next = hint;
 }
 
-// The other cards move up when no finger is busy, and so slowly that one that has just set out still meets its card.
+// The other cards stay where he knows them as long as all are in sight. Else they move up when no finger is busy, and
+// so slowly that one that has just set out still meets its card.
 void DraftScene::leaveGap(int kind) {
   constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // for each unit of the way
   gaps.insert(kind);
@@ -143,6 +170,7 @@ void DraftScene::leaveGap(int kind) {
   closing = every(LOOK, [this](int) {
     if (app().now() - app().input.lastTouch() < CALM) return;
     closing.cancel();
+    if (strip->range() <= 0) return;
     gaps.clear();
     float way = 0;
     for (int i = 0; i < strip->content().count(); ++i) {
@@ -209,10 +237,10 @@ void DraftScene::drawGroups() {
   const int count = int(draft.groups().size());
   for (int i = 1; i <= std::min(count + 1, ArmyDraft::GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();
-    const float pitch = isNarrow ? 68.5f : 89;
+    const float pitch = isNarrow ? 68.5f : 84;  // seven end above the cards
     button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0),
-                  56 + pitch * float(i - 1)});
-    button.scale(isNarrow ? 0.8f : 0.74f);
+                  (isNarrow ? 56 : 52) + pitch * float(i - 1)});
+    button.scale(isNarrow ? 0.8f : 0.71f);
     if (i > count) {
       button.add<Picture>("gui/distribution/btn-new", Vec{117, 119});
       kit::onPress(context, button, [this] {
@@ -224,16 +252,14 @@ void DraftScene::drawGroups() {
     button.add<Picture>(i == group ? "gui/distribution/btn-selected" : "gui/distribution/btn-def",
                         Vec{117, 119});
     const ArmyDraft::Group& held = draft.groups()[std::size_t(i - 1)];
-    for (const auto& [kind, number] : held.units)
-      if (number > 0) {
-        button.add<kit::Icon>(context, kit::Icon::unit, kind,
-                              kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
-        break;
-      }
-    if (held.total() == 0)
+    if (held.total() == 0) {
       button.add<kit::TextShadow>(std::to_string(i), engine::TextStyle{.size = 46}).alpha = 0.5f;
-    else
+    } else {
+      const auto most = std::ranges::max_element(held.units, {}, &std::pair<const int, int>::second);
+      button.add<kit::Icon>(context, kit::Icon::unit, most->first,
+                            kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
       addCount(button, held.total(), {38, 38});
+    }
     kit::onPress(context, button, [this, i] {
       group = i;
       refresh();

@@ -54,6 +54,7 @@ class DraftScene : public engine::Scene {
   engine::Ref<engine::Group> firstCard;  // of the units in stock
 
  private:
+  bool mayKeep() const;  // else the army that was placed for another battle stays kept
   void tapped(core::Cell);
   void erase(core::Cell);
   void drawStatus();

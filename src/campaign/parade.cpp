@@ -55,14 +55,18 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
 void Parade::tap(core::Cell cell) {
   constexpr float BESIDE = 3;  // cells; the light fades at its edge
   if (spawn().empty()) return;
-  const auto away = [cell](core::Cell open) {
-    return std::hypot(float(open.x - cell.x), float(open.y - cell.y));
-  };
-  const core::Cell nearest = *std::ranges::min_element(spawn(), {}, away);
-  if (away(nearest) > BESIDE)
+  const core::Cell nearest = nearestPlace(cell);
+  if (std::hypot(float(nearest.x - cell.x), float(nearest.y - cell.y)) > BESIDE)
     missed();
   else
     tapped(nearest);
+}
+
+core::Cell Parade::nearestPlace(core::Cell cell) const {
+  const auto nearest = std::ranges::min_element(spawn(), {}, [cell](core::Cell open) {
+    return std::hypot(float(open.x - cell.x), float(open.y - cell.y));
+  });
+  return nearest == spawn().end() ? cell : *nearest;
 }
 
 const std::vector<core::Cell>& Parade::spawn() const { return battle->map().level().spawn; }
@@ -76,7 +80,7 @@ void Parade::show(std::vector<battle::PlacedUnit>& army) {
   battle::lineUp(setup);
   line = std::move(setup.army);
   for (std::size_t i = 0; i < army.size(); ++i)
-    if (line[i].cell != core::Cell{}) army[i].cell = line[i].cell;
+    if (line[i].cell != core::Cell{}) army[i].cell = line[i].cell, army[i].facing = line[i].facing;
 }
 
 std::optional<std::size_t> Parade::at(core::Cell cell) const {

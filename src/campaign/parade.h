@@ -25,6 +25,7 @@ class Parade : public engine::Group {
   void pointAtFree();                               // arrows at a place where nobody stands yet
   void hidePointer();
   const std::vector<core::Cell>& spawn() const;
+  core::Cell nearestPlace(core::Cell) const;  // of the spawn zone
   engine::Rect spawnOnScreen() const;
   bool hit(engine::Vec) const override { return true; }
 

@@ -55,8 +55,8 @@ void PlacementScene::didShow() {
 void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   borrowPlanes();
-  takeUp();
   if (parameters.startBaseArmy) return void(after(500, [this] { fight(true); }));
+  takeUp();
   if (const auto* limit = context.player.records.getMissionLimit(parameters.missionId))
     tell(core::fill(context.texts["unit_limit_needed"], "##1", kit::limitText(context, *limit)));
   if (firstCard && parameters.missionId == 1 && !parameters.isPacked)
@@ -212,6 +212,7 @@ void PlacementScene::complain(std::int64_t missingSteel) {
 void PlacementScene::fight(bool isAuto) {
   if (isLeaving) return;
   isLeaving = true;
+  if (isAuto) keep();  // whom he has placed stays at home, and stands there the next time
   battlefield::OpenBattle battle{
       .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
   if (isAuto)  // the battle places the ready army

@@ -78,11 +78,15 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& p
   plus = &body().add<Picture>("gui/kit/plus", Vec{44, 44});
   plus->y = -10;
   if (!isPremium) addOffer();
+  onWindow([this](kit::WindowEvent event) {
+    if (event == kit::WindowEvent::hidingBegan) showRest();
+  });
 }
 
 AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, bool isLocked) {
   Box box;
-  box.left = goods.size();
+  box.left = goods;
+  box.isLocked = isLocked;
   box.place = &body().add<Group>();
   box.place->x = x;
   box.title = &kit::write(*box.place, context.texts[isLocked ? "wanna_get" : "your_award"], 24, {0, -170},
@@ -103,7 +107,9 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
       context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
         const Box& emptied = isFree ? free : premium;
         const bool isOut = card.phase == kit::BoxCards::Event::began;  // over the title
-        if (isOut || emptied.left) return void(emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300}));
+        if (emptied.ribbon) emptied.ribbon->to({.alpha = isOut ? 0.f : 1.f}, {300});
+        if (isOut || !emptied.left.empty())
+          return void(emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300}));
         emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
         if (!isFree) return;
         // He has all that is his: the price isn't the only way on.
@@ -112,10 +118,10 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
             .place({-152, 136});
       });
   if (x > 0) {
-    Group& ribbon = box.place->add<Group>();
-    ribbon.y = 74;
-    ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{190, 44});
-    kit::write(ribbon, context.texts["premium"], 23, {0, -3}, {}, 130);
+    box.ribbon = &box.place->add<Group>();
+    box.ribbon->y = 74;
+    box.ribbon->add<Picture>("gui/kit/ribbon-gold", Vec{190, 44});
+    kit::write(*box.ribbon, context.texts["premium"], 23, {0, -3}, {}, 130);
   }
   if (isLocked) {
     box.cards->alpha = 0.55f;
@@ -127,11 +133,12 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
 // Each time the box closes it looks as if nothing had been taken out.
 void AwardWindow::tellLeft(Box& box) {
   if (award.isDemo || !box.button->label) return;
-  const std::string count = box.left > 1 ? " (" + std::to_string(box.left) + ')' : "";
+  const std::string count = box.left.size() > 1 ? " (" + std::to_string(box.left.size()) + ')' : "";
   box.button->label->setText(context.texts["get"] + count);
 }
 
 void AwardWindow::unlock(Box& box) {
+  box.isLocked = false;
   box.cards->alpha = 1;
   box.title->setText(context.texts["your_award"]);
   box.button->setActive(true);
@@ -143,8 +150,18 @@ void AwardWindow::openNext(Box& box) {
     return app().scenes.go(online::OpenArmy{});
   }
   box.place->moveTo(body(), -1);  // its cards rise above all else
-  if (!box.cards->open() || --box.left > 0) return tellLeft(box);
+  if (!box.cards->open()) return;
+  box.left.erase(box.left.begin());
+  if (!box.left.empty()) return tellLeft(box);
   box.button->setActive(false);
+}
+
+// It is his already: whoever closes the window early still sees what he has got.
+void AwardWindow::showRest() {
+  if (award.isDemo) return;
+  store::GoodsList rest = free.left;
+  if (!premium.isLocked) rest.insert(rest.end(), premium.left.begin(), premium.left.end());
+  shop::showGoods(context, app(), rest);
 }
 
 void AwardWindow::addOffer() {

@@ -34,12 +34,15 @@ class AwardWindow : public shop::SellingWindow {
     kit::BoxCards* cards = nullptr;
     kit::Button* button = nullptr;
     kit::TextShadow* title = nullptr;
-    std::size_t left = 0;
+    engine::Group* ribbon = nullptr;  // on the premium one
+    store::GoodsList left;            // in it
+    bool isLocked = false;
   };
   Box addBox(float x, const store::GoodsList&, bool isLocked);
   void tellLeft(Box&);  // how many prizes
   void unlock(Box&);
   void openNext(Box&);
+  void showRest();
   void addOffer();
   const Award award;
   Box free, premium;

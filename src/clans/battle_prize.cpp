@@ -107,14 +107,14 @@ void BattlePrizeWindow::showPrize() {
 
 void BattlePrizeWindow::addCard(float x, bool isPremium) {
   Group& place = controls->add<Group>();
-  place.place({x, -80});
+  place.place({x, -86});
   auto& card = place.add<kit::Card>(context, prizes[kit::PrizeWheel::PRIZE]);
-  card.scale(kit::Card::evenScale(card.props.kind) * 1.1f);
+  card.scale(kit::Card::evenScale(card.props.kind));
   if (isPremium) {
     Group& ribbon = place.add<Group>();
-    ribbon.y = -86;
-    ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{180, 42});
-    kit::write(ribbon, context.texts["premium"], 22, {0, -3}, {}, 124);
+    ribbon.y = 102;  // below the name: the number stands in a corner above
+    ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{140, 32});
+    kit::write(ribbon, context.texts["premium"], 18, {0, -2}, {}, 98);
   }
   if (isPremium && !player.isPremium())
     place.alpha = 0.5f;

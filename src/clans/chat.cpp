@@ -67,6 +67,11 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
 
 void Chat::open(std::int64_t wanted) {
   if (isShown && wanted == clan) return;
+  if (wanted != clan) {
+    field->leave();  // whoever is sent away while he writes would tell everybody the rest
+    drafts[clan] = field->get();
+    field->set(drafts[wanted]);
+  }
   clan = wanted;
   isShown = false;
   newest = 0;

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "api/chat.h"
 #include "engine/widgets.h"
 #include "kit/overlays.h"
@@ -27,6 +29,8 @@ class Chat : public kit::Group {
   std::int64_t clan = 0, newest = 0;  // newest: the message that stands last
   bool isShown = false;
   float end = 0;  // of what is written
+  // Half messages: what is meant for one clan isn't meant for another, nor for all.
+  std::map<std::int64_t, std::string> drafts;
 };
 
 }

@@ -36,8 +36,12 @@ int growthPoints(const player::Player& player) {
 }
 
 bool payClanPrize(player::Player& player, const store::Goods& prize) {
-  return player.getSetting("upclan") == 1 &&
-         player.wallet.settle({{}, {prize}}, [&] { return player.setSetting("upclan", 0); });
+  const auto owed = Spoils(player.getSetting("upclan"));
+  if (owed != Spoils::prize) return owed == Spoils::points;
+  return bool(
+      player.wallet.settle({{}, {prize}}, [&] { return player.setSetting("upclan", int(Spoils::points)); }));
 }
+
+void endVictory(player::Player& player) { player.setSetting("upclan", int(Spoils::none)); }
 
 }

@@ -19,7 +19,10 @@ std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrow
 // battle.
 int growthPoints(const player::Player&);
 
-// Pays the prize of the last victory, once.
+// What the last victory still owes him: the setting `upclan`.
+enum class Spoils { none, prize, points };
+// Pays the prize, once. False: there are no points to give either.
 [[nodiscard]] bool payClanPrize(player::Player&, const store::Goods&);
+void endVictory(player::Player&);  // its points are given, or given up
 
 }

@@ -41,12 +41,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
       context, founder, FULL,
       [this] {
         set(list);
-        // That he has a clan now, his refreshed data tell.
-        this->context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
-          if (!self) return;
-          self->load();
-          self->window.askForNews();  // its members fight for its posts
-        });
+        this->context.server.updateMyData();  // which tells that he has a clan now
       },
       [this](std::function<void()> found) {
         const store::Price price{this->context.player.tuning.clan_create_price, store::Currency::badges};
@@ -61,6 +56,9 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   set(list);
   chat->open(0);
   every(OFTEN, [this](int) { follow(); });
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "clan_id" || changed.name == "clan_id_temp") renew();
+  });
 }
 
 void ClansPage::addTitle() {
@@ -131,13 +129,15 @@ void ClansPage::follow() {
     context.server.forget<api::GetClanFullInfo>();
     return loadMembers();
   }
-  const auto asked = [&player = context.player] { return player.getSetting("clan_id_temp"); };
-  if (asked() <= 0) return;
-  context.server.updateMyData([self = Ref<ClansPage>(*this), asked](api::Outcome) {
-    if (!self || asked() > 0) return;
-    self->load();
-    self->window.askForNews();
-    if (self->state == other && self->opened) self->open(api::ClanPlace(*self->opened));
+  if (context.player.getSetting("clan_id_temp") > 0) context.server.updateMyData();
+}
+
+// He has asked a clan, or others have let him in or sent him away.
+void ClansPage::renew() {
+  if (renewal.active()) return;
+  renewal = after(0, [this] {  // several settings change at once
+    load();
+    if (state == own || state == other) open(api::ClanPlace(*opened));
   });
 }
 
@@ -145,14 +145,15 @@ void ClansPage::loadWar() {
   context.server.ask(*this, api::GetCurrentWarInfo{},
                      [this](const api::Result<api::GetCurrentWarInfo>& answer) {
                        if (!answer) return war ? void() : board->fail();
-                       const bool isNew = !war || war->isRunning != answer->isRunning;
+                       // His clock has run out, but the server's may be a little behind: it runs again.
+                       const bool isNew = !timer->visible || war->isRunning != answer->isRunning;
                        war = *answer;
                        showWar();
                        news();
                        if (!isNew) return;
                        title->setText(context.texts[war->isRunning ? "clan_war_end" : "clan_war_begin"]);
                        timer->visible = true;
-                       timer->start(war->isRunning ? war->end : war->start);
+                       timer->start(war->isRunning ? std::max<std::int64_t>(war->end, 1) : war->start);
                      });
 }
 
@@ -197,6 +198,9 @@ void ClansPage::loadMembers() {
                        if (!opened || opened->clan != asked) return;  // he looks at another one by now
                        if (!clan) return members->fail();
                        members->show(*clan);
+                       const auto id = context.player.getSetting("id");
+                       if (state == own && !std::ranges::count(clan->members, id, &api::Member::id))
+                         context.server.updateMyData();  // he has been sent away
                        if (state == own) return card->showGrowth(*clan);
                        card->allowJoin(context.player.getSetting("clan_id_temp") != clan->id);
                      });
@@ -228,9 +232,7 @@ void ClansPage::sendJoin() {
         members->wait();
         // Whether he belongs to it now or waits for its leader, his refreshed data tell.
         context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
-          if (!self || !self->opened) return;
-          self->load();
-          self->open(api::ClanPlace(*self->opened));
+          if (self) self->renew();
         });
       });
 }

@@ -23,7 +23,7 @@ class ClansPage : public online::Page {
   void addTitle();
   void set(State);
   void showWar();
-  void follow();
+  void follow(), renew();
   void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
   void open(const api::ClanPlace&);
   void join(), sendJoin();
@@ -46,6 +46,7 @@ class ClansPage : public online::Page {
   MembersList* members;
   FoundingForm* founding;
 
+  engine::Task renewal;
   std::optional<api::GetCurrentWarInfo::Answer> war;
   std::optional<api::GetClanRatings::Answer> places;
   std::optional<api::ClanPlace> userPlace;  // the player's clan

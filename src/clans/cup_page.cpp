@@ -92,6 +92,13 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
   addColumn(*stages, "-small", EDGE + STAGE / 2, STAGE);
   addColumn(*stages, "-small", EDGE + STAGE * 1.5f + BETWEEN, STAGE);
   addColumn(*stages, "-bw", -EDGE - WINNER / 2, WINNER);
+  const player::Player& player = context.player;
+  if (player.getSetting("tournament_active") == 1 &&
+      player.getSetting("tournament_participation") == takesPart)
+    stages
+        ->add<kit::RichText>(context.texts["cup_applied"],
+                             kit::RichStyle{.size = 25, .width = STAGE - 50, .height = 200, .colour = CREAM})
+        .place({EDGE + STAGE / 2, (TOP + STAGES_BOTTOM) / 2});
   strip = &add<Group>();
   strip->y = BOTTOM - STRIP / 2;
   addWait(*strip);
@@ -144,12 +151,12 @@ void CupPage::addColumn(Group& to, const std::string& kind, float x, float width
 
 void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
   addColumn(to, "-small", x, STAGE);
-  write(to, stage.name, 27, {x, TOP + 49}, GOLD, STAGE - 40);
+  write(to, stage.name, 27, {x, TOP + 43}, GOLD, STAGE - 40);
   constexpr float HIGHEST = 84;
-  const float room = STAGES_BOTTOM - TOP - 92;  // between the title and the frame
+  const float room = STAGES_BOTTOM - TOP - 94;  // between the title and the frame
   // Where a stage has half as many pairs, each stands beside the two from which its players come.
   const float step = room / float(std::max<std::size_t>(stage.pairs.size(), 1));
-  float y = TOP + 62 + step / 2;
+  float y = TOP + 56 + step / 2;
   for (const api::Pair& pair : stage.pairs) {
     addPair(to, pair, {x, y}, std::min(HIGHEST, step - 4));
     y += step;
@@ -262,6 +269,18 @@ bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t pla
   return isAhead;
 }
 
+// Whoever was away for a day hasn't seen it happen.
+std::string CupPage::whyOut(const api::GetTournamentInfo::Answer& cup) const {
+  const std::int64_t id = context.player.getSetting("id");
+  for (const auto* stage : {&cup.left, &cup.centre})
+    for (const api::Pair& pair : *stage ? (*stage)->pairs : std::vector<api::Pair>()) {
+      const auto& winner = pair.winner == pair.player1 ? pair.card1 : pair.card2;
+      if ((pair.player1 == id || pair.player2 == id) && pair.winner && pair.winner != id && winner)
+        return core::fill(core::fill(context.texts["cup_lost"], "##2", (*stage)->name), "##1", winner->name);
+    }
+  return {};
+}
+
 // What the player has to know now.
 void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
   constexpr float WIDTH = -2 * EDGE;
@@ -281,10 +300,18 @@ void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
   } else if (isResting) {
     write(to, context.texts["counting_results"], 30, {0, 0}, CREAM, WIDTH - 80);
   } else if (state == isOut) {
-    write(to, context.texts["dropped_out"], 32, {50, 0}, rgb(0xF07459), WIDTH - 260);
+    const std::string why = whyOut(cup);
+    write(to, context.texts["dropped_out"], 32, {50, why.empty() ? 0.f : -16.f}, rgb(0xF07459), WIDTH - 260);
+    write(to, why, 23, {50, 20}, CREAM, WIDTH - 260);
     to.add<Picture>("gui/popups/sad-soldier", Vec{0, 88}).x = 70 - WIDTH / 2;
   } else if (state == takesPart && opponent) {
-    write(to, context.texts["next_opponent"], 25, {24 - WIDTH / 2, 0}, CREAM, 200, Align::left);
+    write(to, context.texts["next_opponent"], 25, {24 - WIDTH / 2, -13}, CREAM, 200, Align::left);
+    const auto left = [this, end = player.now() + cup.roundEnd] {
+      return context.texts.headed("time_left") + ' ' +
+             kit::timeLeft(context.texts, end - context.player.now());
+    };
+    auto& clock = write(to, left(), 21, {24 - WIDTH / 2, 16}, SAND, 200, Align::left);
+    clock.every(1000, [&clock, left](int) { clock.setText(left()); });
     auto& arrow = to.add<Picture>("gui/kit/arrow-right", Vec{30, 30});
     arrow.x = 250 - WIDTH / 2;
     kit::shake(arrow, 1000, {2, 0});

@@ -34,6 +34,7 @@ class CupPage : public online::Page {
   void addPlayer(kit::Group&, const api::Pair&, bool isSecond, kit::Vec at, float line);
   void addWinner(kit::Group&, const api::Stage&);
   void addStrip(kit::Group&, const api::GetTournamentInfo::Answer&);
+  std::string whyOut(const api::GetTournamentInfo::Answer&) const;  // empty: it was in a former stage
   void addWait(kit::Group&);
   kit::Context& context;
   online::OnlineWindow& window;

@@ -82,11 +82,15 @@ void GrowthWindow::give(int line) {
   --left;
   draw();
   if (left > 0) return;
-  closed = [&server = context.server, given = given] { server.send(api::AddClanPoints{given}); };
+  closed = [&context = context, given = given] {
+    context.server.send(api::AddClanPoints{given});
+    endVictory(context.player);
+  };
   hide();
 }
 
-// None of them counts before the last one is given: he says himself that he wants to lose them.
+// None of them counts before the last one is given: he says himself that he wants to lose them. Whoever is called
+// away finds them at his next visit.
 void GrowthWindow::hide(bool) {
   if (closing() || left <= 0) return Popup::hide();
   kit::Popup& question = kit::showNotice(context, app(),
@@ -95,7 +99,9 @@ void GrowthWindow::hide(bool) {
                                           .button = context.texts["yes"],
                                           .pressed =
                                               [window = Ref(*this)] {
-                                                if (window) window->Popup::hide();
+                                                if (!window) return;
+                                                endVictory(window->context.player);
+                                                window->Popup::hide();
                                               },
                                           .other = context.texts["back"]});
   question.eachFrame([&question, window = Ref(*this)](Ms) {

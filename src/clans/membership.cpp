@@ -1,6 +1,7 @@
 #include "clans/membership.h"
 
 #include "base/news.h"
+#include "clans/clan_growth.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -28,7 +29,7 @@ void Membership::compare() {
   const State old = std::exchange(known, now());
   if (old.player != known.player) return;
   // What he has won for one clan brings no other any points.
-  if (old.clan > 0 && known.clan != old.clan) context.player.setSetting("upclan", 0);
+  if (old.clan > 0 && known.clan != old.clan) endVictory(context.player);
   if (old.asked > 0 && known.clan == old.asked) return say("clan_accepted");
   if (old.clan > 0 && known.clan == 0) return say("clan_lost");
   if (old.asked > 0 && known.asked == 0 && known.clan == old.clan) return say("clan_refused");

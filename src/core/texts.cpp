@@ -4,6 +4,8 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "core/format.h"
+
 namespace core {
 
 std::string_view detectLanguage(std::string_view device) {
@@ -47,6 +49,12 @@ const std::string& Texts::get(std::string_view key) const {
 }
 
 std::string Texts::headed(std::string_view key) const { return get(key) + (lang == "fr" ? "\u00a0:" : ":"); }
+
+std::string Texts::numbered(std::string_view key, std::int64_t number) const {
+  const std::string digits = std::to_string(number);
+  if (lang == "hu" || lang == "tr") return digits + ". " + lowerCase(get(key));
+  return get(key) + ' ' + digits;
+}
 
 std::string Texts::number(std::string written) const {
   if (lang != "en") std::ranges::replace(written, '.', ',');

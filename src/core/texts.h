@@ -30,6 +30,8 @@ class Texts {
   std::string percent(int) const;                                    // 50%, 50 % or %50
   std::string percent(const std::string& written) const;
   std::string date(std::string_view written) const;  // 31.12.2024 as the country writes it
+  // Level 3; Hungarians and Turks put the number first: 3. szint.
+  std::string numbered(std::string_view key, std::int64_t number) const;
 
   std::string lang;                                  // of the texts and of the dictionary
   std::string langpic;                               // of pictures with lettering: "ru" or "en"

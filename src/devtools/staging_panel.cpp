@@ -31,13 +31,14 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   controls.add<LevelFields>(context, level, std::move(levelChosen)).place({110, 42});
   addControls();
   field.drawn = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
-  field.picked = [this](const auto& touched) { return pick(touched); };
+  field.hand.picked = [this](const auto& touched) { return pick(touched); };
   field.heard = [this](const battle::Event& event) { hear(event); };
-  field.selectionChanged = [this] {
+  field.hand.selectionChanged = [this] {
     actions.refresh();
     if (const Unit* unit = first()) rounds->setText(std::int64_t(unit->rounds));
   };
-  every(250, [this](int) { this->field.selectionChanged(); });  // units dig, lie down, use up their rounds
+  every(250,
+        [this](int) { this->field.hand.selectionChanged(); });  // units dig, lie down, use up their rounds
   onRemove([this] { showWayBack(app().stage(), true); });
   pause(true);
 }
@@ -62,7 +63,7 @@ void StagingPanel::addControls() {
                              [this] { setTargeting(!isTargeting); });
 
   addControl("gui/force/excl-icon", {85, 86}, {middle - 270, 60}, "ВЗОРВАТЬ",
-             [this] { staging.explode(field.selected()); });
+             [this] { staging.explode(field.hand.selected()); });
   addControl("gui/basescene/close", {79, 80}, {middle - 70, 60}, "УДАЛИТЬ ВСЕ\nКОМАНДЫ", [this] {
     staging.clearOrders();
     routes.clear();
@@ -70,7 +71,7 @@ void StagingPanel::addControls() {
   addControl("gui/popups/save-icon", {53, 50}, {middle + 60, 60}, "SAVE",
              [this] { context.player.setSetting("saved_units_from_editor", staging.save()); });
   addControl("gui/popups/restore-icon", {50, 50}, {middle + 160, 60}, "LOAD", [this] {
-    field.select({});
+    field.hand.select({});
     if (!staging.load(context.player.getText("saved_units_from_editor")))
       app().log("Nothing that could be loaded was saved", engine::Level::warning);
     routes.showAll();
@@ -84,7 +85,7 @@ void StagingPanel::addControls() {
                    facings > 0 ? "ВРАЩАТЬ ЮНИТ" : "", [] {});
     arrow.rotation = 90 * float(facings);
     whileHeld(*arrow.parent(), TURN, [this, facings] {
-      for (const battle::UnitId id : field.selected()) staging.turn(id, facings);
+      for (const battle::UnitId id : field.hand.selected()) staging.turn(id, facings);
     });
   }
 
@@ -124,7 +125,7 @@ void StagingPanel::pause(bool isOn) {
     return;
   }
   routes.clear();
-  field.select({});
+  field.hand.select({});
   staging.start();
   context.kronos.timeStart();
 }
@@ -141,12 +142,12 @@ void StagingPanel::setTargeting(bool isOn) {
 }
 
 void StagingPanel::arm(battle::UnitId target, int rounds) {
-  field.order(battle::order::Stage{field.selected(), target, rounds});
-  field.selectionChanged();
+  field.hand.order(battle::order::Stage{field.hand.selected(), target, rounds});
+  field.hand.selectionChanged();
 }
 
 const Unit* StagingPanel::first() const {
-  return field.selected().empty() ? nullptr : field.battle.units().alive(field.selected().front());
+  return field.hand.selected().empty() ? nullptr : field.battle.units().alive(field.hand.selected().front());
 }
 
 // With the touched unit all go that are selected together with it.
@@ -154,7 +155,7 @@ bool StagingPanel::take(const battlefield::Touched& from, Vec to, bool ended) {
   if (!field.isPaused || !from.unit) return false;
   const Vec way = to - grip.value_or(to);
   grip = to;
-  std::vector<battle::UnitId> moved = field.selected();
+  std::vector<battle::UnitId> moved = field.hand.selected();
   if (std::ranges::find(moved, from.unit) == moved.end()) moved = {from.unit};
   for (const battle::UnitId id : moved)
     if (const Unit* unit = field.battle.units().alive(id))
@@ -170,7 +171,7 @@ bool StagingPanel::take(const battlefield::Touched& from, Vec to, bool ended) {
 bool StagingPanel::pick(const battlefield::Touched& touched) {
   if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
     staging.clear(wreck->id);
-    field.select({});
+    field.hand.select({});
     return true;
   }
   if (!isTargeting || !touched.unit) return false;

@@ -96,10 +96,12 @@ bool App::frame() {
   events.clear();
   events.swap(loop.events);
   for (const auto& event : events) {
-    if (event.kind == InputEvent::quit) loop.ended = true;
+    const bool isLast = event.kind == InputEvent::quit;
+    if (event.kind == InputEvent::leave) bus.send(WindowLeft{});
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
-    if (event.kind == InputEvent::suspend && !loop.suspended) {
+    // A phone suspends a game before it ends it: whoever keeps something for later does it then.
+    if ((event.kind == InputEvent::suspend || isLast) && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});
       loop.suspendedAt = outside.clock.now();
@@ -113,6 +115,7 @@ bool App::frame() {
       loop.lost += away;
       bus.send(Resumed{away});
     }
+    if (isLast) loop.ended = true;
   }
   if (loop.ended) return false;
   if (loop.suspended) return true;

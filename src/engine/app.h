@@ -17,8 +17,8 @@
 namespace engine {
 
 struct InputEvent {
-  // hide, show: a desktop's window was put away, or is seen again.
-  enum Kind { touch, wheel, key, text, hide, show, suspend, resume, quit } kind = touch;
+  // leave: the player turns to another window. hide, show: a desktop's window was put away, or is seen again.
+  enum Kind { touch, wheel, key, text, leave, hide, show, suspend, resume, quit } kind = touch;
   int id = 0;                         // of the touch; the mouse is 0
   Touch::Phase phase = Touch::began;  // key: began = pressed, ended = released
   Vec at = {};                        // in units
@@ -30,6 +30,7 @@ struct Suspended {};  // sent on the bus; time stands still until Resumed
 struct Resumed {
   Ms away;
 };
+struct WindowLeft {};    // for another one, which may cover it
 struct WindowHidden {};  // time goes on, unless somebody feeds `suspend`
 struct WindowShown {};
 

@@ -168,6 +168,11 @@ std::string copiedText() {
   return text;
 }
 
+void fillScreen(SDL_Window* window) {  // or be a window again
+  const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+  SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 void feedKey(App& app, const SDL_KeyboardEvent& key) {
   const bool isDown = key.type == SDL_KEYDOWN, isControl = key.keysym.mod & KMOD_CTRL;
   const SDL_Keycode code = key.keysym.sym;
@@ -176,7 +181,13 @@ void feedKey(App& app, const SDL_KeyboardEvent& key) {
       app.feed({.kind = InputEvent::text, .name = text});
     return;
   }
-  app.feed({.kind = InputEvent::key, .phase = isDown ? Touch::began : Touch::ended, .name = keyName(code)});
+  if (code == SDLK_F11 || (code == SDLK_RETURN && (key.keysym.mod & KMOD_ALT))) {
+    if (isDown && !key.repeat) fillScreen(SDL_GetWindowFromID(key.windowID));
+    return;
+  }
+  const std::string name = keyName(code);
+  if (key.repeat && name == "back") return;  // a long press leaves one window, not all of them
+  app.feed({.kind = InputEvent::key, .phase = isDown ? Touch::began : Touch::ended, .name = name});
 }
 
 }
@@ -197,6 +208,7 @@ void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
         app.feed({.kind = InputEvent::resume});
         break;
       case SDL_WINDOWEVENT:
+        if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) app.feed({.kind = InputEvent::leave});
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) app.feed({.kind = InputEvent::hide});
         if (e.window.event == SDL_WINDOWEVENT_RESTORED) app.feed({.kind = InputEvent::show});
         break;

@@ -81,8 +81,8 @@ class SimulatedStore : public Store {
 struct Window {         // draws with OpenGL ES 2
   bool hidden = false;  // no window: draws into memory, and only the frames that are shot
   int width = 1366, height = 768;
-  bool mayShrink = false;  // to what the desktop has room for
-  int notch = 0;           // pixels at the left and right edge that a phone would hide
+  bool fitsScreen = false;  // smaller or larger, as the desktop is
+  int notch = 0;            // pixels at the left and right edge that a phone would hide
   std::string title = "Game";
   std::filesystem::path icon;
   std::optional<bool> software;  // fills pixels without a graphics card; unset: finds out

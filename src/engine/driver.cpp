@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <malloc.h>
 
+#include <csignal>
 #include <cstdio>
 #include <ctime>
 #include <iostream>
@@ -32,13 +33,18 @@ int refuse(const Options& options, const std::string& why) {
   return 1;
 }
 
+// Whoever closes the terminal closes the game, too: it ends as by its own cross.
+void endWithTerminal() {
+  if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+}
+
 std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& folders, Log& log) {
   Window window{.hidden = options.headless, .notch = options.notch, .title = options.name};
   if (!options.icon.empty()) window.icon = folders.resources / "assets/images" / options.icon;
   if (options.width)
     window.width = options.width, window.height = options.height;
   else
-    window.mayShrink = true;
+    window.fitsScreen = true;
   return std::make_unique<GlScreen>(window, log);
 }
 
@@ -116,6 +122,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     return refuse(options, std::string("There is no picture: ") + e.what() +
                                (options.headless ? "" : ". Without a display use --headless."));
   }
+  if (!options.headless) endWithTerminal();
   const auto http = makeHttp();
   const auto sockets = makeSockets();
   const auto speaker = options.headless ? std::unique_ptr<Speaker>(std::make_unique<SilentSpeaker>(folders))

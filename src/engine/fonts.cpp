@@ -1,13 +1,10 @@
 #include "engine/fonts.h"
 
-#include <fribidi.h>
-
 #include <algorithm>
 #include <cmath>
 
 #include "engine/files.h"
 #include "engine/loop.h"
-#include "engine/utf8.h"
 
 namespace engine {
 
@@ -145,164 +142,6 @@ std::shared_ptr<Font> Fonts::font(const std::string& name, float size) {
   font = std::make_shared<Font>(app, file, pixels, density);
   if (font->replaced && first) app.log("Failed to read font: " + file, Level::error);
   return font;
-}
-
-namespace {
-
-// Chinese and Japanese put no spaces between words: a line may end before any of their letters.
-bool isIdeograph(char32_t letter) {
-  return (letter >= 0x3041 && letter <= 0x30ff) || (letter >= 0x3105 && letter <= 0x3129) ||
-         (letter >= 0x4e00 && letter <= 0x9fff);
-}
-
-bool runsToTheLeft(char32_t letter) {
-  return (letter >= 0x590 && letter < 0x900) || (letter >= 0xfb1d && letter < 0xfe00) ||
-         (letter >= 0xfe70 && letter < 0xfeff);
-}
-
-// Arabic joins its letters and runs from right to left, with numbers and foreign words in it the other way.
-// The letters of each line change into their joined forms and into the order in which they are seen.
-void joinAndTurn(Layout& layout) {
-  std::vector<FriBidiChar> codes, seen(layout.letters.size());
-  for (const auto& letter : layout.letters) codes.push_back(letter.code);
-  const auto count = FriBidiStrIndex(codes.size());
-  std::vector<FriBidiCharType> types(codes.size());
-  fribidi_get_bidi_types(codes.data(), count, types.data());
-  FriBidiParType direction = fribidi_get_par_direction(types.data(), count);
-
-  std::vector<FriBidiStrIndex> places(codes.size());
-  std::vector<FriBidiLevel> levels(codes.size());
-  for (auto& line : layout.lines) {
-    std::size_t end = line.end;
-    if (layout.lines.size() > 1)  // a space at the end of a broken line would come to its beginning
-      while (end > line.first && codes[end - 1] == ' ') --end;
-    const std::size_t first = line.first;
-    if (first == end || !fribidi_log2vis(&codes[first], FriBidiStrIndex(end - first), &direction,
-                                         &seen[first], &places[first], nullptr, &levels[first]))
-      continue;
-    float pen = 0;
-    for (std::size_t i = first; i < end; ++i) {
-      if (i > first) pen += layout.font->kerning(seen[i - 1], seen[i]);
-      const Glyph& glyph = layout.font->glyph(seen[i]);
-      layout.letters[i] = {&glyph, {pen, 0}, seen[i]};
-      pen += glyph.advance;
-    }
-    line.width = pen;
-  }
-  if (layout.lines.size() > 1 || codes.empty()) return;
-  const auto edge = [&](std::size_t i, bool after) {
-    const auto& letter = layout.letters[std::size_t(places[i])];
-    return letter.at.x + (after == (levels[i] % 2 == 0) ? letter.glyph->advance : 0);
-  };
-  for (std::size_t i = 0; i < codes.size(); ++i) layout.carets[i] = edge(i, false);
-  layout.carets.back() = edge(codes.size() - 1, true);
-}
-
-}
-
-std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& style) {
-  auto layout = std::make_shared<Layout>();
-  layout->font = font(style.font, style.size);
-  Font& font = *layout->font;
-  const float skip = style.lineHeight > 0 ? style.lineHeight * style.size : font.lineSkip;
-
-  auto& lines = layout->lines;
-  // Letters; `wordStart`: after the last place where the line may break.
-  std::size_t lineStart = 0, wordStart = 0;
-  float pen = 0, widthBeforeWord = 0;
-  char32_t before = 0;
-  bool isTurned = false;
-  const auto endLine = [&](std::size_t end, float width) {
-    lines.push_back({lineStart, end, width});
-    lineStart = wordStart = end;
-    widthBeforeWord = 0;
-    before = 0;
-  };
-  for (std::size_t i = 0; i < text.size();) {
-    const char32_t letter = nextLetter(text, i);
-    if (letter == '\n') {
-      endLine(layout->letters.size(), pen);
-      pen = 0;
-      continue;
-    }
-    if (letter == '\r') continue;
-    const Glyph& glyph = font.glyph(letter);
-    if (before) pen += font.kerning(before, letter);
-    isTurned |= runsToTheLeft(letter);
-    if (isIdeograph(letter)) {
-      if (before != ' ') widthBeforeWord = pen;
-      wordStart = layout->letters.size();
-    }
-    if (style.width > 0 && pen + glyph.advance > style.width && letter != ' ' &&
-        layout->letters.size() > lineStart) {
-      if (wordStart > lineStart) {  // the word goes to the next line as a whole
-        const float shift = wordStart < layout->letters.size() ? layout->letters[wordStart].at.x : pen;
-        const std::size_t word = wordStart;
-        endLine(word, widthBeforeWord);
-        for (std::size_t k = word; k < layout->letters.size(); ++k) layout->letters[k].at.x -= shift;
-        pen -= shift;
-      } else {
-        endLine(layout->letters.size(), pen);
-        pen = 0;
-      }
-    }
-    layout->carets.push_back(pen);
-    layout->letters.push_back({&glyph, {pen, 0}, letter});
-    if (letter == ' ') widthBeforeWord = wordStart == layout->letters.size() - 1 ? widthBeforeWord : pen;
-    pen += glyph.advance;
-    if (letter == ' ' || letter == '-' || letter == 0x2013) {
-      wordStart = layout->letters.size();
-      if (letter != ' ') widthBeforeWord = pen;
-    }
-    before = letter;
-  }
-  layout->carets.push_back(pen);
-  endLine(layout->letters.size(), pen);
-  if (isTurned) joinAndTurn(*layout);
-
-  float widest = 0;
-  for (const auto& line : lines) widest = std::max(widest, line.width);
-  layout->size = {style.width > 0 ? style.width : widest, font.height + skip * float(lines.size() - 1)};
-  for (std::size_t i = 0; i < lines.size(); ++i) {
-    const float room = layout->size.x - lines[i].width;
-    const Vec shift{style.align == Align::left    ? 0
-                    : style.align == Align::right ? room
-                                                  : room / 2,
-                    skip * float(i)};
-    for (std::size_t k = lines[i].first; k < lines[i].end; ++k)
-      layout->letters[k].at = layout->letters[k].at + font.whole(shift);
-  }
-  return layout;
-}
-
-const std::vector<Layout::Letter>& Fonts::sharpen(Layout& layout, const TextStyle& style, float scale) {
-  auto& sharp = layout.sharp;
-  if (sharp.scale == scale) return sharp.letters;
-  sharp.scale = scale;
-  sharp.font = font(style.font, style.size * scale);
-  sharp.letters = layout.letters;
-  const float middle = (layout.font->height * scale - sharp.font->height) / 2;
-  for (const auto& line : layout.lines) {  // keeps its words; how wide they are changes a little
-    float pen = 0;
-    char32_t before = 0;
-    for (std::size_t i = line.first; i < line.end; ++i) {
-      auto& letter = sharp.letters[i];
-      letter.glyph = &sharp.font->glyph(letter.code);
-      if (before) pen += sharp.font->kerning(before, letter.code);
-      letter.at.x = pen;
-      pen += letter.glyph->advance;
-      before = letter.code;
-    }
-    if (line.first == line.end) continue;
-    const float room = line.width * scale - pen;
-    const Vec start = layout.letters[line.first].at * scale + Vec{style.align == Align::left    ? 0
-                                                                  : style.align == Align::right ? room
-                                                                                                : room / 2,
-                                                                  middle};
-    for (std::size_t i = line.first; i < line.end; ++i)
-      sharp.letters[i].at = sharp.font->whole(start) + Vec{sharp.letters[i].at.x, 0};
-  }
-  return sharp.letters;
 }
 
 }

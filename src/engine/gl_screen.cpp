@@ -162,13 +162,23 @@ class XRefusals {
   Handler before = nullptr;
 };
 
-// The whole window with its title must be seen, in the shape that was asked for.
-void shrink(int& width, int& height) {
+// The whole window with its title must be seen, in the shape that was asked for. It takes more of small pixels, or
+// nobody could read it.
+void fit(int& width, int& height) {
   constexpr int TITLE = 40;
+  constexpr float USUAL = 0.7f;  // of the height of the screen
   SDL_Rect room{};
   if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w < 100 || room.h < 100) return;
-  const float part = std::min({1.f, float(room.w) / float(width), float(room.h - TITLE) / float(height)});
+  const float part = std::min({std::max(1.f, USUAL * float(room.h) / float(height)),
+                               float(room.w) / float(width), float(room.h - TITLE) / float(height)});
   width = int(float(width) * part), height = int(float(height) * part);
+}
+
+bool hasNoCard() {
+  const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"})
+    if (renderer.find(name) != std::string_view::npos) return true;
+  return false;
 }
 
 }
@@ -192,11 +202,14 @@ struct GlScreen::Inner {
   std::vector<std::function<void(Pixels)>> captures;
 
   void openWindow(Window w) {
+    // Task bars name it so, and the desktop keeps its shadows and effects.
+    setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
     // Where SDL finds no display it draws into the void and says nothing.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
       throw std::runtime_error("no display was found");
-    if (w.mayShrink) shrink(w.width, w.height);
+    if (w.fitsScreen) fit(w.width, w.height);
     const XRefusals heard;
     for (const bool phone : {true, false}) {  // some desktops know only the large OpenGL
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
@@ -210,6 +223,10 @@ struct GlScreen::Inner {
       if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
     }
     if (!context) throw std::runtime_error(SDL_GetError());
+    if (const Window usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {  // it would be slow
+      SDL_SetWindowSize(window, usual.width, usual.height);
+      SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    }
     SDL_GL_SetSwapInterval(1);
     if (SDL_Surface* icon = w.icon.empty() ? nullptr : IMG_Load(w.icon.c_str())) {
       SDL_SetWindowIcon(window, icon);
@@ -252,9 +269,7 @@ struct GlScreen::Inner {
 
   void prepare() {
     es = !epoxy_is_desktop_gl();
-    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"})
-      software = software || renderer.find(name) != std::string_view::npos;
+    software = hasNoCard();
     std::vector<std::uint16_t> corners;
     for (int i = 0; i < QUADS_AT_ONCE; ++i)
       for (int k : {0, 1, 2, 0, 2, 3}) corners.push_back(std::uint16_t(4 * i + k));

@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 constexpr float FASTEST = 2;      // units per ms
 constexpr float SLOWEST = 0.02f;  // below this the view is at rest
-constexpr Ms LONGEST_FLING = 250, BACK = 400, PRESS = 110;
+constexpr Ms LONGEST_FLING = 250, BACK = 400, PRESS = 110, SAME_FRAME = 4;
 constexpr float CANCEL = 20;  // units after which a press on a row is none
 constexpr float SWIPE = 50;
 constexpr float GLIDING = 0.05f;  // a touch on a faster view only stops it
@@ -85,6 +85,7 @@ void ScrollView::touched(const Touch& touch) {
     grip = place + at;
     speed = 0;
     lastMove = now;
+    measured = at;
     return;
   }
   if (touch.phase == Touch::moved) {
@@ -92,10 +93,13 @@ void ScrollView::touched(const Touch& touch) {
     const float end = range(), inRange = std::clamp(wanted, 0.f, end);
     // Gives way reluctantly behind the ends.
     wanted = manner.bounce ? inRange + (wanted - inRange) / 2 : inRange;
-    const Ms passed = std::max(now - lastMove, 1.0);
-    const float fresh = std::clamp(float((wanted - at) / passed), -FASTEST, FASTEST);
-    speed = speed == 0 ? fresh : speed * 0.4f + fresh * 0.6f;
-    lastMove = now;
+    // A slow frame brings many moves at once. The first one tells how long all since the last frame have taken.
+    if (const Ms passed = now - lastMove; passed >= SAME_FRAME) {
+      const float fresh = std::clamp(float((wanted - measured) / passed), -FASTEST, FASTEST);
+      speed = speed == 0 ? fresh : speed * 0.4f + fresh * 0.6f;
+      lastMove = now;
+      measured = wanted;
+    }
     put(wanted);
     return tell(moved);
   }

@@ -60,6 +60,7 @@ class ScrollView : public Clip {
   Group* inside;
   Task motion;
   float at = 0, speed = 0;  // units; units per ms
+  float measured = 0;       // where it was when the speed was told last
   float grip = 0;           // place on the content that the finger holds
   float rollsTo = 0;        // where the wheel is taking it
   Ms touchStart = 0, lastMove = 0;

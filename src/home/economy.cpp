@@ -119,13 +119,13 @@ bool Economy::fitBarrels(int buildingId) {
   return player.estate.barrels.updateAll(changed);
 }
 
-int Economy::collectOil(int buildingId, Loss loss) {
+int Economy::collectOil(int buildingId, int agreedLoss) {
   const std::int64_t waiting = player.estate.getBuildingBarrels(buildingId).total_value;
   if (waiting == 0) return 0;
   const std::int64_t room =
       std::max<std::int64_t>(player.estate.getMoneyLimit() - player.getSetting("balance"), 0);
   const std::int64_t coins = std::min(waiting, room);
-  if (coins < waiting && loss == Loss::refused) {
+  if (waiting - coins > agreedLoss) {
     bus.send(TreasuryFull{store::Currency::balance, int(waiting - coins), buildingId, coins > 0});
     return 0;
   }
@@ -210,7 +210,7 @@ std::int64_t Economy::uncollected(store::Currency currency) {
   return sum;
 }
 
-void Economy::unloadTrains(Loss loss) {
+void Economy::unloadTrains(int agreedLoss) {
   const player::Time now = player.now();
   const player::Building* at = station();
   const int count = trackCount();
@@ -218,8 +218,7 @@ void Economy::unloadTrains(Loss loss) {
   const std::int64_t limit = std::max<std::int64_t>(player.estate.getSteelLimit(), steel);
   for (int i = 0; i < count; ++i)
     if (stands(player, TRACKS[i])) steel += calcTrainLoad(i + 1).steel;
-  if (steel > limit && loss == Loss::refused)
-    return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
+  if (steel - limit > agreedLoss) return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
   std::ignore = player.transaction([&] {  // a train that can't be unloaded waits
     for (int i = 0; i < count; ++i) {
       const Track& track = TRACKS[i];
@@ -397,8 +396,10 @@ bool Economy::speedUpTrain(int track) {
 }
 
 bool Economy::speedUpResearch(int researchId) {
-  const player::Research* running = player.army.researches.find(researchId);
-  if (!running || running->status == player::Research::done) return false;
+  const player::Time soon = player.now() + 1;
+  const player::Research* known = player.army.researches.find(researchId);
+  if (!known || known->status == player::Research::done) return false;
+  if (known->status == player::Research::running && known->time_end <= soon) return false;
   const bool isDone = bool(player.wallet.settle(HORN, [&] {
     return player.army.researches.update(researchId,
                                          [](player::Research& row) { row.status = player::Research::done; });

@@ -27,13 +27,12 @@ struct TrainArrived {
   int track, steel, soldiers;
 };
 struct TrainsChanged {};
-// Not all of it finds room. It is still where it was; whoever takes it all the same loses so much.
+// Not all of it finds room. It is still where it was; whoever takes it all the same loses so much, and says so.
 struct TreasuryFull {
   store::Currency currency;
   int lost = 0, building = 0;  // coins: of this rig
   bool isWorthIt = true;       // he would get something for it
 };
-enum class Loss { refused, accepted };
 
 // Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so
 // what fell due while nobody looked is settled at the next tick. Runs only while the base is shown.
@@ -52,7 +51,8 @@ class Economy {
   // Of a rig: those that its level asks for and that are missing.
   [[nodiscard]] bool createBarrels(int buildingId);
 
-  int collectOil(int buildingId, Loss = Loss::refused);  // empties the rig; the coins that still found room
+  // Empties the rig, unless he loses more by it than he has agreed to; the coins that still found room.
+  int collectOil(int buildingId, int agreedLoss = 0);
 
   // --- railway ---
   struct Cargo {
@@ -61,7 +61,7 @@ class Economy {
   static Cargo split(int total, int steelPerMille);
   Cargo calcTrainLoad(int track = 1) const;  // of the next train
   int trackCount();
-  void unloadTrains(Loss = Loss::refused);  // all that have arrived
+  void unloadTrains(int agreedLoss = 0);  // all that have arrived; steel, as above
 
   std::int64_t uncollected(store::Currency);  // what rigs held when last seen, and trains have brought
 

@@ -26,36 +26,40 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
   const bool isIdle = building.status != player::Building::upgrading;
   const store::dict::Railway& row = player.dict.railway.level(next);
   Upgrade upgrade{{row.upgrade_price, kind.upgrade}, row.upgrade_time};
-  bool isLast = next > player.dict.railway.size();
+  upgrade.isLast = next > player.dict.railway.size();
   using enum player::BuildingRole;
   switch (kind.role) {
     case headquarters: {
       const store::dict::Headquarters& hq = player.dict.headquarters.level(next);
-      return {{hq.price, kind.upgrade}, hq.upgrade_time, isIdle && next <= player.dict.headquarters.size()};
+      const bool isLast = next > player.dict.headquarters.size();
+      return {{hq.price, kind.upgrade}, hq.upgrade_time, isIdle && !isLast, isLast};
     }
     case warehouse: {
       const store::dict::Storage& storage = player.dict.storage.level(building.level);
       // Never above the best factory; other upgrades don't matter.
-      return {{storage.price, kind.upgrade},
-              storage.time,
-              isIdle && building.level < player.estate.getWarehouseLimit().maxLevel};
+      const bool isAllowed = building.level < player.estate.getWarehouseLimit().maxLevel;
+      const bool isLast = next > player.dict.storage.size();
+      return {{storage.price, kind.upgrade}, storage.time, isIdle && isAllowed, isLast};
     }
     case oilRig: {
       const store::dict::PumpPrice& rig = player.dict.pump_price.level(building.level);
       upgrade = {{rig.price, kind.upgrade}, rig.time};
-      isLast = false;
+      upgrade.isLast = false;
       break;
     }
     case laboratory:
-      isLast = false;
+      upgrade.isLast = false;
       break;
     default:
       if (kind.upgrade == Currency::badges) upgrade.price.amount = next;  // as many medals as levels
   }
-  const player::Estate::HQLimits limits = player.estate.calcHQLimits();
-  upgrade.isAvailable = !isLast && isIdle &&
-                        player.estate.upgradesRunning() < limits.buiding_at_the_same_time &&
-                        building.level < limits.building_max_upgrade;
+  using Limits = player::Estate::HQLimits;
+  const Limits limits = player.estate.calcHQLimits();
+  const bool isAllowed = building.level < limits.building_max_upgrade;
+  if (!isAllowed && player.estate.hqLevelWith(&Limits::building_max_upgrade, next) == 0)
+    upgrade.isLast = true;
+  upgrade.isAvailable = !upgrade.isLast && isAllowed && isIdle &&
+                        player.estate.upgradesRunning() < limits.buiding_at_the_same_time;
   return upgrade;
 }
 

@@ -18,6 +18,7 @@ struct Upgrade {
   store::Price price;
   player::Time time = 0;
   bool isAvailable = false;  // else: one runs, the headquarters allow no more, or this is the last level
+  bool isLast = false;       // nothing helps: no level comes after this one
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);
 [[nodiscard]] bool startUpgrade(player::Player&, int building);  // pays for it

@@ -182,7 +182,7 @@ void Card::thing(Context& context) {
   background("gui/award/unit-sov-tech-def", {148, 185});
   auto& picture = isResearch
                       ? static_cast<Node&>(add<Icon>(context, Icon::research, props.dict_id))
-                      : add<Picture>(props.goods == Goods::baseExtension ? "gui/hq/icon-4"
+                      : add<Picture>(props.goods == Goods::baseExtension ? "gui/quests/land"
                                      : props.goods == Goods::secondTrack ? "buildings/railwaystation/loco2"
                                                                          : "gui/quests/missions");
   fitInto(picture, {116, 104}, {0, -20});

@@ -32,11 +32,16 @@ void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> ti
   stop();
   if (seconds <= 0) return;
   if (tick) tick(seconds);
+  engine::Clock& clock = owner.app().ports().clock;
   task = owner.every(
       1000,
-      [seconds, tick, done](int n) {
-        if (tick) tick(seconds - n);
-        if (n == seconds && done) done();
+      [this, &clock, begun = clock.epoch(), seconds, tick, done](int n) {
+        // While a closed laptop sleeps, only the calendar goes on.
+        const std::int64_t slept = clock.epoch() - begun - n;
+        const std::int64_t left = std::max<std::int64_t>(seconds - n - (slept > 1 ? slept : 0), 0);
+        if (left == 0) stop();
+        if (tick) tick(left);
+        if (left == 0 && done) done();
       },
       int(seconds));
 }

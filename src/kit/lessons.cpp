@@ -72,9 +72,7 @@ int needed(const Player& d, store::Currency currency) {
   return (hasTankFactory(d) ? 0 : d.estate.getBuildingPrice(d.edition.tankId).amount) +
          (hasResearch(d, 1) ? 0 : d.dict.research[1].price);
 }
-bool paysForBuilding(const Player& d, int kind) {
-  return mayBuild(d) && (d.estate.getPrebuilded(kind).count > 0 || pays(d, d.estate.getBuildingPrice(kind)));
-}
+bool paysForBuilding(const Player& d, int kind) { return mayBuild(d) && pays(d, d.estate.priceOfNext(kind)); }
 bool paysForSecondRig(const Player& d) {
   return d.estate.count(core::OIL_RIG) < 2 && mayBuild(d) &&
          (d.estate.getPrebuilded(core::OIL_RIG).count > 0 ||

@@ -45,7 +45,7 @@ QuestIcon::QuestIcon(Parent parent, Context& context, const store::dict::BigQues
       fill(add<Picture>("gui/popups/gift-blk-full"));
       break;
     case Goods::baseExtension:
-      fill(add<Picture>("gui/hq/icon-4"));
+      fill(add<Picture>("gui/quests/land"));
       break;
     case Goods::missionPack:
       fill(add<Picture>("gui/quests/missions"));

@@ -14,8 +14,9 @@ static std::string file(std::string_view name) {
 Sounds::Sounds(engine::App& app, const store::Settings& settings) : Owner(app), settings(settings) {}
 
 void Sounds::play(std::string_view name) {
-  // Two bars may count the same coins: one sound, not one twice as loud.
-  const bool isEcho = name == last && app().now() == lastAt;
+  // Two bars may count the same coins in one frame: one sound, not one twice as loud.
+  constexpr engine::Ms AT_ONCE = 10;
+  const bool isEcho = name == last && app().now() - lastAt < AT_ONCE;
   last = name, lastAt = app().now();
   if (!isEcho && settings.getSetting("nosound") != 1) app().sounds.play(file(name), EFFECTS);
 }

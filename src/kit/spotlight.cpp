@@ -46,7 +46,8 @@ void Spotlight::beckon() {
   arrow->place(at + from * (reach + 44));
   shake(*arrow, 350, from * 9);
   // The words stand at the lower edge, unless they would cover what they speak of.
-  const bool isCovered = at.y > stage.height - 180 && std::abs(at.x - stage.width / 2) < 330;
+  const float apart = (comment->bounds().width + std::max(lit.width, 2 * size * stage.height)) / 2;
+  const bool isCovered = at.y > stage.height - 180 && std::abs(at.x - stage.width / 2) < apart;
   comment->place({stage.width / 2, isCovered ? 36 : stage.height - 80});
 }
 

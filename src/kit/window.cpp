@@ -47,7 +47,7 @@ bool Modal::isHarmless(Vec onScreen) const {
 // cost nothing, answer as soon as they are in their places: on their way there they pass under fingers.
 static void comes(Modal& window, const Windows& all, Ms time) {
   constexpr float BEYOND = 4000;
-  constexpr Ms SEEN = 900, NOTICED = 600, ARRIVED = 400;
+  constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;
   if (all.isSurprise()) time = SEEN, closed = NOTICED;
   auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});

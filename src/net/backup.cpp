@@ -23,6 +23,28 @@ int premiumDaysOf(const json& purchase) {
     if (sold.key == key) return sold.premiumDays;
   return 0;
 }
+
+// Those that the account knows of. Their premium time is with it already.
+json knownPurchases(const api::LoadGame::Answer& account) {
+  json bought = json::array();
+  for (const auto& [receipt, key, goods] : account.purchases)
+    bought.push_back({{"receipt", receipt}, {"key", key}, {"goods", goods}, {"has_time", true}});
+  return bought;
+}
+
+// Those of the game that is here. What the server still owes of premium time is that of the last ones, and comes
+// without them.
+json ownPurchases(const player::Player& player, bool isHis) {
+  json bought = player::receipts::creditedIn(player.makeBackup());
+  std::int64_t owed = player.getSetting("premium_owed");
+  for (auto purchase = bought.rbegin(); purchase != bought.rend(); ++purchase) {
+    const int days = purchase->is_object() ? premiumDaysOf(*purchase) : 0;
+    if (!purchase->is_object() || (!isHis && (days == 0 || days > owed))) continue;
+    (*purchase)["has_time"] = true;
+    owed -= days;
+  }
+  return bought;
+}
 }
 
 std::string Client::gameData() const {
@@ -86,55 +108,55 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
         const bool isHis = answer->id > 0 && answer->id == player.getSetting("id");
-        // Premium time that he is still owed is his: the next player would get it. The server may have given it already.
-        const std::int64_t asked = player.getSetting("premium_asked");  // -1: it was refused
-        if (const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
-            days > 0 && isWhole && !isHis && player.setSetting("premium_asked", days))
-          return ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-            // Refused without a reason: the shop has heard it first, and may ask for as many days once more.
-            if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
-              if (given) player.addSettingValue("premium_owed", -days);
-              player.setSetting("premium_asked", given ? 0 : -1);
-            }
-            after(0, [=, this] {  // that is stored
-              if (player.getSetting("premium_asked") > 0) return done(Outcome::failed);
-              loadGameBackup(login, password, done);
-            });
-          });
-        // Premium time is with the account already.
-        json bought = json::array();
-        for (const auto& [receipt, key, goods] : answer->purchases)
-          bought.push_back({{"receipt", receipt}, {"key", key}, {"goods", goods}, {"has_time", true}});
-        // The game that ends here may be the only one with its purchases: nobody has saved it, or the server was put
-        // back to an earlier day.
-        if (!isWhole || isHis) {
-          json his = player::receipts::creditedIn(player.makeBackup());
-          // What the server still owes of premium time is that of his last ones, and comes without them.
-          std::int64_t owed = player.getSetting("premium_owed");
-          for (auto purchase = his.rbegin(); purchase != his.rend(); ++purchase) {
-            const int days = purchase->is_object() ? premiumDaysOf(*purchase) : 0;
-            if (!purchase->is_object() || (!isHis && (days == 0 || days > owed))) continue;
-            (*purchase)["has_time"] = true;
-            owed -= days;
-          }
-          bought.insert(bought.end(), his.begin(), his.end());
-        }
-        Identity whose{answer->id, answer->secret};
-        bool isSound = false;
-        const bool isSaved = player.transaction([&] {
-          isSound = player.restoreBackup(*backup, bought);
-          if (!isSound) return false;
-          if (whose.id < 2) whose.id = player.getSetting("id");  // a server that knows no secrets
-          // An answer that is still on its way is about another player.
-          if (!isWhole && !isHis && !player.setSetting("premium_asked", 0)) return false;
-          return identities.await(access.server, whose) && player.setSetting("id", whose.id) &&
-                 player.setSetting("last_save_date", dayNumber(today()));
-        });
-        if (!isSound) return done(wrong("loadGame", "the backup is damaged, or of another edition"));
-        if (!isSaved) return done(wrong("loadGame", "it can't be stored"));
-        identities.keep(access.server, whose);
-        done(Outcome::value);
+        const auto goOn = [=, this](Outcome premium) {
+          premium == Outcome::failed ? done(premium) : loadGameBackup(login, password, done);
+        };
+        if (isWhole && !isHis && fetchOwedPremium(goOn)) return;
+        done(restore(*answer, *backup, isWhole, isHis));
       });
+}
+
+// Premium time that he is still owed is his: the next player would get it. The server may have given it already.
+bool Client::fetchOwedPremium(Done done) {
+  const std::int64_t asked = player.getSetting("premium_asked");  // -1: it was refused
+  const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
+  if (days <= 0 || !player.setSetting("premium_asked", days)) return false;
+  ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
+    // Refused without a reason: the shop has heard it first, and may ask for as many days once more.
+    if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
+      if (given) player.addSettingValue("premium_owed", -days);
+      player.setSetting("premium_asked", given ? 0 : -1);
+    }
+    after(0, [=, this] {  // that is stored
+      done(player.getSetting("premium_asked") > 0 ? Outcome::failed : Outcome::value);
+    });
+  });
+  return true;
+}
+
+Outcome Client::restore(const api::LoadGame::Answer& account, const json& backup, bool isWhole, bool isHis) {
+  json bought = knownPurchases(account);
+  // The game that ends here may be the only one with its purchases: nobody has saved it, or the server was put back to
+  // an earlier day.
+  if (!isWhole || isHis) {
+    const json own = ownPurchases(player, isHis);
+    bought.insert(bought.end(), own.begin(), own.end());
+  }
+  Identity whose{account.id, account.secret};
+  bool isSound = false;
+  const bool isSaved = player.transaction([&] {
+    isSound = player.restoreBackup(backup, bought);
+    if (!isSound) return false;
+    if (whose.id < 2) whose.id = player.getSetting("id");  // a server that knows no secrets
+    // An answer that is still on its way is about another player.
+    if (!isWhole && !isHis && !player.setSetting("premium_asked", 0)) return false;
+    return identities.await(access.server, whose) && player.setSetting("id", whose.id) &&
+           player.setSetting("last_save_date", dayNumber(today()));
+  });
+  if (!isSound) return wrong("loadGame", "the backup is damaged, or of another edition");
+  if (!isSaved) return wrong("loadGame", "it can't be stored");
+  identities.keep(access.server, whose);
+  return Outcome::value;
 }
 
 }

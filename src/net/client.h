@@ -120,6 +120,10 @@ class Client : public engine::Owner, public api::Server {
   std::string gameData() const;
   // `isWhole`: the copy of the game that is here holds all of it.
   void fetchGameBackup(std::string login, std::string password, bool isWhole, Done);
+  bool fetchOwedPremium(Done);  // false: he is owed none
+  // `isHis`: the account is the player's who is here.
+  Outcome restore(const api::LoadGame::Answer& account, const nlohmann::json& backup, bool isWhole,
+                  bool isHis);
   void getLevel(engine::Owner&, std::string_view folder, std::string level, Found);
   std::set<std::string, std::less<>> freshLevels;  // fetched since the game started
   void getPathCache(std::string_view folder, std::string level, Found);

@@ -109,6 +109,7 @@ void ArmyScene::didShow() {
 
 void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
+  takeUp();
   addLastArmy();
   addSkirmish();
   checkRights();
@@ -151,7 +152,12 @@ void ArmyScene::checkRights() {
 }
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
-void ArmyScene::willHide() { search.leave(); }
+
+// Nobody may have been found, or a hired army fights: whom he has placed stands there when he comes back.
+void ArmyScene::willHide() {
+  if (!search.leadsHisMen()) keep();
+  search.leave();
+}
 
 void ArmyScene::addLastArmy() {
   const engine::Stage& stage = app().stage();
@@ -220,7 +226,7 @@ float ArmyScene::addLastCards(float x) {
   }
   const int level = levelOfBaseArmy(player);
   const core::ReadyArmy ready = baseArmy(player);
-  x = addPack(x, context.texts["base_army"] + ' ' + context.texts["lvl"] + ' ' + std::to_string(level),
+  x = addPack(x, context.texts["base_army"] + ' ' + context.texts.numbered("lvl", level),
               std::to_string(ready.price), ready.units,
               {.isReady = true, .price = {ready.price, store::Currency::balance}});
   return addPack(x, context.texts["de_army"], "1", core::GERMAN_ARMY_UNITS,

@@ -25,6 +25,7 @@ class ArmyScene : public campaign::DraftScene {
   static api::Army readyArmy(std::span<const int> kinds, engine::Random&);
 
  private:
+  std::string battle() const override { return isWar() || !terms.units.empty() ? "" : "online"; }
   void leave() override;
   void begin() override;
   void drawStart(engine::Group& face, bool isFresh) override;

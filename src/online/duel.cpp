@@ -167,10 +167,9 @@ bool keepUnheard(player::Player& player, const json& duel) {
   duels.push_back(duel);
   return player.settings.setJson(UNHEARD, duels);
 }
-}
 
-std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outcome& outcome,
-                                     const OpenDuel& duel, bool isUnheard) {
+DuelResult resultOf(const player::Player& player, const battle::Outcome& outcome, bool isHunt,
+                    bool isUnheard) {
   using battle::EndReason;
   DuelResult result;
   result.kind = isUnheard                           ? DuelResult::unheard
@@ -180,41 +179,52 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
   result.hasSurrendered =
       outcome.reason == EndReason::surrendered || outcome.reason == EndReason::winSurrender;
   result.reason = outcome.reason;
-  const battle::Tally& counted = outcome.tally;
-  result.losses = byFamily(player.dict, duel.hunt ? counted.ownLosses : counted.losses);  // not the partner's
-  result.kills = byFamily(player.dict, outcome.tally.kills);
+  const battle::Tally& tally = outcome.tally;
+  result.losses = byFamily(player.dict, isHunt ? tally.ownLosses : tally.losses);  // not the partner's
+  result.kills = byFamily(player.dict, tally.kills);
   result.starsBefore = int(player.getSetting("stars"));
   const int rank = player.officers.getMilitaryRank(result.starsBefore).row->sort;
   result.stars = std::max(0, result.starsBefore + starsFor(result.kind, rank));
+  return result;
+}
 
+void countDefeat(player::Player& player) {
+  player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+}
+
+bool rewardVictory(player::Player& player, bool isHunt) {
+  player.addSettingValue("recent_netplay_win", 1);
+  player.addSettingValue("wins", 1);
+  player.addSettingValue("quest_wins", 1);
+  player.setSetting("net_reward", 1);
+  if (const int building = int(player.getSetting("zevo_building")); isHunt && building > 0) {
+    player.setSetting("show_pieces", building);
+    if (!player.wallet.settle({{}, {{store::Goods::buildingParts, 1, building}}})) return false;
+  }
+  const player::General* general = player.officers.currentGeneral();
+  return !general || player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
+}
+}
+
+std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outcome& outcome,
+                                     const OpenDuel& duel, bool isUnheard) {
+  const bool isHunt = duel.hunt.has_value();
+  const DuelResult result = resultOf(player, outcome, isHunt, isUnheard);
   const bool isStored = player.transaction([&] {
-    const battle::Tally& tally = outcome.tally;
-    battlefield::countLosses(player, tally);
-    battlefield::countDuel(player, outcome,
-                           {.gameType = duel.hunt ? 2 : 1,
-                            .isBaseArmy = duel.hire.isReady,
-                            .isChosenOpponent = duel.isChallenge});
+    battlefield::countLosses(player, outcome.tally);
+    battlefield::countDuel(
+        player, outcome,
+        {.gameType = isHunt ? 2 : 1, .isBaseArmy = duel.hire.isReady, .isChosenOpponent = duel.isChallenge});
     if (!player.army.endBattle(outcome.survivors)) return false;
     player.setSetting("running_duel", "");
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     player.setSetting("stars", result.stars);
-    if (result.kind == DuelResult::lost)
-      player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+    if (result.kind == DuelResult::lost) countDefeat(player);
     if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
     if (result.kind == DuelResult::unheard) keepUnheard(player, unheard(player, duel.battleId));
     if (result.hasPrize())
       player.addSettingValue("prize_turns", player.getSetting("today_wins") == 1 ? 2 : 1);
-    if (result.kind != DuelResult::won) return true;
-    player.addSettingValue("recent_netplay_win", 1);
-    player.addSettingValue("wins", 1);
-    player.addSettingValue("quest_wins", 1);
-    player.setSetting("net_reward", 1);
-    if (const int building = int(player.getSetting("zevo_building")); duel.hunt && building > 0) {
-      player.setSetting("show_pieces", building);
-      if (!player.wallet.settle({{}, {{store::Goods::buildingParts, 1, building}}})) return false;
-    }
-    const player::General* general = player.officers.currentGeneral();
-    return !general || player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
+    return result.kind != DuelResult::won || rewardVictory(player, isHunt);
   });
   return isStored ? std::optional(result) : std::nullopt;
 }
@@ -223,7 +233,7 @@ namespace {
 int loseStars(player::Player& player) {
   const int stars = starsAtStake(player);
   player.addSettingValue("stars", -stars);
-  player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+  countDefeat(player);
   return stars;
 }
 }

@@ -56,13 +56,15 @@ void addChange(engine::Group& panel, int stars) {
   star.scale(0.4f);
 }
 
-// The stars light up or go out one after the other; a new rank first lights or darkens them all.
+// The stars light up or go out one after the other; a new rank first lights or darkens them all. So do five more at the
+// highest one.
 void addRank(engine::Group& body, kit::Context& context, const DuelResult& result) {
   auto& panel = body.add<engine::Group>();
   panel.place(RANK);
   const auto before = context.player.officers.getMilitaryRank(result.starsBefore),
              now = context.player.officers.getMilitaryRank(result.stars);
   const int step = now.row->sort - before.row->sort;
+  const int fives = result.stars / 5 - result.starsBefore / 5;
   if (result.kind == DuelResult::won) panel.add<Picture>("gui/kit/laurels", Vec{250, 211}).y = 22;
   panel.add<Picture>("gui/popup-win-new/pogony/" + now.pic, Vec{0, 150}).y = 40;
 
@@ -99,8 +101,8 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
                 });
     };
     const double turn = 150.0 * (result.kind == DuelResult::lost ? 6 - star : star);
-    if (step) {
-      pop(100 + turn, frame(star, step > 0));
+    if (fives) {
+      pop(100 + turn, frame(star, fives > 0));
       pop(1300 + turn, frame(star, isLit));
     } else {
       pop(100 + turn, frame(star, isLit));

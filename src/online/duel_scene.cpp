@@ -148,7 +148,8 @@ void DuelScene::begin() {
     if (count > 0)
       field->camera().jumpTo(
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
-    if (context.vars.insert("ships_told").second) field->say("ships_carry_squads", 7000, towardsEnemy());
+    if (context.vars.insert("ships_told").second)
+      field->officer.say("ships_carry_squads", 7000, towardsEnemy());
   }
   if (duel.hunt && context.vars.insert("hunt_told").second)
     battlefield::advise(*console, context, context.texts["hunt_together"], 7000);
@@ -174,7 +175,7 @@ void DuelScene::begin() {
     field->run(elapsed);
   });
   if (reporter && duel.hunt) {
-    field->pointed = [this](core::MapPoint at) { session->point(at); };
+    field->hand.pointed = [this](core::MapPoint at) { session->point(at); };
     session->pointed = [this](core::MapPoint at) { field->showTap(at); };
   }
   app().bus.send(DuelStarted{});
@@ -232,14 +233,14 @@ void DuelScene::callToRetake() {
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
   if (hint) hint->remove();
-  if (field->hint) {
+  if (field->officer.hint) {
     pointing.cancel();
     pointing = after(SOON, [this] { callToRetake(); });
     return;
   }
   const bool isAbove = field->onGround().toScreen(towardsEnemy()).y < app().stage().height / 2;
   hint = battlefield::advise(*console, context, context.texts["four_zones_lost"], LONG, isAbove);
-  field->hint = *hint;
+  field->officer.hint = *hint;
 }
 
 // Nobody sees from one to the next: arrows lead to those that he has yet to take.
@@ -260,8 +261,8 @@ void DuelScene::showZones() {
 // At the start, or on water when a clock begins to run.
 void DuelScene::tellRule() {
   constexpr engine::Ms LONG = 6000;
-  if (field->hint || !context.vars.insert("zones_told").second) return;
-  field->say("standard_fight", LONG, towardsEnemy());
+  if (field->officer.hint || !context.vars.insert("zones_told").second) return;
+  field->officer.say("standard_fight", LONG, towardsEnemy());
 }
 
 // There lie the arrows that words shouldn't cover.
@@ -280,11 +281,11 @@ void DuelScene::warnOfLastUnits() {
   if (last.empty() || last.size() >= warnedAt) return;
   warnedAt = last.size();
   if (hint) hint->remove();
-  const bool isTopTaken = field->hint && field->hint->y < app().stage().height / 2;
+  const bool isTopTaken = field->officer.hint && field->officer.hint->y < app().stage().height / 2;
   hint = battlefield::advise(
       *console, context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
       READING, isTopTaken);
-  if (!field->hint) field->hint = *hint;
+  if (!field->officer.hint) field->officer.hint = *hint;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
     const battle::Unit* ship = battle->units().alive(unit->ship);  // men aboard don't know where they are
@@ -296,8 +297,9 @@ void DuelScene::warnOfLastUnits() {
 
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
-  if (!place && !field->hint)
-    field->hint = battlefield::advise(*console, context, context.texts["reinforcements_full"], READING, true);
+  if (!place && !field->officer.hint)
+    field->officer.hint =
+        battlefield::advise(*console, context, context.texts["reinforcements_full"], READING, true);
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   console->groups.refresh();

@@ -13,6 +13,8 @@ namespace online {
 
 using namespace engine;
 
+constexpr Vec PEN{-141, -233}, START{300, 280};  // of the first page: what lessons speak of
+
 OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
     : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}),
       pages(pages),
@@ -32,13 +34,14 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   refreshed();
   if (!is(first)) current = Tab::game;
   choose(std::exchange(current, Tab(TABS)));
-  const auto clan = [&context] { return context.player.getSetting("clan_id"); };
-  context.server.updateMyData([self = Ref<OnlineWindow>(*this), clan, before = clan()](api::Outcome) {
-    if (!self) return;
-    self->refreshed();
-    if (clan() != before) self->askForNews();
+  context.server.updateMyData([self = Ref<OnlineWindow>(*this)](api::Outcome) {
+    if (self) self->refreshed();
   });
   askForNews();
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "clan_id" && changed.value != changed.old)
+      askForNews();  // members fight for its posts
+  });
   listen<kit::NothingCame>([this](const kit::NothingCame&) {
     constexpr Ms TUNNEL = 8000;
     if (again.active()) return;
@@ -102,7 +105,7 @@ void OnlineWindow::askForNews() {
           // The clan war ends the fight for the posts; a kept answer may be older.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
-          tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members");
+          tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
           tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
         });
 }
@@ -155,21 +158,24 @@ void OnlineWindow::teach() {
   const std::int64_t visits = player.getSetting("netplay_wnd_counter");
   const bool isNameless =
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
-  constexpr Vec PEN{-141, -233};  // whoever wants to give his name may do so at once
   const auto say = [&](int lesson, Vec place) {
     kit::Target target(body(), body().toScreen(place));
-    target.isAsGood = [this](Vec at) {
+    target.isAsGood = [this](Vec at) {  // whoever wants to give his name may do so at once
       const Vec way = body().toScreen(PEN) - at;
       return std::hypot(way.x, way.y) < 40;
     };
+    const auto free = [this] {
+      const Vec start = body().toScreen(START);
+      return std::vector{body().boundsOnScreen(), Rect{start.x - 160, start.y - 50, 320, 100}};
+    };
     context.tutor.say(*this, {.lesson = lesson,
                               .target = std::move(target),
-                              .named = [this] { return std::vector{body().boundsOnScreen()}; },
+                              .named = free,
                               .size = 0.1f,
                               .began = [&player, lesson] { kit::passLesson(player, lesson); }});
   };
   if (visits == 1)
-    say(core::lesson::LOBBY, {300, 280});
+    say(core::lesson::LOBBY, START);
   else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>() &&
            !kit::isLessonPassed(player, core::lesson::NAME))
     say(core::lesson::NAME, PEN);

@@ -27,13 +27,13 @@ class OnlineWindow : public kit::Window {
   void choose(Tab);
   void renew(Tab);       // it needs another page now
   void fight(OpenArmy);  // into a battle: the army comes first
-  void askForNews();     // what can be fought for now
 
   // A war or a stage of the cup has ended: prizes may wait.
   std::function<void()> turned;
 
  private:
-  void refreshed();  // what is known of the player
+  void refreshed();   // what is known of the player
+  void askForNews();  // what can be fought for now
   void turn();
   void markCup();  // he is invited, or an opponent waits
   void teach();

@@ -154,7 +154,7 @@ void Search::introduce() {
 
 // The versus screen stays until the battle runs, or couldn't begin.
 void Search::enter() {
-  isCleared = true;
+  isCleared = isMet = true;
   overlay->listen<DuelStarted>([screen = overlay](const DuelStarted&) { screen->hide(); });
   overlay->eachFrame([screen = overlay](engine::Ms) {
     const engine::Scenes& scenes = screen->app().scenes;

@@ -45,11 +45,13 @@ void TabColumn::setActive(Tab tab, bool isActive, const char* reason) {
   button.place->alpha = isActive ? 1 : 0.55f;
   button.plain->look.saturation = isActive ? 1 : 0;
   if (!button.reason) {
-    button.reason = &button.place->add<kit::TextShadow>("", TextStyle{.size = 19});
-    button.reason->place({-14, 36});
-    button.reason->fit(74);  // the frame covers their right edge
+    constexpr float ROOM = 78;  // the frame covers their right edge
+    button.reason = &button.place->add<kit::RichText>(
+        "", kit::RichStyle{.size = 17, .width = ROOM, .lineHeight = 17, .shadowShift = {1, 2}});
+    button.reason->x = -14;
   }
   button.reason->setText(context.texts[reason]);
+  button.reason->y = 46 - button.reason->height() / 2;
   button.reason->visible = !isActive;
 }
 

@@ -27,7 +27,7 @@ class TabColumn : public kit::Group {
     engine::Picture *plain = nullptr, *chosen = nullptr;
     engine::Ref<kit::Timer> timer;
     engine::Ref<engine::Picture> sign;
-    kit::TextShadow* reason = nullptr;
+    kit::RichText* reason = nullptr;
     bool isActive = true;
   };
   Button& at(Tab tab) { return buttons[std::size_t(tab)]; }

@@ -112,6 +112,7 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
   return transaction([&] {
     // A copy from before his first wheel doesn't name them, and those that he has bought come with his purchases.
     if (!setSetting("prize_turns", 0)) return false;
+    if (!setSetting("research_news", "")) return false;  // nor does one from before his first research
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
       if (!restoreSettings(settings, *rows, backup.contains("units"))) return false;
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);

@@ -103,6 +103,12 @@ Estate::WarehouseLimit Estate::getWarehouseLimit() const {
 
 Price Estate::getBuildingPrice(int id) const { return {dict.buildings[id].price, buildingKind(id).currency}; }
 
+Price Estate::priceOfNext(int id) const {
+  Price price = getBuildingPrice(id);
+  if (getPrebuilded(id).count > 0) price.amount = 0;
+  return price;
+}
+
 std::string Estate::getBuildingPic(int buildingId) const {
   std::string pic;
   if (const Building* building = buildings.find(buildingId))

@@ -87,6 +87,7 @@ class Estate : Affair {
   };
   WarehouseLimit getWarehouseLimit() const;
   store::Price getBuildingPrice(int dictBuildingId) const;
+  store::Price priceOfNext(int dictBuildingId) const;  // nothing, if one waits to be placed
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
   struct LevelBonus {  // per cent by which a factory of this level works faster; what the next level adds

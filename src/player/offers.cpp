@@ -148,6 +148,10 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     if (!isMade) return {};
     return Offer{.type = type, .time_start = time, .time_end = end, .product = *product};
   };
+  // As long as its clock runs, it sells what he has seen.
+  const auto draw = [](const auto& choices, const Offer& offer) -> const auto& {
+    return choices[std::size_t(offer.time_end) % choices.size()];
+  };
 
   if (const Time left = getSetting("premium_end") - time; left > 0 && left <= core::DAY) {
     std::string name = getSetting("pches") > 5 ? "subscription360d" : "subscription30d";
@@ -167,7 +171,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     std::optional<Offer> offer = make(Offer::generalLeaves, 21'600, getProduct("prem_general"));
     if (offer) {
       offer->general_1 = leaving;
-      offer->general_2 = player.random.pick(successors);
+      offer->general_2 = draw(successors, *offer);
       offer->product.generals_id = {offer->general_2->id};
     }
     return offer;
@@ -176,7 +180,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   if (getSetting("online_loses_in_row") >= 2 && !tuning.ready_army.empty()) {
     std::optional<Offer> offer = make(Offer::battlesLost, 3'600, getProduct("ready_army"));
     if (offer) {
-      offer->army = player.random.pick(tuning.ready_army);
+      offer->army = draw(tuning.ready_army, *offer);
       offer->product.units_id.clear();
       offer->product.units_num.clear();
       for (const core::UnitCount& group : offer->army) {

@@ -2,17 +2,13 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <map>
-#include <set>
 
 #include "core/constants.h"
 #include "core/edition.h"
-#include "player/army.h"
 #include "player/building_kind.h"
 #include "player/calendar.h"
 #include "player/estate.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "player/task_kind.h"
@@ -25,151 +21,6 @@ Quests::Quests(Player& player, store::Store& store)
     : Affair(player), quests_local(store), big_quests(store), premium_quests(store), events(store) {}
 
 using nlohmann::json;
-
-// --- local quests: one at a time, each for some days ---
-
-Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
-  if (quests_local.empty() || quests_local.newest().completed) return {};
-  CurrentQuest quest{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
-  if (!quest.meta) return {};
-  switch (quest.meta->mission_type) {
-    case dict::LocalQuest::winBattles:
-      quest.result = int(getSetting("quest_wins"));
-      break;
-    case dict::LocalQuest::destroyFamily: {
-      constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3",
-                                     "quest_kills4", "quest_kills5", "quest_kills6"};
-      const int family = quest.meta->unit_type;
-      if (family >= 1 && family <= int(std::size(KILLS))) quest.result = int(getSetting(KILLS[family - 1]));
-      break;
-    }
-    default:
-      quest.result = quest.row->result;
-  }
-  const int count = std::max(quest.meta->mission_count, 1);
-  quest.progress = std::min((200 * quest.result + count) / (2 * count), 100);  // rounded half up
-  return quest;
-}
-
-bool Quests::isLocalQuestOpen() const {
-  const CurrentQuest quest = getCurrentLocalQuest();
-  return quest.row && (quest.progress >= 100 || quest.row->time_end > now());
-}
-
-bool Quests::countLocal(int missionType, int unitType) {
-  const CurrentQuest quest = getCurrentLocalQuest();
-  const bool isWanted =
-      quest.row && quest.meta->mission_type == missionType && quest.meta->unit_type == unitType;
-  return !isWanted || quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
-}
-
-bool Quests::finishLocalQuest() {
-  const CurrentQuest quest = getCurrentLocalQuest();
-  return quest.row && quests_local.update(quest.row->id, [&](LocalQuest& row) {
-    row.result = quest.result;
-    row.completed = 1;
-  });
-}
-
-bool Quests::takeOverLocalQuest() {
-  if (!quests_local.empty()) return true;
-  const int missed = int(getSetting("quest_missed"));
-  if (dict.quests_local.find(missed) && !quests_local.add({.quest_id = missed})) return false;
-  const dict::LocalQuest* quest = dict.quests_local.find(int(getSetting("quest_current")));
-  return !quest || quests_local.add({.quest_id = quest->id,
-                                     .time_end = getSetting("quest_start") + quest->time,
-                                     .result = quest->mission_type == dict::LocalQuest::produceUnit
-                                                   ? int(getSetting("quest_produced"))
-                                                   : 0});
-}
-
-int Quests::addNextLocalQuest() {
-  const Time time = now();
-  const auto isOpen = [&](const dict::LocalQuest& quest) {
-    const auto start = core::parseDate(quest.date_start, player.zone),
-               end = core::parseDate(quest.date_end, player.zone);
-    return (quest.date_start.empty() || (start && *start <= time)) &&
-           (quest.date_end.empty() || (end && *end > time));
-  };
-
-  std::set<int> missed, completed;
-  int lastOrdinary = 0, lastSpecial = 0;
-  for (const LocalQuest& row : quests_local) {
-    const dict::LocalQuest* meta = dict.quests_local.find(row.quest_id);
-    if (!meta) continue;
-    if (meta->special) {
-      if (row.completed) lastSpecial = meta->special;
-      continue;
-    }
-    (row.completed ? completed : missed).insert(meta->id);
-    lastOrdinary = std::max(lastOrdinary, meta->id);
-  }
-  int nextOrdinary = 0, nextSpecial = 0, missedQuest = 0;
-  for (const dict::LocalQuest& quest : dict.quests_local) {
-    if (!quest.special && !nextOrdinary && quest.id > lastOrdinary) nextOrdinary = quest.id;
-    if (quest.special > lastSpecial && !nextSpecial && isOpen(quest)) nextSpecial = quest.id;
-  }
-  const LocalQuest* current = quests_local.empty() ? nullptr : &quests_local.newest();
-  for (int id : missed)
-    if (!missedQuest && !completed.contains(id) && id != current->quest_id) missedQuest = id;
-
-  int next = nextSpecial ? nextSpecial : missedQuest ? missedQuest : nextOrdinary;
-  if (!current) {
-    next = nextSpecial ? nextSpecial : 1;
-  } else if (const dict::LocalQuest& meta = dict.quests_local[current->quest_id];
-             meta.special && !current->completed) {
-    const auto end = core::parseDate(meta.date_end, player.zone);
-    if (!end || *end > time) next = meta.id;
-  }
-  const dict::LocalQuest* quest = dict.quests_local.find(next);
-  return quest ? startLocalQuest(quest->id, quest->time) : 0;
-}
-
-int Quests::addNextLocalQuestByNumber() {
-  const std::vector<dict::LocalQuest> ordered =
-      store::sortDict(dict.quests_local.list, &dict::LocalQuest::mission_number, store::Order::asc);
-  int number = 1;
-  if (!quests_local.empty()) {
-    const auto& rows = quests_local.rows();
-    const LocalQuest *newest = &rows.back(), *before = rows.size() > 1 ? &rows[rows.size() - 2] : nullptr;
-    number = before && !before->completed ? before->quest_id
-                                          : std::max(newest->quest_id, before ? before->quest_id : 0) + 1;
-  }
-  if (number < 1 || number > int(ordered.size())) return 0;
-  return startLocalQuest(number, ordered[std::size_t(number - 1)].time);
-}
-
-int Quests::startLocalQuest(int questId, Time duration) {
-  int id = 0;
-  const bool isStarted = transaction([&] {
-    // The counters begin anew; what the last quest reached stays with its row.
-    if (const CurrentQuest last = getCurrentLocalQuest();
-        last.row && last.result != last.row->result &&
-        !quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; }))
-      return false;
-    for (NumberKey counter : {NumberKey("quest_wins"), NumberKey("quest_kills1"), NumberKey("quest_kills2"),
-                              NumberKey("quest_kills3"), NumberKey("quest_kills4"), NumberKey("quest_kills5"),
-                              NumberKey("quest_kills6")})
-      setSetting(counter, 0);
-    id = quests_local.add({.quest_id = questId, .time_end = now() + duration});
-    return id != 0;
-  });
-  return isStarted ? id : 0;
-}
-
-GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
-  switch (quest.reward_type) {
-    case dict::LocalQuest::units:
-      return {{Goods::unit, quest.reward_count, quest.reward_id}};
-    case dict::LocalQuest::medals:
-      return {{Goods::badges, quest.reward_count}};
-    case dict::LocalQuest::gadgets:
-      return {{Goods::gadget, quest.reward_count, quest.reward_id}};
-  }
-  return {};
-}
-
-// --- big quests: objectives that the whole game reports to ---
 
 static void to_json(json& stored, const Quests::QuestState& state) {
   json objectives = json::array();
@@ -216,6 +67,34 @@ std::map<int, std::int64_t> targetsOf(const store::Dictionary& dict, int quest) 
   for (const dict::BigQuestTask& task : dict.big_quests_tasks)
     if (task.big_quest_id == quest) targets[task.type] = task.target;
   return targets;
+}
+
+void reportTo(Quests::QuestState& state, int type, std::int64_t value) {
+  using Tally = TaskKind::Tally;
+  const Tally tally = taskKind(type).tally;
+  if (tally == Tally::wars) value = 1;
+  const auto entry = std::ranges::find(state.objectives, type, &Quests::Objective::type);
+  if (entry == state.objectives.end())
+    state.objectives.push_back({type, value});
+  else if (tally == Tally::last)
+    entry->value = value;
+  else if (tally == Tally::maximum)
+    entry->value = std::max(entry->value, value);
+  else
+    entry->value += value;
+}
+
+// In per cent. Here each row of the tasks counts.
+int doneOf(const store::Dictionary& dict, int quest, const Quests::QuestState& state) {
+  int total = 0, done = 0;
+  for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
+    if (task.big_quest_id != quest) continue;
+    ++total;
+    done += std::ranges::any_of(state.objectives, [&](const Quests::Objective& objective) {
+      return objective.type == task.type && objective.value >= task.target;
+    });
+  }
+  return total ? 100 * done / total : 0;
 }
 
 }
@@ -319,96 +198,90 @@ void Quests::endLapsed() {
 }
 
 bool Quests::updateGlobalMission(int type, std::int64_t value) {
-  using Tally = TaskKind::Tally;
-  const Tally tally = taskKind(type).tally;
+  const bool isWar = taskKind(type).tally == TaskKind::Tally::wars;
   return transaction([&] {
-    const bool isKnownWar = tally == Tally::wars && value == getSetting("last_war_check");
-    const auto report = [&](QuestState& state) {
-      const auto entry = std::find_if(state.objectives.begin(), state.objectives.end(),
-                                      [&](const Objective& objective) { return objective.type == type; });
-      if (entry == state.objectives.end())
-        state.objectives.push_back({type, tally == Tally::wars ? 1 : value});
-      else if (tally == Tally::last)
-        entry->value = value;
-      else if (tally == Tally::maximum)
-        entry->value = std::max(entry->value, value);
-      else
-        entry->value += tally == Tally::wars ? 1 : value;
-    };
-
+    const bool isNews = !isWar || value != getSetting("last_war_check");
     player.followClock();
-    const int quest = int(getSetting("current_global_mission"));
-    if (QuestState state = globalMission(false); quest && state.start_time && !isKnownWar) {
-      report(state);
-      const auto targets = targetsOf(dict, quest);
-      for (Objective& objective : state.objectives)  // done once, done for good
-        if (const auto target = targets.find(objective.type); target != targets.end())
-          objective.isDone |= objective.value >= target->second;
-      settings.setJson(STATE, state);
+    if (isNews) {
+      countForRunning(type, value);
+      countForPremium(type, value);
     }
-    if (QuestState state = globalMission(true); state.start_time && !isKnownWar) {
-      report(state);
-      settings.setJson(PREMIUM_STATE, state);
-      // What a wrong date has ended may come back: whatever he pays or does until then counts there, too.
-      if (auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks")); !notes.empty()) {
-        for (TaskNote& note : notes)
-          if (note.premium && !note.running) report(note.state);
-        settings.setJson("lapsed_tasks", notes);
-      }
-    }
-    if (tally == Tally::wars) setSetting("last_war_check", value);
+    if (isWar) setSetting("last_war_check", value);
     checkGlobalMissionCompleted();
     return true;
   });
 }
 
+void Quests::countForRunning(int type, std::int64_t value) {
+  const int quest = int(getSetting("current_global_mission"));
+  QuestState state = globalMission(false);
+  if (!quest || !state.start_time) return;
+  reportTo(state, type, value);
+  const auto targets = targetsOf(dict, quest);
+  for (Objective& objective : state.objectives)  // done once, done for good
+    if (const auto target = targets.find(objective.type); target != targets.end())
+      objective.isDone |= objective.value >= target->second;
+  settings.setJson(STATE, state);
+}
+
+void Quests::countForPremium(int type, std::int64_t value) {
+  QuestState state = globalMission(true);
+  if (!state.start_time) return;
+  reportTo(state, type, value);
+  settings.setJson(PREMIUM_STATE, state);
+  // What a wrong date has ended may come back: whatever he pays or does until then counts there, too.
+  auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
+  if (notes.empty()) return;
+  for (TaskNote& note : notes)
+    if (note.premium && !note.running) reportTo(note.state, type, value);
+  settings.setJson("lapsed_tasks", notes);
+}
+
 void Quests::checkGlobalMissionCompleted() {
   std::ignore = transaction([&] {
     player.followClock();
-    if (const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
-        running && hasMissionPack(*running))
-      resetGlobalMission(0);
-    if (const int quest = int(getSetting("current_global_mission"))) {
-      const auto targets = targetsOf(dict, quest);
-      std::int64_t done = 0;
-      for (const Objective& objective : globalMission(false).objectives)
-        done += objective.isDone && targets.contains(objective.type);
-      if (!targets.empty())
-        setSetting("current_global_mission_progress", 100 * done / std::int64_t(targets.size()));
-    }
-
-    QuestState premium = globalMission(true);
-    if (!premium.start_time) {
-      premium = {now(), {}};
-      settings.setJson(PREMIUM_STATE, premium);
-    }
-    for (const dict::BigQuest& quest : dict.big_quests) {
-      if (!quest.is_premium) continue;
-      const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
-      PremiumQuest row = known ? *known : PremiumQuest{.big_quest_id = quest.id};
-      if (row.progress >= 100) continue;  // waits for its prize, or is over
-      int total = 0, done = 0;
-      for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
-        if (task.big_quest_id != quest.id) continue;
-        ++total;
-        done += std::any_of(premium.objectives.begin(), premium.objectives.end(),
-                            [&](const Objective& objective) {
-                              return objective.type == task.type && objective.value >= task.target;
-                            });
-      }
-      const int progress = total ? 100 * done / total : 0;
-      if (known && known->progress == progress) continue;
-      row.progress = progress;
-      if (!premium_quests.add(row)) return false;
-    }
-    return true;
+    const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
+    if (running && hasMissionPack(*running)) resetGlobalMission(0);
+    measureRunning();
+    return measurePremium();
   });
+}
+
+void Quests::measureRunning() {
+  const int quest = int(getSetting("current_global_mission"));
+  const auto targets = targetsOf(dict, quest);
+  if (!quest || targets.empty()) return;
+  const std::int64_t done = std::ranges::count_if(
+      globalMission(false).objectives,
+      [&](const Objective& objective) { return objective.isDone && targets.contains(objective.type); });
+  setSetting("current_global_mission_progress", 100 * done / std::int64_t(targets.size()));
+}
+
+bool Quests::measurePremium() {
+  QuestState state = globalMission(true);
+  if (!state.start_time) {
+    state = {now(), {}};
+    settings.setJson(PREMIUM_STATE, state);
+  }
+  for (const dict::BigQuest& quest : dict.big_quests) {
+    if (!quest.is_premium) continue;
+    const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
+    PremiumQuest row = known ? *known : PremiumQuest{.big_quest_id = quest.id};
+    if (row.progress >= 100) continue;  // waits for its prize, or is over
+    row.progress = doneOf(dict, quest.id, state);
+    if (known && known->progress == row.progress) continue;
+    if (!premium_quests.add(row)) return false;
+  }
+  return true;
 }
 
 bool Quests::startGlobalMission(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   if (!quest || quest->is_premium || !isQuestAvailable(questId).isAvailable) return false;
   return transaction([&] {
+    // The former one brings its prize if it is done, also when that happens while he is asked whether he gives it up.
+    const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
+    if (running && isGlobalMissionReached(*running) && !takeGlobalMissionPrize(running->id)) return false;
     resetGlobalMission(questId);
     // What the player has reached already counts from the start.
     updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
@@ -458,67 +331,6 @@ int Quests::progressOf(const dict::BigQuest& quest) const {
 
 void Quests::countLevel(int dictBuildingId, int level) {
   if (const int task = buildingKind(dictBuildingId).task) updateGlobalMission(task, level);
-}
-
-// The medal, or instead of one that he has already the one that he may hold several times.
-Goods Quests::medal(int id) const {
-  const bool isHis = player.officers.rewards.find(&Reward::reward_id, id);
-  return {Goods::reward, 1, isHis ? Officers::REPEATED_REWARD : id};
-}
-
-// The research. Whoever has done that one or paid for it gets the next of its kind, or else any; whoever has all, its
-// price.
-Goods Quests::knowledge(int id) const {
-  const auto isHis = [this](int research) {
-    return player.army.researches.find(&Research::dict_research_id, research) != nullptr;
-  };
-  const dict::Research* named = dict.research.find(id);
-  if (!named || !isHis(id)) return {Goods::research, 1, id};
-  const dict::Research* next = nullptr;
-  for (const dict::Research& other : dict.research) {
-    if (isHis(other.id)) continue;
-    if (other.type == named->type) return {Goods::research, 1, other.id};
-    if (!next) next = &other;
-  }
-  return next ? Goods{Goods::research, 1, next->id} : Goods{Goods::balance, named->price};
-}
-
-GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
-  const int number = quest.prize_number;
-  using dict::BigQuest;
-  switch (quest.prize_type) {
-    case BigQuest::baseExtension:
-      return {{Goods::baseExtension}};
-    case BigQuest::oilRig:
-      return {{Goods::building, 1, core::OIL_RIG}};
-    case BigQuest::missionPack:
-      return {{Goods::missionPack, 1, 1}};
-    case BigQuest::medals:
-      return {{Goods::badges, number}};
-    case BigQuest::general:
-      return {{Goods::general, 720, number}};
-    case BigQuest::reward:
-      return {medal(number)};
-    case BigQuest::thirdReward:
-      return {medal(3)};
-    case BigQuest::units:
-      return {{Goods::unit, 30, number}};
-    case BigQuest::steel:
-      return {{Goods::steel, number}};
-    case BigQuest::coins:
-      return {{Goods::balance, number}};
-    case BigQuest::soldiers:
-      return {{Goods::soldiers, number}};
-    case BigQuest::research:
-      return {knowledge(number)};
-    case BigQuest::giftBuilding:
-      return {{Goods::building, 1, core::GIFT_BUILDING}};
-    case BigQuest::warehouse:
-      return {{Goods::building, 1, core::WAREHOUSE}};
-  }
-  return quest.prize_type > BigQuest::gadget
-             ? GoodsList{{Goods::gadget, number, quest.prize_type - BigQuest::gadget}}
-             : GoodsList{};
 }
 
 Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) const {
@@ -574,85 +386,6 @@ bool Quests::takeGlobalMissionPrize(int questId) {
     resetGlobalMission(0);
     return true;
   }));
-}
-
-std::vector<int> Quests::questsOf(const dict::BigQuestEvent& event) const {
-  const std::string_view list = event.quests_id;
-  std::vector<int> ids;
-  for (const char *at = list.data(), *end = at + list.size(); at < end;) {
-    int id = 0;
-    const auto [next, error] = std::from_chars(at, end, id);
-    if (error == std::errc()) ids.push_back(id);
-    at = next == at ? at + 1 : next;
-  }
-  return ids;
-}
-
-Quests::Availability Quests::isQuestAvailable(int questId) const {
-  Availability answer;
-  const Time time = now();
-  for (const dict::BigQuestEvent& event : dict.big_quests_events) {
-    const std::vector<int> ids = questsOf(event);
-    if (questId != HERO && std::ranges::find(ids, questId) == ids.end()) continue;
-    const auto start = core::parseDateTime(event.date_start, player.zone),
-               end = core::parseDateTime(event.date_finish, player.zone);
-    const bool isOn = start && end && *start <= time && time <= *end;
-    if (questId != HERO || isOn) answer.eventId = event.id;
-    answer.isAvailable &= isOn || questId == HERO;
-  }
-  return answer;
-}
-
-Quests::EventStatus Quests::getEventStatus(const dict::BigQuestEvent& event) const {
-  EventStatus status{.quests = questsOf(event)};
-  status.end = core::parseDateTime(event.date_finish, player.zone).value_or(0);
-  status.quests.push_back(HERO);
-  std::erase_if(status.quests, [&](int id) { return !dict.big_quests.find(id); });
-  int completed = 0;
-  for (int id : status.quests) {
-    const dict::BigQuest& quest = dict.big_quests[id];
-    const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, id);
-    const bool isReached =
-        quest.is_premium ? premium && premium->progress == 100 : isGlobalMissionReached(quest);
-    if (isReached) status.waiting = id;
-    // An ordinary quest counts as soon as its prize waits, a premium one when that has been taken.
-    const bool isCompleted = quest.is_premium ? premium && premium->progress > 100
-                                              : isReached || big_quests.find(&BigQuest::big_quest_id, id);
-    completed += isCompleted;
-    if (!isCompleted && (!status.next || getSetting("current_global_mission") == id)) status.next = id;
-  }
-  const int total = std::max(int(status.quests.size()), 1);
-  status.percent = (200 * completed + total) / (2 * total);
-  return status;
-}
-
-int Quests::announceEvent() {
-  if (getSetting("current_mission") < 5) return 0;
-  const Time time = now();
-  int announced = 0;
-  const bool isNoted = transaction([&] {
-    for (const dict::BigQuestEvent& event : dict.big_quests_events) {
-      const auto start = core::parseDateTime(event.date_start, player.zone),
-                 end = core::parseDateTime(event.date_finish, player.zone);
-      if (!start || !end || time <= *start || time >= *end) continue;
-      const int day = int((time - *start) / DAY), left = int((*end - time) / DAY);
-      const Event* known = events.find(&Event::event_id, event.id);
-      if (known && known->showed >= day) continue;
-
-      const std::vector<int> quests = questsOf(event);
-      const bool hasPrize = std::any_of(quests.begin(), quests.end(), [&](int id) {
-        const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, id);
-        return (premium && premium->progress == 100) ||
-               (getSetting("current_global_mission") == id &&
-                getSetting("current_global_mission_progress") >= 100);
-      });
-      if (known && !hasPrize && left != 10 && left != 5 && left != 1) continue;
-      if (!events.add({.id = known ? known->id : 0, .event_id = event.id, .showed = day})) return false;
-      announced = event.id;
-    }
-    return true;
-  });
-  return isNoted ? announced : 0;
 }
 
 std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {

@@ -46,6 +46,7 @@ class Quests : Affair {
   store::Table<PremiumQuest> premium_quests;
   store::Table<Event> events;
 
+  // --- daily tasks (daily_tasks.cpp)
   struct CurrentQuest {
     const LocalQuest* row = nullptr;  // none: no quest yet, or its prize was taken
     const dict::LocalQuest* meta = nullptr;
@@ -59,7 +60,9 @@ class Quests : Affair {
   bool isLocalQuestOpen() const;    // it runs, or its reward waits: time takes nothing that was earned
   // One more for the current quest, if it asks for this and for such units. Victories and losses are counted by settings.
   bool countLocal(int missionType, int unitType = 0);
+  bool takeOverLocalQuest();  // from the settings in which a former version kept it
 
+  // --- big quests
   bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
   void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen
   // For Player::followClock: tasks that a wrong date has moved or called off run on when it is put right.
@@ -73,7 +76,6 @@ class Quests : Affair {
   // In per cent, to be shown: half an objective counts, too. Of one that hasn't begun, what it would begin with. A
   // premium one whose prize was taken: 101.
   int progressOf(const dict::BigQuest&) const;
-  GoodsList prizeOf(const dict::BigQuest&) const;
   struct ObjectivePayment {
     Currency currency = Currency::balance;
     std::int64_t left = 0, amount = 0;  // of the target; what the player can give of it
@@ -85,6 +87,23 @@ class Quests : Affair {
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
   bool hasGlobalMissionPrize() const;                        // of any quest
   [[nodiscard]] bool takeGlobalMissionPrize(int questId);
+  GoodsList prizeOf(const dict::BigQuest&) const;                       // quest_prizes.cpp
+  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // whose prize wasn't taken
+  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;  // that he may see now
+  struct Objective {
+    int type = 0;
+    std::int64_t value = 0;
+    bool isDone = false;
+  };
+  struct QuestState {
+    Time start_time = 0;  // 0: none runs
+    std::vector<Objective> objectives;
+    std::int64_t value(int type) const;
+  };
+  QuestState globalMission(bool isPremium) const;
+  Time endOf(const dict::BigQuest&) const;  // of the time that a running one has
+
+  // --- events (quest_events.cpp)
   static constexpr int HERO = 77;  // ends every event's list, and can be had at any time
   struct Availability {
     bool isAvailable = true;
@@ -102,22 +121,6 @@ class Quests : Affair {
   EventStatus getEventStatus(const dict::BigQuestEvent&) const;
   // The event to tell the player about as he enters the base, at most once a day; 0: none. He counts as told.
   int announceEvent();
-  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // whose prize wasn't taken
-  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;  // that he may see now
-  struct Objective {
-    int type = 0;
-    std::int64_t value = 0;
-    bool isDone = false;
-  };
-  struct QuestState {
-    Time start_time = 0;  // 0: none runs
-    std::vector<Objective> objectives;
-    std::int64_t value(int type) const;
-  };
-  QuestState globalMission(bool isPremium) const;
-  Time endOf(const dict::BigQuest&) const;  // of the time that a running one has
-
-  bool takeOverLocalQuest();  // from the settings in which a former version kept it
 
  private:
   void resetGlobalMission(int questId);
@@ -126,6 +129,16 @@ class Quests : Affair {
   Goods knowledge(int id) const;
   void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
   bool bringBack(const TaskNote&);
+  void countForRunning(int type, std::int64_t value);
+  void countForPremium(int type, std::int64_t value);
+  void measureRunning();  // how much of it is done
+  bool measurePremium();
+  // Ids of the dictionary; 0: there is none.
+  int nextLocalQuest() const;
+  int unfinishedSpecial() const;
+  int nextSpecial() const;
+  int missedLocalQuest() const;
+  int nextOrdinary() const;
   int startLocalQuest(int questId, Time duration);
 };
 

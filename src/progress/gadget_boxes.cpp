@@ -175,6 +175,27 @@ void GadgetBoxes::showPrize() {
   });
 }
 
+// The store tells its price by itself, gold would go without a word.
+void GadgetBoxes::buyPremium(const shop::Product& product) {
+  const auto buy = [self = Ref<GadgetBoxes>(*this), &product] {
+    if (self)
+      self->sell(product, {}, [self, &product](shop::Provider::Outcome outcome) {
+        if (outcome != shop::Provider::sold) return;
+        shop::showBought(self->context, self->app(), product);
+        self->isPremium = true;
+        self->showControls();
+      });
+  };
+  const store::Price price = shop::priceOf(product);
+  if (product.type == shop::Product::forMoney || player.wallet.missing(price)) return buy();
+  kit::askToPay(
+      context, app(),
+      {.title = context.texts["premium"],
+       .goods = core::fill(context.texts["premium_for_days"], "#", std::to_string(product.subscr_days)),
+       .price = price,
+       .agreed = buy});
+}
+
 void GadgetBoxes::showControls() {
   controls->clear();
   if (!turns.empty()) {
@@ -200,13 +221,7 @@ void GadgetBoxes::showControls() {
       context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-orange", 460, 74}, .lock = 600}, [this] {
         const bool isApple = app().ports().device.platform == "ios";
         const auto* product = player.offers.getProduct(isApple ? "subscription30d" : "subscription30d_real");
-        if (!product) return;
-        sell(*product, {}, [this, product](shop::Provider::Outcome outcome) {
-          if (outcome != shop::Provider::sold) return;
-          shop::showBought(this->context, app(), *product);
-          isPremium = true;
-          showControls();
-        });
+        if (product) buyPremium(*product);
       });
   write(button, context.texts["premium_gadget"], 27, {-70, -4}, {}, 280);
   button.add<Picture>("gui/gadgets/subscr-golden-" + context.texts.langpic, Vec{190, 0}).place({152, -4});

@@ -35,6 +35,7 @@ class GadgetBoxes : public shop::SellingWindow {
   void turn();
   void showPrize();
   void showControls();
+  void buyPremium(const shop::Product&);
   engine::Group *boxes, *controls = nullptr;
   kit::PrizeWheel* wheel = nullptr;
   std::array<kit::BoxCards*, 3> chests{};

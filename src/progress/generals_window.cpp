@@ -90,8 +90,9 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
     }
     const bool commands = row->id == player.getSetting("current_general");
     card.add<SkillBar>(context, SkillBar::narrow, own, learned, 0, 1, Vec{WIDTH, 20})
-        .place({LEFT + WIDTH / 2, commands ? 11.f : 24.f});
-    if (commands) write(card, context.texts["in_command"], 18, {LEFT, 33}, GOLD, WIDTH, Align::left);
+        .place({LEFT + WIDTH / 2, 11});
+    write(card, context.texts[commands ? "in_command" : "tap_to_command"], 18, {LEFT, 33},
+          commands ? Colour{} : CREAM, WIDTH, Align::left);
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
     card.add<Picture>("gui/kit/lock", Vec{24, 0}).place({LEFT + 12, 24});

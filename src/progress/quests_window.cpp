@@ -50,6 +50,8 @@ void showPrize(kit::Context& context, App& app, const store::GoodsList& prize) {
     if (goods.kind == store::Goods::reward)
       notice.text = context.texts["prize_on_shield"],
       notice.picture = "gui/loading/" + dict.rewards[goods.id].pic;
+    if (goods.kind == store::Goods::baseExtension)
+      notice.text = context.texts["prize_land"], notice.picture = "gui/quests/land";
   }
   notice.text.empty() ? shop::showGoods(context, app, prize) : void(kit::showNotice(context, app, notice));
 }
@@ -142,6 +144,8 @@ void QuestsWindow::drawList() {
     drawRow(row, *quest);
   }
   list->length = y - ROW.y / 2;
+  if (offered.empty())
+    write(content, context.texts["all_tasks_done"], 23, {list->size.x / 2, 160}, CREAM, list->size.x - 40);
   mark->visible = std::ranges::any_of(player.dict.big_quests, [this](const Quest& quest) {
     return quest.is_premium && player.quests.isGlobalMissionReached(quest);
   });
@@ -165,7 +169,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   row.add<kit::RichText>(quest.name.text, kit::RichStyle{.size = 23, .width = width, .height = 50})
       .place({x, -16});
   const bool hasPrize = player.quests.isGlobalMissionReached(quest);
-  if (hasPrize || (!isPremium && progress == 100)) {
+  if (hasPrize || (!isPremium && progress == 100 && !isOneUnderWay())) {
     auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
     sign.place({-166, -34});
     kit::pulse(sign, {.time = 500, .range = 0.05f});
@@ -177,12 +181,21 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
     auto& bar = row.add<Picture>("gui/kit/bar-green", Vec{164, 12});
     bar.place({x - 30, 28});
     bar.wipe = {Wipe::linear, float(std::min(progress, 100)) / 100};
-    write(row, context.texts.percent(progress), 21, {x + 88, 27}, CREAM, 56);
+    if (progress > 100)  // the prize is his
+      row.add<Picture>("gui/missions/check", Vec{32, 30}).place({x + 88, 27});
+    else
+      write(row, context.texts.percent(progress), 21, {x + 88, 27}, CREAM, 56);
   }
   if (const int event = player.quests.isQuestAvailable(quest.id).eventId)
     if (const std::string& sign = player.dict.big_quests_events[event].icon; !sign.empty())
       row.add<Picture>("gui/quests/" + sign, Vec{0, 44}).place({166, -28});
   kit::onPress(context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
+}
+
+// Whoever starts another one loses what he has done for it.
+bool QuestsWindow::isOneUnderWay() const {
+  const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
+  return running && !player.quests.isGlobalMissionReached(*running);
 }
 
 void QuestsWindow::choose(int quest) {
@@ -328,10 +341,15 @@ void QuestsWindow::drawActions(const Quest& quest) {
     countDown("time_left", player.quests.endOf(quest) - player.now());
   } else {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
+    const char* words = nullptr;
     if (std::ranges::any_of(player.dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
           return task.big_quest_id == quest.id && !player::Quests::isRemembered(task.type);
         }))
-      write(*details, context.texts["counts_from_start"], 21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
+      words = "counts_from_start";
+    else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
+             !player.quests.isQuestAvailable(quest.id).eventId)  // it has its days
+      words = "done_task_waits";
+    if (words) write(*details, context.texts[words], 21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
   }
 }
 
@@ -350,29 +368,29 @@ void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
 }
 
 void QuestsWindow::start(const Quest& quest) {
-  // The server counts victories in a row; for this quest they begin anew.
-  const auto reset = [&context = context,
-                      isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow)] {
-    if (isCounted) context.server.send(api::ResetWinsInRow{});
-  };
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
-  if (running && player.quests.isGlobalMissionReached(*running)) {  // its prize would be lost
-    const store::GoodsList prize = player.quests.prizeOf(*running);
-    if (!player.quests.takeGlobalMissionPrize(running->id)) return;
-    showPrize(context, app(), prize);
-    running = nullptr;
-  }
-  if (running) {
+  const auto begun = [&context = context, &game = app(),
+                      isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow),
+                      prize = running ? player.quests.prizeOf(*running) : store::GoodsList{},
+                      taken = player.quests.big_quests.size()] {
+    // The server counts victories in a row; for this quest they begin anew.
+    if (isCounted) context.server.send(api::ResetWinsInRow{});
+    if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
+  };
+  if (isOneUnderWay()) {
     kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
-                           {.quest = quest.id, .current_quest_name = running->name.text, .listener = reset});
+                           {.quest = quest.id, .current_quest_name = running->name.text, .listener = begun});
   } else if (player.quests.startGlobalMission(quest.id)) {
-    reset();
+    begun();
+  } else {
+    openTab(isPremium);  // its event has ended meanwhile
   }
 }
 
 void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
-  if (closing() || !player.quests.takeGlobalMissionPrize(quest.id)) return;
+  if (closing()) return;
+  if (!player.quests.takeGlobalMissionPrize(quest.id)) return openTab(isPremium);  // so has his premium time
   closed = [&context = context, &game = app(), prize] { showPrize(context, game, prize); };
   hide();
 }

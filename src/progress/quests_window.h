@@ -23,6 +23,7 @@ class QuestsWindow : public kit::Popup {
   void openTab(bool isPremium);
   void drawList();
   void drawRow(kit::Group& row, const Quest&);
+  bool isOneUnderWay() const;
   void choose(int quest);
   void drawDetails();
   void drawObjective(kit::Group& block, const store::dict::BigQuestTask&);

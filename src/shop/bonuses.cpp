@@ -44,7 +44,9 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
           context.server.remind(next, context.texts["daily_bonus_take_off"]);
           context.vars.insert("daily_bonus_notif");
         }
-        done(isGiven);
+        if (!bonus || bonus->isYes()) return done(isGiven);
+        // Another device has taken it: what the server knows of him tells when the next one comes.
+        context.server.updateMyData([done](api::Outcome) { done(false); });
       });
 }
 
@@ -95,7 +97,9 @@ void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
             context.windows.open(
                 kit::open::Award{.battle = kit::open::Award::top, .place = tier, .given = goods});
         }
-        done(goods);
+        if (!bonus || bonus->isYes()) return done(goods);
+        // A new day has begun, or another device has taken it.
+        context.server.updateMyData([done](api::Outcome) { done({}); });
       });
 }
 

@@ -15,6 +15,7 @@ BoostWindow::BoostWindow(Parent parent, kit::Context& context, Provider& provide
     : SellingWindow(parent, context, provider, {.kind = kit::WindowKind::small_empty, .removeOnClose = true}),
       confirmed(std::move(confirmed)),
       content(&body().add<Group>()) {
+  kit::keepPlace(app(), kit::SEEN);  // who taps a clock twice hasn't read that it costs a horn
   fill();
 }
 

@@ -309,11 +309,18 @@ void MainShop::askToTakeTop(kit::Button& button) {
 }
 
 void MainShop::addDaily() {
+  if (bonuses.daily().day < 1 || player.tuning.daily_bonus.empty()) return;
+  dailyAt = bottom - 100;
+  week = &section(330);
+  drawDaily();
+}
+
+void MainShop::drawDaily() {
   const Bonuses::Daily today = bonuses.daily();
   const auto& units = player.tuning.daily_bonus;
   if (today.day < 1 || today.day > int(units.size())) return;
-  dailyAt = bottom - 100;
-  Group& place = section(330);
+  if (weekView) weekView->remove();
+  Group& place = *(weekView = &week->add<Group>());
   write(place, context.texts["daily_bonus"], 32, {0, -138}, GOLD, 700);
   const int first = std::clamp(today.day, 1, std::max(int(units.size()) - 4, 1));
   float x = -324;
@@ -323,7 +330,7 @@ void MainShop::addDaily() {
     card.place({x, -22});
     const bool isToday = day == today.day;
     card.add<Picture>(isToday ? "gui/award/res-sel" : "gui/award/res-def", Vec{150, 187});
-    write(card, context.texts["day"] + ' ' + std::to_string(day), 22, {0, 66}, isToday ? GOLD : CREAM, 130);
+    write(card, context.texts.numbered("day", day), 22, {0, 66}, isToday ? GOLD : CREAM, 130);
     const int unit = units[std::size_t(day - 1)];
     auto& icon =
         card.add<kit::Icon>(context, kit::Icon::unit, unit, kit::IconStyle{.mode = kit::IconMode::big});
@@ -340,32 +347,25 @@ void MainShop::addDaily() {
   auto& button = place.add<kit::Button>(context, kit::plateButton(context.texts["get"]));
   button.y = 118;
   button.setActive(today.isActive);
-  // How long until the next one.
-  const auto wait = [this, &button, &place, day = today.day] {
-    const std::int64_t left = player.offers.getDailyBonusStatus().timeLeft + 1;
-    if (left <= 1) return;
-    const auto clock = std::make_shared<kit::Timer*>();
-    *clock = &place.add<kit::Timer>(
-        context,
-        [this, &button, clock, day] {
-          (*clock)->visible = false;
-          const Bonuses::Daily now = bonuses.daily();
-          button.setActive(now.isActive && now.day == day);  // the next day's card isn't in colour yet
-        },
-        0);
-    (*clock)->place({236, 114});
-    (*clock)->start(left);
+  // How long until the next one: by the server's clock and by that of the device, which remembers it, too.
+  const auto wait = [this, &place] {
+    const std::int64_t left = std::max(player.offers.getDailyBonusStatus().timeLeft,
+                                       player.getSetting("last_daily_reward") + core::DAY - player.now());
+    if (left < 0) return;
+    auto& clock = place.add<kit::Timer>(context, [this] { after(0, [this] { drawDaily(); }); }, 0);
+    clock.place({236, 114});
+    clock.start(left + 1);
   };
   if (!today.isActive) wait();
   if (!current) return;
   if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
   button.listener = [this, current, &button, wait, unit = units[std::size_t(today.day - 1)]] {
     bonuses.takeDaily([self = Ref<MainShop>(*this), current, &button, wait, unit](bool isGiven) {
-      if (!self || !isGiven) return;
+      if (!self || (!isGiven && self->bonuses.daily().isActive)) return;
       button.setActive(false);
       current->stop();
       wait();
-      showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});
+      if (isGiven) showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});
     });
   };
 }

@@ -24,7 +24,7 @@ class MainShop : public SellingWindow {
   void reveal(const Product&);
   void addTop(), drawTop();
   void askToTakeTop(kit::Button&);
-  void addDaily();
+  void addDaily(), drawDaily();
   void addCards(const std::vector<const Product*>&, int firstPlace = 1);
   void addMedals();
   void addBuilding();
@@ -34,7 +34,8 @@ class MainShop : public SellingWindow {
   Group* purse = nullptr;
   engine::Ref<Node> horns;  // on sale, until he has endless ones
   engine::Group *ladder = nullptr, *ladderView = nullptr;
-  float bottom = 0;  // of what lies in the list
+  engine::Group *week = nullptr, *weekView = nullptr;  // of daily units
+  float bottom = 0;                                    // of what lies in the list
   float dailyAt = 0, medalsAt = 0, resourcesAt = 0;
 };
 

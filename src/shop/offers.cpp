@@ -173,7 +173,7 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& p
   list.place({140, -50});
   addAdvantagesOfHQ(list, context, 1, 320);
 
-  const store::Price price = player.estate.getBuildingPrice(player.edition.hqId);
+  const store::Price price = player.estate.priceOfNext(player.edition.hqId);
   auto& button = body().add<kit::Button>(
       context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
       [this, &game = app(), &context, hq = player.edition.hqId] {

@@ -173,6 +173,8 @@ void SpecialOfferWindow::buy() {
                          player.offers.special_offers.newest().id,
                          [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
                    showBought(context, app, offer.product);
+                   // Within a panel it stays, and nobody shall pay twice.
+                   if (self && !player.offers.isForSale(offer)) self->purchase->setActive(false);
                  }
                  if (self && outcome != Provider::cancelled) self->hide();
                });

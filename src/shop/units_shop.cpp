@@ -25,8 +25,7 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
   extent.anchor = {0, 0};
 
   float left = 135, end = 0;
-  if (specialOffer && embed(context.windows.open(open::SpecialOffer{*specialOffer, true}, this), 0) > 0)
-    left = 647;
+  if (specialOffer) left += embed(context.windows.open(open::SpecialOffer{*specialOffer, true}, this), 0);
   const auto products = context.player.offers.getProducts("units_shop");
   for (std::size_t i = 0; i < products.size(); ++i) {
     Group& made = pack(*products[i]);

@@ -237,7 +237,7 @@ void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invit
   };
   if (invite.isRewarded)
     notify(context, app, context.texts["invite_accepted"], invite.other.name,
-           context.texts["get"] + " " + reward(context), {}, done, invite.other.avatar);
+           context.texts["get"] + " +" + reward(context), {}, done, invite.other.avatar);
   else
     notify(context, app, context.texts["friends_now"] + "\n" + context.texts["sorry_not_first"],
            invite.other.name, {}, {}, done, invite.other.avatar);

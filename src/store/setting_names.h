@@ -261,6 +261,7 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"clock_moved", "", false},    // what ran when the date was put back
     {"lapsed_tasks", "", false},   // big ones that a date has moved or ended: it may be wrong
     {"clan_news", "", false},      // a text that he hasn't seen yet
+    {"research_news", "", false},  // what is researched and still has its pin: dictionary ids
     {"unheard_duels", "", false},  // whose end nobody could tell him
     {"running_duel", "", false},   // until it has a result
     {"bonus_apps", "", false},     // other games whose bonus the player has: numbers, a space after each

@@ -40,6 +40,7 @@ std::int64_t safeValue(const NumberSetting& setting) {
     if (setting.name == money) return 0;
   return setting.initial;
 }
+std::string safeValue(const TextSetting& setting) { return std::string(setting.initial); }
 
 // Also with a fraction of zeros, as some servers write it. What is added to it later must have room.
 bool isWhole(const json& value) { return value.is_number() && std::abs(value.get<double>()) < 1e15; }
@@ -89,13 +90,27 @@ struct Slots : std::vector<Slot<T>> {  // those of the list of names first, then
     this->push_back({name});
     return places[sum] = int(this->size()) - 1;
   }
+  Slot<T>* find(std::uint64_t sum) {
+    const auto place = places.find(sum);
+    return place == places.end() ? nullptr : &(*this)[std::size_t(place->second)];
+  }
   std::unordered_map<std::uint64_t, int> places;  // by the sums of their names
 };
+
+// Of a damaged row even the name may be wrong: it counts only if the game knows it.
+template <class T, class Known>
+void reset(Slots<T>& slots, const Known& known, const Row& damaged) {
+  for (std::size_t i = 0; i < std::size(known); ++i)
+    if (known[i].name == damaged.var) slots[i] = {known[i].name, safeValue(known[i]), damaged.id, true};
+}
 
 }
 
 struct Settings::Values final : Journal {
   Values(Store& store, std::function<std::int64_t()> now, std::string_view username);
+  void load();
+  void take(const Row&);
+  void addMissing(std::string_view username);
 
   template <class T, class Key>
   static int place(const Slots<T>& slots, const Key& key) {
@@ -131,51 +146,53 @@ Settings::Values::Values(Store& store, std::function<std::int64_t()> now, std::s
     : store(store), now(std::move(now)), rows(store) {
   for (const NumberSetting& key : NUMBER_SETTINGS) numbers.add(key.name, sumOf(key.name));
   for (const TextSetting& key : TEXT_SETTINGS) texts.add(key.name, sumOf(key.name));
+  load();
+  store.change([&] {
+    addMissing(username);
+    return true;
+  });
+}
 
+void Settings::Values::load() {
   Statement stored(store.database(), "SELECT id, var, text, int, modified, hash FROM settings ORDER BY id");
   while (stored.step()) {
     const Row row{int(stored.integer(0)), stored.text(1),   stored.text(2),
                   stored.integer(3),      stored.isNull(3), stored.integer(4)};
-    const bool isDamaged = !store.isWhole(row.words(), stored.text(5));
-    if (isDamaged) store.damaged.push_back({"settings", row.id, std::string(row.var)});
-
-    const std::uint64_t sum = sumOf(row.var);
-    auto number = numbers.places.find(sum), text = texts.places.find(sum);
-    if (number == numbers.places.end() && text == texts.places.end()) {
-      if (isDamaged) continue;  // the name itself may be wrong
-      const std::string_view name = madeNames.emplace_back(row.var);
-      row.isText ? texts.add(name, sum) : numbers.add(name, sum);
-      number = numbers.places.find(sum), text = texts.places.find(sum);
-    }
-    const bool isText = text != texts.places.end();
-    const int index = isText ? text->second : number->second;
-    if (isDamaged && std::size_t(index) >= (isText ? std::size(TEXT_SETTINGS) : std::size(NUMBER_SETTINGS)))
+    if (store.isWhole(row.words(), stored.text(5))) {
+      take(row);
       continue;
-    const std::string_view name = isText ? texts[std::size_t(index)].name : numbers[std::size_t(index)].name;
-    if (isText)
-      texts[std::size_t(index)] = {name, std::string(isDamaged ? TEXT_SETTINGS[index].initial : row.text),
-                                   row.id, isDamaged};
-    else
-      numbers[std::size_t(index)] = {name, isDamaged ? safeValue(NUMBER_SETTINGS[index]) : row.number, row.id,
-                                     isDamaged};
+    }
+    store.damaged.push_back({"settings", row.id, std::string(row.var)});
+    reset(numbers, NUMBER_SETTINGS, row);
+    reset(texts, TEXT_SETTINGS, row);
   }
+}
 
-  store.change([&] {
-    const std::int64_t time = this->now();
-    for (std::size_t i = 0; i < std::size(NUMBER_SETTINGS); ++i) {
-      const auto& [name, initial, isInserted] = NUMBER_SETTINGS[i];
-      if (!isInserted || numbers[i].row) continue;
-      const bool isTime = name == "track1_arrival" || name == "track2_arrival" ||
-                          name == "last_barrel_fill" || name == "game_started";
-      set(numbers, int(i), isTime ? time : initial);
-    }
-    for (std::size_t i = 0; i < std::size(TEXT_SETTINGS); ++i) {
-      const auto& [name, initial, isInserted] = TEXT_SETTINGS[i];
-      if (isInserted && !texts[i].row)
-        set(texts, int(i), std::string(name == "username" ? username : initial));
-    }
-    return true;
-  });
+void Settings::Values::take(const Row& row) {
+  const std::uint64_t sum = sumOf(row.var);
+  if (!numbers.find(sum) && !texts.find(sum)) {  // the name was made at run time
+    const std::string_view name = madeNames.emplace_back(row.var);
+    row.isText ? texts.add(name, sum) : numbers.add(name, sum);
+  }
+  if (Slot<std::string>* text = texts.find(sum))
+    *text = {text->name, std::string(row.text), row.id};
+  else if (Slot<std::int64_t>* number = numbers.find(sum))
+    *number = {number->name, row.number, row.id};
+}
+
+void Settings::Values::addMissing(std::string_view username) {
+  const std::int64_t time = now();
+  for (std::size_t i = 0; i < std::size(NUMBER_SETTINGS); ++i) {
+    const auto& [name, initial, isInserted] = NUMBER_SETTINGS[i];
+    if (!isInserted || numbers[i].row) continue;
+    const bool isTime = name == "track1_arrival" || name == "track2_arrival" || name == "last_barrel_fill" ||
+                        name == "game_started";
+    set(numbers, int(i), isTime ? time : initial);
+  }
+  for (std::size_t i = 0; i < std::size(TEXT_SETTINGS); ++i) {
+    const auto& [name, initial, isInserted] = TEXT_SETTINGS[i];
+    if (isInserted && !texts[i].row) set(texts, int(i), std::string(name == "username" ? username : initial));
+  }
 }
 
 Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_view username)
@@ -232,12 +249,8 @@ NumberKey Settings::number(std::string_view family, int n) {
   const std::string name = std::string(family) + std::to_string(n);
   const std::uint64_t sum = sumOf(name);
   auto& numbers = values->numbers;
-  auto place = numbers.places.find(sum);
-  if (place == numbers.places.end()) {
-    numbers.add(values->madeNames.emplace_back(name), sum);
-    place = numbers.places.find(sum);
-  }
-  return {numbers[std::size_t(place->second)].name.data(), sum};
+  if (!numbers.find(sum)) numbers.add(values->madeNames.emplace_back(name), sum);
+  return {numbers.find(sum)->name.data(), sum};
 }
 
 json Settings::save() const {

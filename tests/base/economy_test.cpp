@@ -94,6 +94,9 @@ TEST_F(Base, AHornShortensOnceAndOnlyWhatStillRuns) {
   });
   EXPECT_TRUE(economy.speedUpBuilding(factory));
   EXPECT_FALSE(economy.speedUpBuilding(factory)) << "a second tap";
+  const int research = player->army.researches.add(
+      {.dict_research_id = 1, .status = player::Research::running, .time_end = player.time + 1});
+  EXPECT_FALSE(economy.speedUpResearch(research)) << "it ends by itself";
   EXPECT_EQ(player->getSetting("horns"), horns - 1);
   player->setSetting("horns", 0);
   player->setSetting("track1_arrival", player.time + 500);
@@ -171,7 +174,9 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   player.time -= 60;  // a clock that is put right a little sends no train back
   economy.second();
   EXPECT_FALSE(economy.speedUpTrain(1)) << "it is there, and costs no horn";
-  economy.unloadTrains(home::Loss::accepted);
+  economy.unloadTrains(49);
+  EXPECT_EQ(player->getSetting("track1_steel"), 50) << "he would lose more than he has agreed to";
+  economy.unloadTrains(50);
   EXPECT_EQ(player->getSetting("steel"), player->estate.getMoneyLimit()) << "no room for more";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);

@@ -379,16 +379,16 @@ TEST(BaseScene, OneBuildingIsCarriedAtATime) {
   EXPECT_NE(cells(), before);
 }
 
-// Research may end just as its laboratory is lifted, or on the way.
+// Research may end just as its laboratory is lifted, or on the way. Who looks elsewhere first finds them later.
 TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
   using engine::Touch;
   for (const engine::Ms held : {50, 600}) {
     Home home;
     home.enter();
     auto& researches = home.player.army.researches;
-    const int row = researches.add({.dict_research_id = 2,
-                                    .status = player::Research::running,
-                                    .building_id = home.building(home.player.edition.labId).id});
+    const int id = home.building(home.player.edition.labId).id;
+    const int row =
+        researches.add({.dict_research_id = 2, .status = player::Research::running, .building_id = id});
     const Vec laboratory = home.onScreen(home.player.edition.labId);
     home.touch(Touch::began, laboratory);
     home.run(held);
@@ -397,10 +397,16 @@ TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
     for (const Vec at : {laboratory, Vec{450, 520}}) home.touch(Touch::moved, at);
     home.touch(Touch::ended, {450, 520});
     home.run(1000);
-    const Pin* pin = home.find<Pin>(*home.app.scenes.current());
-    ASSERT_TRUE(pin) << held;
-    const Vec way = pin->toScreen() - home.onScreen(home.player.edition.labId);
-    EXPECT_LT(std::abs(way.x) + std::abs(way.y), 80) << held;
+    for (const bool hasLeft : {false, true}) {
+      if (hasLeft) home.enter();
+      const Pin* pin = nullptr;
+      for (int i = 0; i < home.land().above().count(); ++i)
+        if (auto* found = dynamic_cast<Pin*>(&home.land().above().child(i)); found && found->id == id)
+          pin = found;
+      ASSERT_TRUE(pin) << held << hasLeft;
+      const Vec way = pin->toScreen() - home.onScreen(home.player.edition.labId);
+      EXPECT_LT(std::abs(way.x) + std::abs(way.y), 80) << held << hasLeft;
+    }
   }
 }
 
@@ -456,7 +462,6 @@ TEST(BaseScene, AFactoryThatHasGrownOpensItsUnitsAtOnce) {
   EXPECT_GT(open(), before);
 }
 
-// And its upgrade costs what is written there.
 TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
   Home game;
   auto& buildings = game.player.estate.buildings;
@@ -468,6 +473,28 @@ TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
   EXPECT_FALSE(open());
   buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
   EXPECT_TRUE(open());
+}
+
+// Another upgrade held it up and ends while the window is open.
+TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
+  Home game;
+  auto& buildings = game.player.estate.buildings;
+  game.player.setSetting("soldiers", 100);
+  buildings.add({.dict_building_id = game.player.edition.hqId});
+  const int rig = buildings.add({.dict_building_id = core::OIL_RIG, .status = player::Building::upgrading});
+  const int barracks = buildings.add({.dict_building_id = core::BARRACKS});
+  auto& window = game.stage.add<FactoryWindow>(game.context, barracks);
+  game.run(1000);
+  const auto button = [&] { return game.find<kit::Button>(window); };
+  EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-grey");
+  buildings.update(rig, [](player::Building& row) { row.status = player::Building::upgraded; });
+  EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-green");
+  game.tap(button()->toScreen());  // the finger was on its way to the grey one
+  game.run(500);
+  EXPECT_EQ(game.player.estate.upgradesRunning(), 0);
+  game.tap(button()->toScreen());
+  game.run(500);
+  EXPECT_EQ(game.player.estate.upgradesRunning(), 1);
 }
 
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
@@ -567,27 +594,44 @@ TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
 }
 
 // He may have to go back there, and the road of the new one went through.
-TEST(BaseScene, NothingBoughtTakesTheGroundOfACarriedBuilding) {
+TEST(BaseScene, NobodyTakesTheGroundOfACarriedBuilding) {
   using engine::Touch;
-  constexpr home::BaseCell TOP{43, 16};
   constexpr int SIDE = 4;
-  Home home(1);
-  home.player.setSetting("base_location_size", 2);
-  home.enter();
-  const Vec middle = home::footprintCentre(TOP, SIDE, SIDE);
-  home.player.estate.buildings.update(home.player.estate.addBuilding(core::WAREHOUSE),
-                                      [&](auto& row) { row.position = {middle.x, middle.y, text(TOP)}; });
-  home.enter();
-  home.land().showPoint(middle.x);
-  home.run(2000);
-  const Vec at = home.onScreen(core::WAREHOUSE);
-  home.touch(Touch::began, at);
-  home.run(500);
-  home.app.bus.send(BuildingBought{home.player.edition.hqId});
-  home.touch(Touch::moved, {at.x, 0});
-  home.touch(Touch::ended, {at.x, 0});  // into the forest: it returns
-  EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(TOP));
-  const home::RoadNet roads(home::storedRoads(home.player));
-  for (const home::BaseCell cell : home::footprint(TOP, SIDE, SIDE))
-    EXPECT_FALSE(roads.at(cell)) << text(cell);
+  const struct {
+    home::BaseCell top;
+    std::function<void(Home&)> build;
+  } cases[] = {{{43, 16}, [](Home& home) { home.app.bus.send(BuildingBought{home.player.edition.hqId}); }},
+               {{37, 16},
+                [](Home& home) {  // its gate is on another side now
+                  home.player.estate.buildings.update(home.building(core::ARTILLERY_FACTORY).id,
+                                                      [](auto& row) { row.level = 2, row.time_start = 0; });
+                }}};
+  for (const auto& [top, build] : cases) {
+    Home home(1);
+    home.player.setSetting("base_location_size", 2);
+    home.enter();
+    const auto stand = [&](int kind, home::BaseCell cell, int w, int h) {
+      const Vec at = home::footprintCentre(cell, w, h);
+      home.player.estate.buildings.update(home.player.estate.addBuilding(kind), [&](auto& row) {
+        row.position = {at.x, at.y, text(cell)};
+        if (kind == core::ARTILLERY_FACTORY) row.time_start = 1, row.time_end = home.player.now() + 1000;
+      });
+      return at;
+    };
+    if (top.column < 40) stand(core::ARTILLERY_FACTORY, {44, 11}, 8, 2);
+    const Vec middle = stand(core::WAREHOUSE, top, SIDE, SIDE);
+    home.enter();
+    home.land().showPoint(middle.x);
+    home.run(2000);
+    const Vec at = home.onScreen(core::WAREHOUSE);
+    home.touch(Touch::began, at);
+    home.run(500);
+    build(home);
+    home.touch(Touch::moved, {at.x, 0});
+    home.touch(Touch::ended, {at.x, 0});  // into the forest: it returns
+    EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(top));
+    const home::RoadNet roads(home::storedRoads(home.player));
+    for (const home::BaseCell cell : home::footprint(top, SIDE, SIDE))
+      EXPECT_FALSE(roads.at(cell)) << text(cell);
+  }
 }

@@ -1,14 +1,20 @@
 #pragma once
+#include <array>
 #include <deque>
+#include <functional>
 
 #include "battle/captains/bot.h"
 #include "battle/peer/reporter.h"
 #include "battle/random.h"
+#include "battle/world.h"
 #include "battle/zones.h"
 #include "field.h"
 
-// Two devices that fight one battle over a line in memory, each with a bot for its player.
+// Two devices that fight one battle over a line in memory.
 namespace field {
+
+using Setup = std::function<battle::BattleSetup(bool isHost)>;  // as each device sees the battle
+using Player = std::function<void(battle::Battle&)>;            // gives his orders, each frame
 
 struct Line {
   double delayMs = 0;
@@ -54,10 +60,21 @@ inline battle::BattleSetup zonesSetup(bool isHost, std::uint64_t seed, const std
   return setup;
 }
 
+inline Player bot(int style, std::uint64_t seed) {
+  return [bot = battle::Bot(battle::Side::own, battle::Bot::Style(style % 4), seed)](
+             battle::Battle& battle) mutable { bot.step(battle); };
+}
+
 class Pair {
  public:
+  Pair(std::uint64_t seed, Line line, const Setup& setup, std::array<Player, 2> players)
+      : line(line),
+        dice(seed),
+        ends{{*this, setup(true), std::move(players[0])}, {*this, setup(false), std::move(players[1])}} {}
+  // Bots, on the field above.
   Pair(std::uint64_t seed, Line line, const std::vector<int>& kinds)
-      : line(line), dice(seed), ends{{*this, 0, seed, kinds}, {*this, 1, seed, kinds}} {}
+      : Pair(seed, line, [&](bool isHost) { return zonesSetup(isHost, seed, kinds); },
+             {bot(int(seed % 4), seed), bot(int((seed + seed / 4) % 4), seed + 1)}) {}
 
   bool over() const { return ends[0].battle.over() && ends[1].battle.over(); }
   double time() const { return now; }
@@ -78,19 +95,22 @@ class Pair {
       }
       end.battle.step(FRAME);
       for (battle::Report& report : end.reporter.step()) send(end, std::move(report));
-      end.bot.step(end.battle);
+      end.player(end.battle);
     }
   }
 
   // What the two disagree about; empty: nothing.
-  std::string difference() const {
+  std::string difference() {
     using namespace battle;
     const Referee &a = host().referee(), &b = guest().referee();
+    const bool arePartners = host().setup().online.arePartners;
+    const EndReason reason = a.outcome().reason;
     std::string text;
-    if (asOpponentSees(a.outcome().reason) != b.outcome().reason)
-      text +=
-          std::string("winner: ") + nameOf(a.outcome().reason) + " and " + nameOf(b.outcome().reason) + "; ";
-    for (int zone = 1; zone <= 5; ++zone)
+    for (End& end : ends)
+      if (Innards::of(end.battle).isCheated) text += "an honest player was taken for a cheat; ";
+    if ((arePartners ? reason : asOpponentSees(reason)) != b.outcome().reason)
+      text += std::string("winner: ") + nameOf(reason) + " and " + nameOf(b.outcome().reason) + "; ";
+    for (int zone = 1; zone <= 5 && !arePartners; ++zone)
       if (other(host().zones().zone(zone).owner) != guest().zones().zone(zone).owner)
         text += "zone " + std::to_string(zone) + "; ";
     if (a.dead() != b.dead())
@@ -108,22 +128,20 @@ class Pair {
     battle::Report report;
   };
   struct End {
-    End(Pair& pair, int place, std::uint64_t seed, const std::vector<int>& kinds)
+    End(Pair& pair, battle::BattleSetup setup, Player player)
         : battle([&] {
-            auto setup = zonesSetup(place == 0, seed, kinds);
             setup.rules.peer = [&pair, this] {
               return pair.now - heard < 5000 ? battle::Peer::heard : battle::Peer::silent;
             };
-            return setup;
+            return std::move(setup);
           }()),
           reporter(battle),
-          bot(battle::Side::own, battle::Bot::Style((seed / 4 * std::uint64_t(place) + seed) % 4),
-              seed + std::uint64_t(place)) {}
+          player(std::move(player)) {}
     double heard = 0;
     std::deque<Message> coming;
     battle::Battle battle;
     battle::Reporter reporter;
-    battle::Bot bot;
+    Player player;
   };
 
   void send(End& from, battle::Report report) {

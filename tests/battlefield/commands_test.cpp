@@ -70,6 +70,7 @@ TEST(Actions, TheFirstFamilyWithSomethingToOfferDecides) {
       {{{field::TANK}}, "bury"},
       {{{field::TANK, 'g'}}, "move"},
       {{{field::RECRUIT, 'r'}, {field::RECRUIT, 'r'}}, "lie- spread^"},
+      {{{field::RECRUIT, 'r'}, {field::RECRUIT, 'r'}, {field::RECRUIT, 'l'}}, "stand spread^"},
       {{{field::TANK}, {field::SLOW_TANK}}, "spread bury^"},
       {{{field::TANK, 'g'}, {field::TANK}}, "spread move^"},
       {{{field::TANK, 'g'}, {field::TANK, 'g'}}, "move"},

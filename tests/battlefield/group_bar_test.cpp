@@ -71,10 +71,10 @@ TEST(Field, PlanesWaitForATargetOnTheMap) {
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   const engine::Vec roof = battlefield::toVec(core::centre({2, 2})) - engine::Vec{0, 90};
   view.camera().jumpTo(roof);
-  view.aimAt({battlefield::Aim::airStrike, 2});
+  view.hand.aimAt({battlefield::Aim::airStrike, 2});
   game.run(1000);
   game.tap(view.onGround().toScreen(roof));
-  EXPECT_EQ(view.aiming().kind, battlefield::Aim::airStrike);
+  EXPECT_EQ(view.hand.aiming().kind, battlefield::Aim::airStrike);
 }
 
 // Words that had to wait are still true, and cover nothing that they are about.
@@ -91,24 +91,26 @@ TEST(Field, WordsAboutPlanesComeInTime) {
     setup.army = {{9, 1, {30, 30}}, {BOMBER, 2}, {SCOUT, 3}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    view.order(battle::order::AirSupport{3, {}});
-    view.say("guns_are_ready", 1000);
-    view.aimAt({battlefield::Aim::airStrike, 2});
+    view.hand.order(battle::order::AirSupport{3, {}});
+    view.officer.say("guns_are_ready", 1000);
+    view.hand.aimAt({battlefield::Aim::airStrike, 2});
     view.run(50);
     game.tap(game.stage.centre() - engine::Vec{0, 200});
     auto& air = battle::Innards::of(battle).air;
     for (const battle::Plane& plane : air.planes())
       if (isLost && plane.type->id == BOMBER) air.shotDown(*air.find(plane.id));
     for (const bool isSpeaking : {true, false})  // the first words end, then others begin
-      for (int tries = 0; tries < 100 && bool(view.hint) == isSpeaking; ++tries) game.run(50), view.run(50);
-    auto* hint = dynamic_cast<engine::Group*>(view.hint.get());
+      for (int tries = 0; tries < 100 && bool(view.officer.hint) == isSpeaking; ++tries)
+        game.run(50), view.run(50);
+    auto* hint = dynamic_cast<engine::Group*>(view.officer.hint.get());
     ASSERT_TRUE(hint) << isLost;
     EXPECT_EQ(wordsOf(*hint), game.texts[isLost ? "planes_shot_down" : "planes_on_their_way"] + " ");
     EXPECT_TRUE(isLost || hint->y > game.stage.height / 2);
   }
 }
 
-// What a squad can do follows from its first: a landing craft's men go aboard again when one of them was tapped.
+// What a squad can do follows from its first: a landing craft's men go aboard again when one of them was tapped. Its
+// button tells how many of it obey.
 TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
@@ -116,12 +118,15 @@ TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   setup.army = {{field::TANK, 1, {9, 15}}, {field::RECRUIT, 1, {15, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& groups = game.stage.add<battlefield::Console>(game.context, view).groups;
   for (const int kind : {field::RECRUIT, field::TANK}) {
     const battle::Unit& unit = *field::unitOf(battle, kind);
-    for (int tap = 0; tap < 2; ++tap)
+    for (const char* obeying : {"1/2", "2"}) {
       game.run(400), game.tap(view.onGround().toScreen(battlefield::toVec(unit.at)));
-    ASSERT_EQ(view.selected().size(), 2u);
-    EXPECT_EQ(view.selected().front(), unit.id);
+      EXPECT_TRUE(wordsOf(groups).starts_with(obeying)) << wordsOf(groups);
+    }
+    ASSERT_EQ(view.hand.selected().size(), 2u);
+    EXPECT_EQ(view.hand.selected().front(), unit.id);
   }
 }
 
@@ -148,7 +153,7 @@ TEST(Field, RocketsAreNotDrivenAmongEnemies) {
     setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};  // 96 beside him
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    view.selectGroup(1);
+    view.hand.selectGroup(1);
     game.run(400);
     const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
     game.tap(view.onGround().toScreen(enemy + one.tap));
@@ -156,7 +161,7 @@ TEST(Field, RocketsAreNotDrivenAmongEnemies) {
     const battle::Unit& rockets = *field::unitOf(battle, field::LAUNCHER);
     EXPECT_EQ(rockets.barrage.on, one.fires);
     EXPECT_EQ(rockets.way.has_value(), one.drives);
-    EXPECT_EQ(battle.units().find(view.selected().front())->group, one.chosen);
+    EXPECT_EQ(battle.units().find(view.hand.selected().front())->group, one.chosen);
   }
 }
 
@@ -269,7 +274,48 @@ TEST(Console, TheButtonThatAimsCallsItOff) {
   for (const auto& [expected, pause] : taps) {  // the second tap is a nervous one
     game.tap({115, game.stage.height - 115});
     game.run(pause);
-    EXPECT_EQ(view.aiming().kind, expected);
+    EXPECT_EQ(view.hand.aiming().kind, expected);
+  }
+}
+
+// Long frames bring many steps of a finger at once, and there are few of them between two taps.
+TEST(Field, AFingerDoesTheSameOnASlowPhone) {
+  float usual = 0;
+  for (const int steps : {1, 2, 6, 15}) {  // in a frame
+    SCOPED_TRACE(steps);
+    kit::Game game(1);
+    battle::BattleSetup setup = field::setup(field::openField(60, 60));
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.army = {{field::TANK, 1, {30, 30}}};
+    battle::Battle battle(std::move(setup));
+    int orders = 0;
+    auto& view = game.stage.add<battlefield::Field>(
+        game.context, battle, battlefield::FieldOptions{.give = [&](const battle::Order&) { ++orders; }});
+    const engine::Ms frame = field::FRAME * steps;
+    const auto run = [&](engine::Ms time) {
+      for (; time > 0; time -= frame) game.clock.time += frame, game.app.frame(), view.run(frame);
+    };
+    view.hand.selectGroup(1);
+    for (const float x : {500.f, 900.f}) {
+      game.tap({x, 500});
+      run(550);
+    }
+    EXPECT_EQ(orders, 2);
+
+    const auto touch = [&](engine::Touch::Phase phase, float y) {
+      game.app.feed({.kind = engine::InputEvent::touch, .phase = phase, .at = {700, y}});
+    };
+    const float from = view.camera().centre().y;
+    touch(engine::Touch::began, 200);
+    for (int step = 1; step <= 30; ++step) {
+      touch(engine::Touch::moved, 200 + 10 * float(step));
+      if (step % steps == 0 && step < 30) run(frame);
+    }
+    touch(engine::Touch::ended, 500);
+    run(2000);
+    const float way = from - view.camera().centre().y;
+    if (steps == 1) usual = way;
+    EXPECT_NEAR(way, usual, 100);
   }
 }
 
@@ -289,7 +335,7 @@ TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
   const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
   for (int frame = 0; frame < 6000 && isAlive(); ++frame) view.run(50);
   ASSERT_FALSE(isAlive());
-  view.selectGroup(1);
+  view.hand.selectGroup(1);
   const auto isDriving = [&] {
     game.tap(view.onGround().toScreen(enemy));
     for (int frame = 0; frame < 5; ++frame) view.run(50);
@@ -313,22 +359,22 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   game.stage.add<battlefield::Console>(game.context, view);
-  view.selectGroup(1);
+  view.hand.selectGroup(1);
   game.run(400);
   const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
   game.tap(view.onGround().toScreen(enemy + engine::Vec{75, 0}));  // nobody drives rockets there
   game.run(500);
-  const auto isFiring = [&] { return battle.units().alive(view.selected().front())->barrage.on; };
+  const auto isFiring = [&] { return battle.units().alive(view.hand.selected().front())->barrage.on; };
   ASSERT_TRUE(isFiring());
   for (int second = 0; second < 120 && isFiring(); ++second) field::run(battle, 1), game.run(300);
   ASSERT_FALSE(isFiring());
   game.run(300);
-  EXPECT_EQ(view.aiming().kind, battlefield::Aim::barrage);
+  EXPECT_EQ(view.hand.aiming().kind, battlefield::Aim::barrage);
   for (const engine::Ms pause : {200, 600}) {  // the second tap is a nervous one
     game.tap({115, game.stage.height - 115});
     game.run(pause);
   }
-  EXPECT_EQ(view.aiming().kind, battlefield::Aim::none);
+  EXPECT_EQ(view.hand.aiming().kind, battlefield::Aim::none);
 }
 
 // Nobody can select a tank that gets out of its hole, but the next tap on the map is for it. One on the tank is none.
@@ -347,12 +393,12 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
     for (int frame = 0; frame < 20 * seconds; ++frame) view.run(50);
   };
   for (const int seconds : {11, 1}) {  // into its hole, and out of it
-    view.selectGroup(1);
+    view.hand.selectGroup(1);
     game.run(400);
     game.tap({115, game.stage.height - 115});
     game.run(600);
     tap({115, game.stage.height - 115}, seconds);
-    EXPECT_TRUE(tank.dug && view.selected().empty());
+    EXPECT_TRUE(tank.dug && view.hand.selected().empty());
     EXPECT_FALSE(tank.way) << "a nervous double tap sends it nowhere";
   }
   const core::Cell goal{36, 30};
@@ -384,10 +430,10 @@ TEST(Console, ASquadStaysTogetherWhenItGetsOut) {
     battle.give({.what = battle::order::DigIn{dug, true}});
     field::run(battle, 11);
     if (areBoth) {  // one after the other
-      view.select({dug[0]});
+      view.hand.select({dug[0]});
       tap({115, game.stage.height - 115}, 1);
     }
-    view.selectGroup(1);
+    view.hand.selectGroup(1);
     game.run(400);
     tap({115, game.stage.height - (areBoth ? 115 : 250)}, 1);
     for (const core::Cell goal : {core::Cell{15, 12}, core::Cell{12, 19}}) {

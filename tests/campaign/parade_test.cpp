@@ -5,10 +5,13 @@
 #include "../battle/field.h"
 #include "../kit/game.h"
 
-// Five men are placed by taps on one spot. The eraser takes the one it touches, and nobody else moves.
+// Men are placed by taps on one spot, more than there are places. The eraser takes the one it touches, and nobody else
+// moves, not even who has a place for himself only now.
 TEST(Parade, WhoStandsOnATappedCellIsFound) {
   kit::Game game;
-  auto setup = field::setup(field::openField(30, 30));
+  auto rows = field::openField(30, 30);
+  for (std::size_t y = 14; y < 17; ++y) rows[y].replace(14, 3, "sss");
+  auto setup = field::setup(rows);
   auto& parade =
       game.stage.add<campaign::Parade>(game.context, std::make_unique<battle::Battle>(std::move(setup)));
   std::vector<battle::PlacedUnit> army;
@@ -19,6 +22,10 @@ TEST(Parade, WhoStandsOnATappedCellIsFound) {
   }
   for (std::size_t i = 1; i < army.size(); ++i) EXPECT_EQ(parade.at(army[i].cell), i);
 
+  for (int i = 0; i < 6; ++i) {
+    army.push_back({.unitDictID = 9, .cell = {15, 15}});
+    parade.show(army);
+  }
   army.erase(army.begin() + 2);
   const auto cells = [&] {
     std::vector<core::Cell> all;

@@ -14,8 +14,9 @@ TEST(Placement, OutlivesACall) {
   constexpr int TANK = core::unit::T_26;
   for (const int mission : {2, 3}) {
     const int group = mission == 3 ? 2 : 1;
-    nlohmann::json kept{{"battle", "mission " + std::to_string(mission)},
-                        {"units", {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
+    const std::string battle = "mission " + std::to_string(mission);
+    // As a former version has kept it.
+    nlohmann::json kept{{"battle", battle}, {"units", {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
     for (const bool isFirst : {true, false}) {  // when they have found free cells
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);
@@ -32,8 +33,8 @@ TEST(Placement, OutlivesACall) {
         kept = again;
       else
         EXPECT_EQ(again, kept);
-      EXPECT_EQ(again["units"].size(), 2u);
-      EXPECT_EQ(again["units"][1][1], group);
+      EXPECT_EQ(again[battle].size(), 2u);
+      EXPECT_EQ(again[battle][1][1], group);
       game.app.feed({engine::InputEvent::resume});
       game.run(100);
       EXPECT_EQ(game.player.getText("kept_army"), "") << "he went on";
@@ -41,6 +42,13 @@ TEST(Placement, OutlivesACall) {
         game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
       game.run(1000);
       EXPECT_EQ(game.player.settings.getJson("kept_army"), again) << "he only looks at the map once more";
+      game.app.scenes.go(campaign::OpenPlacement{mission + 1});
+      game.run(3000);
+      for (const auto call : {engine::InputEvent::suspend, engine::InputEvent::resume}) {
+        game.app.feed({call});
+        game.run(100);
+      }
+      EXPECT_EQ(game.player.settings.getJson("kept_army"), again) << "he has placed nobody elsewhere";
     }
   }
 }
@@ -59,6 +67,7 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
                {"has had time to look", 900, {GROUND}, {KV_5, RIFLEMAN}},
                {"chooses at once", 300, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"chooses as the cards move up", 2550, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
+               {"looks at them for long", 9000, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"has two thumbs", 100, {RECRUITS, GROUND}, {KV_5, RECRUIT}}};
   for (const auto& one : CASES) {
     kit::Game game(1);
@@ -73,11 +82,11 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
       game.run(one.pause);
       game.tap(at);
     }
-    game.app.feed({engine::InputEvent::suspend});
+    game.app.feed({engine::InputEvent::quit});  // he closes the window: they are kept
     game.app.frame();
     const nlohmann::json kept = game.player.settings.getJson("kept_army");
     std::vector<int> placed;
-    for (const auto& unit : kept["units"]) placed.push_back(unit[0]);
+    for (const auto& unit : kept["mission 5"]) placed.push_back(unit[0]);
     EXPECT_EQ(placed, one.placed) << one.what;
   }
 }

@@ -250,6 +250,7 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
       {"clan_level_data", {{"need_wins", 8}, {"prize_type_2", 1}, {"prize_type_2_number", 2}}}};
   kit::Game game(3);
   clans::addGrowth(game.context);
+  const auto steel = game.player.getSetting("steel");
   game.player.setSetting("upclan", 1);
   game.player.settings.setJson("last_used_gadgets",
                                {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
@@ -262,7 +263,8 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
   game.windows.open(kit::open::ClanLevelup{});
   game.windows.open(kit::open::ClanLevelup{});  // one prize for one victory
   game.run(1000);
-  EXPECT_EQ(game.player.getSetting("upclan"), 0);
+  EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // he was called away, and is back
+  EXPECT_EQ(game.player.getSetting("steel"), steel);
   ASSERT_EQ(game.player.officers.gadgets.size(), 1);
   EXPECT_EQ(game.player.officers.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
 
@@ -272,4 +274,5 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
   }
   game.run(500);
   EXPECT_EQ(game.server.asked.back(), "addClanPoints?points=[1,3,1,1]");
+  EXPECT_EQ(game.player.getSetting("upclan"), 0);
 }

@@ -79,11 +79,13 @@ TEST(Texts, AllThatTheGameAsksForAreThere) {
   for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
     if (file.path().extension() != ".cpp") continue;
     const std::string code = engine::readFile(file.path()).value_or("");
-    for (const std::string_view call : {"texts[\"", "texts.get(\"", "texts.headed(\"", "texts.list(\""})
+    for (const std::string_view call :
+         {"texts[\"", "texts.get(\"", "texts.headed(\"", "texts.list(\"", "texts.numbered(\""})
       for (std::size_t at = code.find(call); at != code.npos; at = code.find(call, at)) {
         at += call.size();
         const std::size_t end = code.find('"', at);
-        if (code[end + 1] != ']' && code[end + 1] != ')') continue;  // the beginning of a longer key
+        if (code[end + 1] != ']' && code[end + 1] != ')' && code[end + 1] != ',')
+          continue;  // the beginning of a longer key
         const std::string key = code.substr(at, end - at);
         EXPECT_TRUE(texts.has(key)) << file.path() << ": " << key;
         ++found;
@@ -108,18 +110,19 @@ TEST(Texts, FallBackToEnglish) {
 
 TEST(Texts, WriteNumbersAsTheCountryDoes) {
   const struct {
-    const char *language, *number, *percent, *date;
-  } countries[] = {{"en", "4.5", "50%", "24/12/2026"},
-                   {"de", "4,5", "50\u00a0%", "24.12.2026"},
-                   {"tr", "4,5", "%50", "24.12.2026"},
-                   {"nl", "4,5", "50%", "24-12-2026"},
-                   {"hu", "4,5", "50%", "2026. 12. 24."}};
+    const char *language, *number, *percent, *date, *level;
+  } countries[] = {{"en", "4.5", "50%", "24/12/2026", "level 3"},
+                   {"de", "4,5", "50\u00a0%", "24.12.2026", "Stufe 3"},
+                   {"tr", "4,5", "%50", "24.12.2026", "3. seviye"},
+                   {"nl", "4,5", "50%", "24-12-2026", "niveau 3"},
+                   {"hu", "4,5", "50%", "2026. 12. 24.", "3. szint"}};
   for (const auto& country : countries) {
     SCOPED_TRACE(country.language);
     const Texts texts("assets/texts", country.language, "");
     EXPECT_EQ(texts.number("4.5"), country.number);
     EXPECT_EQ(texts.percent(50), country.percent);
     EXPECT_EQ(texts.date("24.12.2026"), country.date);
+    EXPECT_EQ(texts.numbered("level", 3), country.level);
   }
 }
 

@@ -373,3 +373,26 @@ TEST_F(Scened, ArePreparedAndCovered) {
   EXPECT_EQ(take(), (Notes{"o new", "o will show", "o did show", "o will hide", "o did hide", "b free again",
                            "o gone"}));
 }
+
+TEST(ScrollView, GlidesAsFarWhenOneFrameBringsManySteps) {
+  for (const int steps : {1, 2, 4}) {
+    SCOPED_TRACE(steps);
+    TestGame game;
+    ScrollView& view = game.app.stage().add<ScrollView>(Vec{200, 400});
+    view.place({500, 400});
+    view.length = 20'000;
+    const auto frame = [&] { game.clock.time += steps * 1000.0 / 60, game.app.frame(); };
+    const auto touch = [&](Touch::Phase phase, float y) {
+      game.app.feed({.kind = InputEvent::touch, .phase = phase, .at = {500, y}});
+    };
+    frame();
+    touch(Touch::began, 500);
+    for (int i = 1; i <= 12; ++i) {
+      touch(Touch::moved, 500 - 5 * float(i));
+      if (i % steps == 0 && i < 12) frame();
+    }
+    touch(Touch::ended, 440);
+    for (int i = 0; i < 200; ++i) frame();
+    EXPECT_NEAR(view.position(), 195, 15);
+  }
+}

@@ -25,6 +25,11 @@ TEST(Countdown, ShowsFullTimeAtOnceAndEndsOnTheLastTick) {
   countdown.stop();
   game.run(6000);
   EXPECT_EQ(seen, "5 ");
+  seen.clear();
+  countdown.start(9, tick, [&] { seen += "done"; });
+  game.clock.start += 3600;
+  game.run(2050);
+  EXPECT_EQ(seen, "9 0 done") << "a closed laptop sleeps, but the calendar goes on";
 }
 
 TEST(LoadingScreen, WorksBetweenThePlates) {

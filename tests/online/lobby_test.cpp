@@ -146,6 +146,25 @@ TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
   }
 }
 
+// They stand there again, unless they have fought.
+TEST(Lobby, WhomHeHasPlacedOutlivesASearchInVain) {
+  for (const bool isFound : {false, true}) {
+    Player player;
+    if (!isFound) player.server.answers["findOpponent"] = json();
+    player.player.setSetting("no_tutorial", 1);
+    player.player.army.addUnitsNumber(5, 1);
+    player.player.setSetting("kept_army", R"({"online": [[5, 7, 10, 10]]})");
+    player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
+    player.app.scenes.go(online::OpenArmy{});
+    player.run(3000);
+    ASSERT_EQ(player.player.getText("kept_army"), "");
+    player.tap({138, player.stage.height - 70});
+    player.run(60'000);
+    EXPECT_EQ(player.duels.size(), isFound);
+    EXPECT_EQ(player.player.settings.getJson("kept_army").contains("online"), !isFound);
+  }
+}
+
 TEST(Lobby, TheLastArmyComesAgainWhileItsUnitsLive) {
   Player player;
   const api::Army army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};

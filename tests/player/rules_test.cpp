@@ -519,6 +519,12 @@ TEST_F(BigQuests, ProgressPrizeAndTime) {
   player.time += 10 * DAY + 1;
   player->quests.updateGlobalMission(1, 1);
   EXPECT_EQ(player->getSetting("current_global_mission"), 0);
+
+  player->quests.startGlobalMission(1);
+  player->quests.updateGlobalMission(12, 2);
+  player->quests.updateGlobalMission(1, 2);  // while he is asked whether he gives it up for another
+  player->quests.startGlobalMission(1);
+  EXPECT_EQ(player->getSetting("badges"), 101);
 }
 
 // One that he has already would be none.
@@ -652,7 +658,9 @@ TEST_F(Offers, MadeForTheMoment) {
   EXPECT_EQ(offer->type, 103);
   EXPECT_EQ(offer->product.units_id.size(), offer->army.size());
   player.time += 1800;
-  EXPECT_EQ(player->offers.defineSpecialOffer(false)->time_end, offer->time_end);
+  const auto later = player->offers.defineSpecialOffer(false);
+  EXPECT_EQ(later->time_end, offer->time_end);
+  EXPECT_EQ(later->product.units_id, offer->product.units_id);
   player.time += 1800;
   EXPECT_FALSE(player->offers.defineSpecialOffer(false));  // over, and no other while he goes on losing
   player->setSetting("online_loses_in_row", 0);

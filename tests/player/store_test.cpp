@@ -324,6 +324,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   player->setSetting("userdata", "mine");
   player->setSetting("premium_owed", 7);
   player->setSetting("prize_turns", 2);
+  player->setSetting("research_news", "1 ");
   player->setSetting("orders", R"({"credited": ["a"], "gold2": {}})");
   player->army.addUnitsNumber(1, 7);
   player->setSetting("last_tournament_id", 9);
@@ -351,6 +352,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->getText("userdata"), "mine");
   EXPECT_EQ(player->getSetting("premium_owed"), 7);
   EXPECT_EQ(player->getSetting("prize_turns"), 0);
+  EXPECT_EQ(player->getText("research_news"), "");
 
   // What was paid for goes with him. What this device had instead doesn't stay beside it.
   EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3);

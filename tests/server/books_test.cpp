@@ -266,6 +266,11 @@ TEST_F(Society, VictoriesRaiseTheClan) {
   fight(ann, true, {{"target_id", text(bob)}});
   EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
       << "a chosen opponent brings none";
+  books.run("UPDATE clans SET level = 20, points_1 = 199 WHERE id = ?", clanOf(ann));
+  fight(ann);
+  ask(ann, "addClanPoints", {{"points", "[1,1,1]"}});
+  EXPECT_EQ(ask(ann, "getClanInfo", clan)["prize_type1_number"], 200) << "full at the highest level";
+  books.run("UPDATE clans SET level = 2, points_1 = 3 WHERE id = ?", clanOf(ann));
   live(3, bob);
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1) << "who doesn't rise falls";
 }

@@ -11,6 +11,7 @@
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
+#include "people.h"
 #include "store/dictionary.h"
 #include "tests/battle/pair.h"
 #include "zones.h"
@@ -23,6 +24,7 @@ constexpr const char* USAGE =
     "duel --side 1|2|3  every unit that the side builds against a mixed enemy: vehicles, infantry, guns\n"
     "duel --planes      what a raid of five destroys of a company, by price\n"
     "duel --pairs N     N battles of two devices over bad lines: do both tell the same end?\n"
+    "duel --people N    the same between people who do what no bot does, with all units, on all maps\n"
     "duel --zones N     N battles for zones with each ready army against the bot: who wins?\n"
     "Prices count steel and soldiers alike.\n"
     "+1: the enemy is wiped out without a loss; -1: the other way round.\n";
@@ -211,6 +213,8 @@ int main(int count, char** words) {
     const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
     if (count == 3 && std::string_view(words[1]) == "--zones")
       return !fightForZones(dictionary, std::atoi(words[2]));
+    if (count == 3 && std::string_view(words[1]) == "--people")
+      return !comparePeople(dictionary, std::atoi(words[2]));
     if (count == 3 && std::string_view(words[1]) == "--side") {
       table(dictionary, std::atoi(words[2]));
       return 0;

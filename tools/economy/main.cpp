@@ -41,7 +41,8 @@ constexpr double LOST = 0.35;                           // of the army, in a vic
 constexpr double GOALS[] = {1, 0.75, 0.45, 0.9, 0.05};  // reached by a victory
 constexpr int KILLS[] = {8, 14, 3};                     // vehicles, soldiers, guns
 
-constexpr Time STEP = 10;  // between two looks at the base
+constexpr int ANY_LOSS = 1'000'000;  // of coins and steel without room
+constexpr Time STEP = 10;            // between two looks at the base
 
 class Life {
  public:
@@ -105,10 +106,10 @@ class Life {
     // Whoever has soldiers enough lets the trains bring steel.
     player.setSetting("track1_percent", player.getSetting("soldiers") > 60 ? 900 : 500);
     for (const player::Building& building : player.estate.buildings) {
-      if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, home::Loss::accepted);
+      if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, ANY_LOSS);
       economy.collectUnits(building.id);
     }
-    if (player.getSetting("track1_arrived")) economy.unloadTrains(home::Loss::accepted);
+    if (player.getSetting("track1_arrived")) economy.unloadTrains(ANY_LOSS);
     orderForQuest();
     if (const auto quest = player.quests.getCurrentLocalQuest(); quest.row && quest.progress >= 100)
       if (player.quests.finishLocalQuest())

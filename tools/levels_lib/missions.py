@@ -9,7 +9,7 @@ from sheet import SIZE, cell_size
 
 HOLD = 3            # kind of goal
 COME, MOVE = 1, 3   # kinds of events: units appear and go somewhere, or those who are there already do
-LOOK_ROUND = 90     # seconds that a player needs before somebody may stand on a place that he has to hold
+LOOK_ROUND = 60     # seconds before anybody can reach a place that has to be held. Here nobody stops him; tools/balance fights
 FOOT, WHEELS, GUN = 0.95, 0.6, 0.7  # seconds for a cell
 SETTING_OUT = 3     # seconds until a group has turned and got going
 NEAR = 2            # cells between a ring and its place

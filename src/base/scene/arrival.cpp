@@ -102,7 +102,7 @@ constexpr Moment NEWS[] = {
        s.context.inbox.goToScene.clear();
        return true;
      }},
-    {[](Site& s) { return s.player.getSetting("clan_id") > 0 && s.player.getSetting("upclan") == 1; },
+    {[](Site& s) { return s.player.getSetting("clan_id") > 0 && s.player.getSetting("upclan") > 0; },
      [](Site& s) { return show<windows::ClanLevelup>(s); }},
     {[](Site& s) { return s.player.getSetting("new_poll") == 1; },
      [](Site& s) { return show<windows::Poll>(s); }},

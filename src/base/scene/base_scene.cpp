@@ -91,10 +91,10 @@ void BaseScene::buildBuildings() {
 void BaseScene::buildHud() {
   hud = &add<Hud>(site);
   // On a narrow screen the land begins further right: the oil rig's and the trains' pins stand free there.
-  // Headquarters that would lie beneath the resources move it back, as far as the pins allow.
-  constexpr float ROOMY = 1366, SPARE = 91, BARS = 350, LOWEST = 320;
+  // Headquarters beneath the resources or behind the left edge move it back, as far as the pins allow.
+  constexpr float ROOMY = 1366, SPARE = 91, BARS = 350;
   float begin = ROOMY - app().stage().width;
-  if (const BuildingView* hq = site.firstOf(player.edition.hqId); hq && hq->y < LOWEST)
+  if (const BuildingView* hq = site.firstOf(player.edition.hqId))
     begin = std::clamp(hq->x - BARS, begin - SPARE, begin);
   site.land->jumpTo(begin);
   site.lobbyClosed = [this] { hud->update(); };

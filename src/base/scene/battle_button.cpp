@@ -1,5 +1,7 @@
 #include "base/scene/battle_button.h"
 
+#include <algorithm>
+
 #include "core/tuning.h"
 #include "kit/colours.h"
 #include "kit/events.h"
@@ -57,7 +59,14 @@ void BattleButton::build() {
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);
 
-  panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD}).place({-164, -5});
+  // Where he has won already, the missing medals say why he may fight again.
+  const auto goals = context.player.records.getMissionGoals(offered);
+  const bool isWon = std::ranges::find(goals, true) != goals.end();
+  panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})
+      .place({-164, isWon ? -12.f : -5.f});
+  for (std::size_t i = 0; isWon && i < goals.size(); ++i)
+    panel->add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{12, 12.5f})
+        .place({-188 + 12 * float(i), 20});
   // A tap pays for the ready army and begins the battle, so it says that.
   constexpr float MIDDLE = -22, WIDTH = 210;
   if (const auto* mission = context.player.dict.missions.find(offered))

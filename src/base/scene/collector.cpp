@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <set>
+#include <sstream>
 
 #include "core/constants.h"
 #include "core/format.h"
@@ -19,7 +20,7 @@
 namespace base {
 
 using namespace engine;
-using store::Currency;
+using store::Changed, store::Currency;
 
 namespace {
 constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
@@ -32,6 +33,15 @@ Pin::Kind pinOf(store::Goods::Kind goods) {
          : goods == Goods::soldiers ? Pin::sol
                                     : Pin::gadget;
 }
+
+// Research whose results still wait at the laboratory.
+std::vector<int> untold(const player::Player& player) {
+  std::vector<int> known;
+  std::istringstream news(player.getText("research_news"));
+  for (int research; news >> research;)
+    if (player.dict.research.find(research)) known.push_back(research);
+  return known;
+}
 }
 
 Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& notices)
@@ -42,47 +52,56 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
       notices(notices),
       context(site.context),
       player(site.player) {
-  using store::Changed;
-  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "balance" || changed.name == "steel" || changed.name == "soldiers" ||
-        changed.name == "badges")
-      this->hud.showAmounts();
-    if (changed.name == "track_count" && player.getSetting("track_count") == 2 && this->site.tracks)
-      this->site.tracks->unlock();
-  });
-  listen<Changed<player::Unit>>([this](const Changed<player::Unit>& changed) {
-    std::set<int> factories;
-    for (const player::Unit& unit : changed.rows) factories.insert(unit.building_id);
-    for (const player::Unit& unit : changed.old) factories.insert(unit.building_id);
-    for (int building : factories) units(building), produce(building);
-    if (changed.type == Changed<player::Unit>::updated) return;
-    parkVehicles(this->site);
-    this->hud.update();  // the army's number
-  });
+  listen<store::SettingChanged>([this](const auto& changed) { hear(changed); });
+  listen<Changed<player::Unit>>([this](const auto& changed) { hear(changed); });
   listen<home::TreasuryFull>([this](const home::TreasuryFull& full) { leaveThere(full); });
-  listen<Changed<player::Barrel>>([this](const Changed<player::Barrel>& changed) {
-    std::set<int> rigs;
-    for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
-    for (int rig : rigs)
-      if (const player::Building* building = player.estate.buildings.find(rig)) oil(*building);
-  });
-  listen<Changed<player::Research>>([this](const Changed<player::Research>& changed) {
-    if (changed.type != Changed<player::Research>::updated) return;
-    for (std::size_t i = 0; i < changed.rows.size(); ++i)
-      if (changed.rows[i].status == player::Research::done && changed.old[i].status != player::Research::done)
-        researched(changed.rows[i]);
-  });
-  listen<Changed<player::Building>>([this](const Changed<player::Building>& changed) {
-    if (changed.type != Changed<player::Building>::updated) return;
-    for (std::size_t i = 0; i < changed.rows.size(); ++i) {
-      upgraded(changed.rows[i], changed.old[i]);
-      if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
-    }
-  });
+  listen<Changed<player::Barrel>>([this](const auto& changed) { hear(changed); });
+  listen<Changed<player::Research>>([this](const auto& changed) { hear(changed); });
+  listen<Changed<player::Building>>([this](const auto& changed) { hear(changed); });
   listen<home::TrainArrived>([this](const home::TrainArrived& train) { cargo(train.track, false); });
   listen<home::TrainsChanged>([this](const home::TrainsChanged&) {
     if (player.getSetting("track1_arrived") == 0 && player.getSetting("track2_arrived") == 0) unload();
   });
+}
+
+void Collector::hear(const store::SettingChanged& changed) {
+  if (changed.name == "balance" || changed.name == "steel" || changed.name == "soldiers" ||
+      changed.name == "badges")
+    hud.showAmounts();
+  if (changed.name == "track_count" && player.getSetting("track_count") == 2 && site.tracks)
+    site.tracks->unlock();
+}
+
+void Collector::hear(const Changed<player::Unit>& changed) {
+  std::set<int> factories;
+  for (const player::Unit& unit : changed.rows) factories.insert(unit.building_id);
+  for (const player::Unit& unit : changed.old) factories.insert(unit.building_id);
+  for (int building : factories) units(building), produce(building);
+  if (changed.type == Changed<player::Unit>::updated) return;
+  parkVehicles(site);
+  hud.update();  // the army's number
+}
+
+void Collector::hear(const Changed<player::Barrel>& changed) {
+  std::set<int> rigs;
+  for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
+  for (int rig : rigs)
+    if (const player::Building* building = player.estate.buildings.find(rig)) oil(*building);
+}
+
+void Collector::hear(const Changed<player::Research>& changed) {
+  if (changed.type != Changed<player::Research>::updated) return;
+  for (std::size_t i = 0; i < changed.rows.size(); ++i)
+    if (changed.rows[i].status == player::Research::done && changed.old[i].status != player::Research::done)
+      researched(changed.rows[i]);
+}
+
+void Collector::hear(const Changed<player::Building>& changed) {
+  if (changed.type != Changed<player::Building>::updated) return;
+  for (std::size_t i = 0; i < changed.rows.size(); ++i) {
+    upgraded(changed.rows[i], changed.old[i]);
+    if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
+  }
 }
 
 void Collector::refresh() {
@@ -166,12 +185,12 @@ void Collector::leaveThere(const home::TreasuryFull& full) {
                    .text = core::fill(context.texts[isOil ? "oil_without_room" : "too_much_ore"], "##1",
                                       '@' + core::formatNumber(full.lost) + '@'),
                    .button = context.texts["yes"],
-                   .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building] {
-                     if (!self) return;
+                   .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building, lost = full.lost] {
+                     if (!self) return;  // meanwhile more may have come: then he is asked anew
                      if (isOil)
-                       self->site.economy.collectOil(rig, home::Loss::accepted);
+                       self->site.economy.collectOil(rig, lost);
                      else
-                       self->site.economy.unloadTrains(home::Loss::accepted);
+                       self->site.economy.unloadTrains(lost);
                    }});
 }
 
@@ -217,7 +236,8 @@ void Collector::collectUnits(int building) {
 
 void Collector::researched(const player::Research& research) {
   // A factory's window leads past the pin: the next research may be done before he has taken this one.
-  results[research.building_id].push_back(research.dict_research_id);
+  player.setSetting("research_news",
+                    player.getText("research_news") + std::to_string(research.dict_research_id) + ' ');
   const BuildingView* view = site.find(research.building_id);
   if (!view) return;  // he carries it: the pin comes when it stands again
   news(*view);
@@ -230,13 +250,15 @@ void Collector::researched(const player::Research& research) {
 }
 
 void Collector::news(const BuildingView& laboratory) {
-  const auto found = results.find(laboratory.id);
-  if (found == results.end() || found->second.empty()) return;
-  const std::vector<int>& known = found->second;
+  if (laboratory.kind != player.edition.labId) return;
+  const std::vector<int> known = untold(player);
+  if (known.empty()) return;
   set(laboratory.id,
       {.kind = Pin::research, .id = laboratory.id, .value = int(known.size()), .info = known.back()},
-      Vec{laboratory.x - 25, laboratory.y - 40}, [this, id = laboratory.id](int) {
-        for (const int done : std::exchange(results[id], {}))
+      Vec{laboratory.x - 25, laboratory.y - 40}, [this](int) {
+        const std::vector<int> news = untold(player);
+        player.setSetting("research_news", "");
+        for (const int done : news)
           notices.plan({.subject = kit::open::Congratulation::researched, .id = done});
       });
 }
@@ -275,7 +297,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   }
   if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate is on another side now
     site.paving->destroy(now.id);
-    site.paving->pave(now);
+    site.buildAside([&] { site.paving->pave(now); });
   }
   if (role == oilRig || role == station) {
     finished.push_back(now.id);
@@ -295,7 +317,7 @@ void Collector::tellFinished() {
     for (const int id : ids)
       if (const player::Building* building = player.estate.buildings.find(id))
         lines += (lines.empty() ? "" : "\n") + player.dict.buildings[building->dict_building_id].name.text +
-                 ": @" + context.texts["level"] + ' ' + std::to_string(building->level) + '@';
+                 ": @" + context.texts.numbered("level", building->level) + '@';
     kit::showNotice(context, app(), {.title = context.texts["congratulations"], .text = lines});
   });
 }

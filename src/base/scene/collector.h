@@ -6,10 +6,13 @@
 #include "base/scene/pin.h"
 #include "base/scene/traffic.h"
 #include "player/player.h"
+#include "store/table.h"
 
 namespace player {
+struct Barrel;
 struct Building;
 struct Research;
+struct Unit;
 }
 
 namespace base {
@@ -27,6 +30,11 @@ class Collector : public engine::Owner {
   Pin* pin(int key) const;
   void drop(int key);  // hides it
 
+  void hear(const store::SettingChanged&);
+  void hear(const store::Changed<player::Unit>&);
+  void hear(const store::Changed<player::Barrel>&);
+  void hear(const store::Changed<player::Research>&);
+  void hear(const store::Changed<player::Building>&);
   void leaveThere(const home::TreasuryFull&);
   void standingTrains();
   void oil(const player::Building&);
@@ -49,8 +57,7 @@ class Collector : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<Pin>> pins;
-  std::map<int, std::vector<int>> results;  // of laboratories, until their pin is taken
-  std::vector<int> finished;                // upgrades of rigs and stations that he hasn't been told of
+  std::vector<int> finished;  // upgrades of rigs and stations that he hasn't been told of
 };
 
 }

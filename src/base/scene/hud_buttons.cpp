@@ -134,12 +134,12 @@ void ClansButton::update() {
   const bool takesPart = player.getSetting("tournament_participation") == 2;
   if ((state == 1 || state == 2) && takesPart && start > 0) return countDown(start - now);
   if ((state == 3 || state == 4) && takesPart) {
-    mark->add<Picture>("basescene/champion-icon").place({50, -96});
+    mark->add<Picture>("basescene/champion-icon").place({50, -91});
     const auto sheet = app().pictures.sheet("gui/battle/clock");
     auto& clock =
         mark->add<Sprite>(Sequence{.name = "run", .frames = frameRange(1, 39), .time = 1200, .sheet = sheet});
     clock.scale(0.5f);
-    clock.place({68, -76});
+    clock.place({68, -71});
     clock.play();
     return;
   }

@@ -1,5 +1,6 @@
 #include "base/scene/pin.h"
 
+#include "kit/press.h"
 #include "kit/sounds.h"
 #include "player/army.h"
 #include "player/player.h"
@@ -32,6 +33,7 @@ Pin::Pin(Parent parent, Context& context, Style given, std::function<void(int)> 
   onTouch([](const Touch&) { return true; });
   onTap([this](const Tap&) {
     if (isGone) return false;
+    kit::keepPlace(app(), kit::SEEN);  // beneath it may lie a button that costs something
     collect();
     return true;
   });

@@ -14,6 +14,16 @@ namespace base {
 
 using namespace engine;
 
+namespace {
+
+bool hasRoom(const home::BaseGrid& grid, const store::dict::Building& meta) {
+  return grid
+      .nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, meta.width, meta.height, grid.columns())
+      .has_value();
+}
+
+}
+
 Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collector)
     : Owner(site.view.app()),
       site(site),
@@ -44,18 +54,15 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
-  if (!meta || inAir()) return;
-  const store::Price price = priceOf(kind);
+  if (!meta || site.inAir()) return;
+  const store::Price price = player.estate.priceOfNext(kind);
   if (const std::int64_t missing = player.wallet.missing(price)) {
     using Offer = kit::open::NoMoney;
     context.windows.open(
         Offer{price.currency, missing, kind == player.edition.hqId ? Offer::headquarters : Offer::packs});
     return;
   }
-  const home::BaseGrid& grid = site.land->grid;
-  if (!grid.nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, meta->width, meta->height,
-                       grid.columns()))
-    return askForLand(*meta);
+  if (!hasRoom(site.land->grid, *meta)) return askForLand(*meta);
   const int id = player.estate.addBuilding(kind, price.amount == 0);
   if (id == 0) return;
   traffic.cancel();
@@ -81,10 +88,21 @@ void Placement::begin(int kind) {
     site.land->showPoint(place.x, hover);
 }
 
+// Nobody buys land that doesn't help him.
 void Placement::askForLand(const store::dict::Building& meta) {
+  home::BaseGrid larger = site.land->grid;
+  for (home::BaseCell cell : home::fence(size)) larger.free(cell, 1, 1);
+  larger.extend();
+  for (home::BaseCell cell : home::fence(size + 1)) larger.mark(cell, 1, 1, home::Use::fence);
+  const std::string reason = context.texts["no_place_left"] + ' ';
+  if (!hasRoom(larger, meta)) {
+    kit::showNotice(context, app(),
+                    {.title = std::string(meta.name.text), .text = reason + context.texts["move_others"]});
+    return;
+  }
   kit::showNotice(context, app(),
                   {.title = std::string(meta.name.text),
-                   .text = context.texts["no_place_left"],
+                   .text = reason + context.texts["extend_or_move_others"],
                    .button = context.texts["extend_base"],
                    .pressed = [placement = Ref(*this)] {
                      if (placement) placement->site.land->showPoint(placement->hud.extend().x);
@@ -119,15 +137,11 @@ void Placement::callOff() {
   takeBack(*waiting);
 }
 
-store::Price Placement::priceOf(int kind) const {
-  return player.estate.getPrebuilded(kind).count > 0 ? store::Price{} : player.estate.getBuildingPrice(kind);
-}
-
 // Price and place are kept together: a building without a place counts as never paid for.
 bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
   const bool isFree = player.estate.getPrebuilded(kind).count > 0;
-  const player::Receipt receipt = player.wallet.settle({priceOf(kind), {}}, [&] {
+  const player::Receipt receipt = player.wallet.settle({player.estate.priceOfNext(kind), {}}, [&] {
     if (isFree && !player.estate.removePrebuilded(kind)) return false;
     if (!site.economy.createBarrels(building.id)) return false;
     return player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
@@ -179,16 +193,8 @@ void Placement::moving(const BuildingMoving& event) {
   site.land->follow(&building);
 }
 
-BuildingView* Placement::inAir() const {
-  for (int i = 0; i < site.view.count(); ++i)
-    if (auto* view = dynamic_cast<BuildingView*>(&site.view.child(i));
-        view && player.estate.buildings.find(view->id))  // else it only shrinks away
-      return view;
-  return nullptr;
-}
-
 void Placement::lifted(BuildingView& building) {
-  if (inAir()) {  // by another finger: that one may need its old place again
+  if (site.inAir()) {  // by another finger: that one may need its old place again
     building.setMode(BuildingView::normal);
     building.y += BuildingView::RAISED;
     return;
@@ -233,7 +239,8 @@ void Placement::dropped(BuildingView& building) {
     return area->activate(building);
   }
   const std::optional<home::BaseCell> free = site.land->selectPlace(building);
-  if (free && isNew(building) && priceOf(building.kind).currency == store::Currency::badges)
+  const store::Price price = player.estate.priceOfNext(building.kind);
+  if (free && isNew(building) && price.currency == store::Currency::badges && price.amount > 0)
     return askToPay(building, *free);
   site.land->hidePlace();
   free ? settle(building, *free) : returnTo(building);
@@ -248,9 +255,11 @@ bool Placement::isNew(const BuildingView& building) const {
 void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   const Ref placement(*this);
   const Ref asked(building);
+  const auto [w, h] = building.cells();
+  site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // until he has answered
   kit::Popup& box = kit::askToPay(context, app(),
                                   {.title = building.meta().name.text,
-                                   .price = priceOf(building.kind),
+                                   .price = player.estate.priceOfNext(building.kind),
                                    .agreed = [placement, asked, top] {
                                      if (placement && asked && placement->isNew(*asked))
                                        placement->settle(*asked, top);
@@ -258,8 +267,11 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   box.eachFrame([&box, placement](Ms) {
     if (!placement) box.hide();  // he was called away, and the base was built up anew
   });
-  box.closed = [placement, asked, answer = std::move(box.closed)] {
-    if (placement) placement->site.land->hidePlace();
+  box.closed = [placement, asked, top, w, h, answer = std::move(box.closed)] {
+    if (placement) {
+      placement->site.land->hidePlace();
+      placement->site.land->grid.free(top, w, h);
+    }
     answer();
     if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);  // any other answer
   };
@@ -311,15 +323,8 @@ void Placement::tearDown(BuildingView& building) {
 
 // --- more land
 
-// Whoever is in the air may have to go back: neither the new building nor its road takes that ground.
 void Placement::deliver(int kind) {
-  const BuildingView* carried = inAir();
-  const auto old = carried ? home::parseCell(carried->row().position.cell) : std::nullopt;
-  if (!old) return placeBought(kind);
-  const auto [w, h] = carried->cells();
-  site.land->grid.mark(*old, w, h, home::Use::building, carried->kind);
-  placeBought(kind);
-  site.land->grid.free(*old, w, h);
+  site.buildAside([&] { placeBought(kind); });
 }
 
 // On the new land, as near as possible to where it begins.

@@ -27,14 +27,12 @@ class Placement : public engine::Owner {
   void wait(BuildingView&);                       // a new one, for a finger that drags it
   void look();                                    // whether it could stand where it waits
   void moving(const BuildingMoving&);
-  BuildingView* inAir() const;  // carried, waiting for a finger or for an answer
   void lifted(BuildingView&);
   void lighten();
   void takeBack(BuildingView&);
   void callOff();  // a new building that still waits
   void dropped(BuildingView&);
   bool isNew(const BuildingView&) const;  // it has no place yet
-  store::Price priceOf(int kind) const;   // of a new one; those in stock are free
   // Before it settles there and costs medals.
   void askToPay(BuildingView&, home::BaseCell);
   void settle(BuildingView&, home::BaseCell);  // stands there from now on

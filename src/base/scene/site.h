@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 
 #include "base/scene/building_view.h"
@@ -33,6 +34,9 @@ struct Site {
   BuildingView* firstOf(int kind) const;
   std::vector<BuildingView*> buildings() const;
   BuildingView& show(const player::Building&);  // at its stored place
+  BuildingView* inAir() const;                  // carried, waiting for a finger or for an answer
+  // Somebody builds while one is carried: that one may have to go back, so its ground stays free.
+  void buildAside(const std::function<void()>& build);
 
   void askForClan();  // what goes on in the player's clan
   // 1: online battles, 2: clans. While the members of his clan, or the best players of all, fight for places,

@@ -34,6 +34,10 @@ TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPan
   if (is_bad) return;
   const auto quest = context.player.quests.getCurrentLocalQuest();
   quest.progress >= 100 ? buildReward() : buildTask(quest);
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "premium_end" && this->context.player.quests.getCurrentLocalQuest().progress >= 100)
+      buildReward();  // he has bought the larger one
+  });
 }
 
 void TaskPanel::drawReward(Group& group, float side) {
@@ -175,7 +179,11 @@ void TaskPanel::buildReward() {
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
   for (const bool isDouble : {false, true})
-    strip->add<RewardButton>(context, isDouble, isDouble == isPremium, [this] { take(); })
+    strip
+        ->add<RewardButton>(context, isDouble, isDouble == isPremium,
+                            [this, isDouble] {  // premium time may have run out beneath it
+                              isDouble == context.player.isPremium() ? take() : buildReward();
+                            })
         .place({isDouble ? 124.f : -24.f, 29});
 }
 

@@ -60,10 +60,7 @@ void Workbench::finishResearch() {
   if (!laboratory) return;
   const player::Research* known = player.army.researches.find(&player::Research::dict_research_id, 1);
   const int id =
-      known
-          ? known->id
-          : player.army.researches.add(
-                {.dict_research_id = 1, .status = player::Research::running, .building_id = laboratory->id});
+      known ? known->id : player.army.researches.add({.dict_research_id = 1, .building_id = laboratory->id});
   if (!known || known->status != player::Research::done)
     withHorn([&] { return site.economy.speedUpResearch(id); });
 }

@@ -25,7 +25,7 @@ namespace {
 constexpr float BAND = 262;  // middle of the upgrade band, below the middle of the frame
 }
 
-BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int building, std::string explanation)
+BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int building, Gain gain)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup",
              .title = context.player.dict
@@ -33,23 +33,35 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
                           .name.text}),
       context(context),
       player(context.player),
-      building(building) {
+      building(building),
+      gain(gain) {
   inner = &body().add<Group>();
   inner->place({-ROOM.x / 2, 100 - frame().y / 2});
   edge = &body().add<Group>();
-  drawLevel(std::move(explanation));
+  follow();
+  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { follow(); });
+  listen<store::SettingChanged>([this](const store::SettingChanged&) { follow(); });
+  kit::keepPlace(app(), kit::SEEN);  // who taps the building twice means no button that has come over it
   // A warehouse may be ordered from above this window: nobody places it blindly.
   listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }
 
-void BuildingWindow::drawLevel(std::string explanation) {
+// Another upgrade ends, or money comes: the button must not do what it doesn't show.
+void BuildingWindow::follow() {
+  if (!player.estate.buildings.find(building)) return remove();  // another saved game was loaded
+  const home::Upgrade next = home::upgradeOf(player, row());
+  const std::tuple now{row().level, next.isAvailable, player.wallet.missing(next.price) == 0};
+  if (std::exchange(shown, now) != now) drawLevel();
+}
+
+void BuildingWindow::drawLevel() {
   edge->clear();
   Group& badge = edge->add<Group>();
   badge.place(Vec{58, 50} - frame() * 0.5f);
   badge.add<Picture>("gui/basescene/count", Vec{56, 60});
   kit::write(badge, std::to_string(row().level), 30, {0, -3}, {}, 44);
   kit::write(badge, context.texts["lvl"], 16, {0, 36}, rgb(0xDCC381), 60);
-  addUpgrade(std::move(explanation));
+  addUpgrade();
 }
 
 ScrollView& BuildingWindow::list() {
@@ -100,7 +112,7 @@ bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {
                                                    .words = std::move(words)});
 }
 
-void BuildingWindow::addUpgrade(std::string explanation) {
+void BuildingWindow::addUpgrade() {
   Group& band = edge->add<Group>();
   band.y = BAND;
   auto& ground = band.add<Box>(Vec{ROOM.x, 92}, Colour{0, 0, 0, 0.28f}, 8);
@@ -116,10 +128,14 @@ void BuildingWindow::addUpgrade(std::string explanation) {
       [this] { upgrade(); });
   button.x = ROOM.x / 2 - 176;
   upgradeButton = &button;
+  constexpr Ms LATE = 500;  // a finger may have been on its way to what it was before
+  button.setLocked(true);
+  button.after(LATE, [&button] { button.setLocked(false); });
   button.add<Picture>("gui/basescene/upgrade-arrow", Vec{38, 38}).place({-126, -4});
   kit::write(button, context.texts["upgrade"], 27, {-38, -5}, {}, 130);
   drawPrice(button, next.price, 29).place({98, -5});
 
+  const std::string explanation = next.isLast ? context.texts["limit_reached"] : gain(context, building);
   if (explanation.empty()) return;
   band.add<Picture>("gui/nii/info-icon-big", Vec{46, 47}).x = 42 - ROOM.x / 2;
   band.add<kit::RichText>(
@@ -176,12 +192,8 @@ void BuildingWindow::upgrade() {
                    }});
     return;
   }
-  if (row().status == player::Building::upgrading) return;  // no limit holds it up
-  // No headquarters helps whoever has reached the last level of these.
-  const auto kind = player::roleOf(row().dict_building_id);
-  if (kind == player::BuildingRole::headquarters ||
-      (kind == player::BuildingRole::station && row().level >= player.dict.railway.size()))
-    return;
+  // No headquarters helps whoever has reached the last level, or waits for an upgrade.
+  if (next.isLast || row().status == player::Building::upgrading) return;
   closed = [&context = context, kind = row().dict_building_id] {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)
       context.windows.present().add<WarehousesWindow>(context, true);

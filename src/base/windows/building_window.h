@@ -13,7 +13,8 @@ namespace base {
 // the building's own business between them.
 class BuildingWindow : public kit::Popup {
  public:
-  BuildingWindow(engine::Parent, kit::Context&, int building, std::string explanation);
+  using Gain = std::string (*)(const kit::Context&, int building);  // what its next level brings
+  BuildingWindow(engine::Parent, kit::Context&, int building, Gain);
 
  protected:
   static constexpr engine::Vec ROOM{870, 424};  // for the business, from its upper left corner
@@ -25,7 +26,6 @@ class BuildingWindow : public kit::Popup {
   engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
   engine::Group& drawHorns(engine::Group&);  // how many he has
   void shortOf(store::Price);                // the player can't pay
-  void drawLevel(std::string explanation);   // and the upgrade to the next one
   // A light on the button; false: he couldn't use it now.
   bool guideToUpgrade(int lesson, std::string words = {});
 
@@ -35,11 +35,15 @@ class BuildingWindow : public kit::Popup {
   const player::Building& row() const { return *player.estate.buildings.find(building); }
 
  private:
+  void follow();     // what changes while it is open
+  void drawLevel();  // and the upgrade to the next one
   void upgrade();
   void beginUpgrade();
-  void addUpgrade(std::string explanation);
+  void addUpgrade();
   bool isForSale() const;
   void addLevelsOffer(engine::Group& band);
+  const Gain gain;
+  std::tuple<int, bool, bool> shown;  // level; the next one is available; he can pay for it
   engine::Group *inner, *edge;
   kit::Button* upgradeButton = nullptr;
   engine::ScrollView* scroll = nullptr;

@@ -40,15 +40,15 @@ double tenths(double value) { return std::floor(value * 10) / 10; }
 // What the next level brings: often as much as the last one did.
 std::string speedGain(const kit::Context& context, int building) {
   const int next = context.player.estate.buildings.find(building)->level + 1;
-  return context.texts.headed("unit_pr_speed") + " @-" +
-         context.texts.number(core::decimal(tenths(player::Estate::calcBuildingLevel(next).percentNext))) +
-         "%@ (" + context.texts["level"] + ' ' + std::to_string(next) + ')';
+  const std::string faster = core::decimal(tenths(player::Estate::calcBuildingLevel(next).percentNext));
+  return context.texts.headed("unit_pr_speed") + " @-" + context.texts.percent(context.texts.number(faster)) +
+         "@ (" + context.texts.numbered("level", next) + ')';
 }
 
 }
 
 FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, speedGain(context, building)) {
+    : BuildingWindow(parent, context, building, speedGain) {
   const auto& titles = context.texts.list(player::buildingKind(row().dict_building_id).columns);
   if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, PITCH_X);
   draw();

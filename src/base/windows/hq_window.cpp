@@ -33,14 +33,12 @@ constexpr int Limits::* LIMIT[LIMITS] = {&Limits::building_max_upgrade, &Limits:
 
 }
 
-static bool isHighest(const kit::Context& context, int building) {
-  return context.player.estate.buildings.find(building)->level >= context.player.dict.headquarters.size();
+static std::string limitsGain(const kit::Context& context, int) {
+  return context.texts["complete_all_objectives"];
 }
 
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(
-          parent, context, building,
-          context.texts[isHighest(context, building) ? "limit_reached" : "complete_all_objectives"]) {
+    : BuildingWindow(parent, context, building, limitsGain) {
   context.windows.open(kit::open::Invites{.isAbove = true});
   drawLimits();
   drawPlayer();
@@ -60,7 +58,7 @@ void HQWindow::drawLimits() {
   ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   ground.y = ROOM.y / 2;
   kit::write(half, context.texts["current"], 21, {120, 30}, CREAM, 96);
-  const bool isLast = isHighest(context, building);  // there is no next level to compare with
+  const bool isLast = home::upgradeOf(player, row()).isLast;  // there is no next level to compare with
   if (!isLast) kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
   const Limits limits = player.estate.calcHQLimits(), raised = player.estate.limitsAt(row().level + 1, row());
   for (int i = 0; i < LIMITS; ++i) {
@@ -153,7 +151,18 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["limit_reached"]}),
       context(context),
-      player(context.player) {
+      player(context.player),
+      kind(kind),
+      content(&body().add<Group>()) {
+  draw();
+  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { draw(); });
+  closed = [&bus = app().bus, &player = player] {
+    kit::tutorial(bus, player, core::lesson::UPGRADE_HEADQUARTERS, kit::Due::inTurn);
+  };
+}
+
+void HQLimitsWindow::draw() {
+  content->clear();
   int present[LIMITS] = {0, player.estate.count(kind), player.estate.upgradesRunning(),
                          int(player.getSetting("base_location_size")) - 1};
   for (const player::Building& building : player.estate.buildings)
@@ -165,9 +174,9 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   const auto isReached = [&](int i) {
     return present[i] >= limits.*LIMIT[i] && (i != extensions || kind == 0);
   };
-  kit::write(body(), context.texts.headed("reason"), 23, {-400, -214}, CREAM, 0, Align::left);
-  kit::write(body(), context.texts["you_hq"], 23, {180, -214}, CREAM, 110);
-  kit::write(body(), context.texts["allowed"], 23, {340, -214}, CREAM, 150);
+  kit::write(*content, context.texts.headed("reason"), 23, {-400, -214}, CREAM, 0, Align::left);
+  kit::write(*content, context.texts["you_hq"], 23, {180, -214}, CREAM, 110);
+  kit::write(*content, context.texts["allowed"], 23, {340, -214}, CREAM, 150);
   for (int i = 0; i < LIMITS; ++i) {
     const int limit = limits.*LIMIT[i];
     const int needed = isReached(i) ? player.estate.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
@@ -177,39 +186,38 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
     else if (needed)
       help = core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed));
     const float y = -156 + 80 * float(i);
-    auto& ground = body().add<Box>(Vec{830, 72}, Colour{0, 0, 0, 0.28f}, 8);
+    auto& ground = content->add<Box>(Vec{830, 72}, Colour{0, 0, 0, 0.28f}, 8);
     ground.y = y;
-    body().add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58}).place({-372, y});
-    body()
-        .add<kit::RichText>(context.texts[LIMIT_TEXTS[i]],
-                            kit::RichStyle{.size = 24,
-                                           .width = 430,
-                                           .height = help.empty() ? 60.f : 32.f,
-                                           .align = Align::left,
-                                           .colour = isReached(i) ? RED : CREAM})
+    content->add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58}).place({-372, y});
+    content
+        ->add<kit::RichText>(context.texts[LIMIT_TEXTS[i]],
+                             kit::RichStyle{.size = 24,
+                                            .width = 430,
+                                            .height = help.empty() ? 60.f : 32.f,
+                                            .align = Align::left,
+                                            .colour = isReached(i) ? RED : CREAM})
         .place({-110, help.empty() ? y : y - 14});
-    auto& line = kit::write(body(), help, 20, {-325, y + 17}, GOLD, 430, Align::left);
+    auto& line = kit::write(*content, help, 20, {-325, y + 17}, GOLD, 430, Align::left);
     if (isReached(i) && i == atOnce)
       line.listen<core::SecondTicker>([this, &line, limit](const core::SecondTicker&) {
         line.setText(this->context.texts["building_upgrade"] + ": " + untilFree(limit));
       });
-    kit::write(body(), std::to_string(present[i]), 34, {180, y}, isReached(i) ? RED : GOLD);
-    body()
-        .add<Picture>(present[i] < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
+    kit::write(*content, std::to_string(present[i]), 34, {180, y}, isReached(i) ? RED : GOLD);
+    content->add<Picture>(present[i] < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
         .place({260, y});
-    kit::write(body(), std::to_string(limit), 34, {340, y}, GOLD);
+    kit::write(*content, std::to_string(limit), 34, {340, y}, GOLD);
   }
 
   const auto offer = [&](float x, const char* plate, const char* words, int price,
                          std::function<void()> action) {
-    auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 390, 84}, .lock = 600},
-                                           std::move(action));
+    auto& button = content->add<kit::Button>(
+        context, kit::ButtonStyle{.onImg = {plate, 390, 84}, .lock = 600}, std::move(action));
     button.place({x, 246});
     kit::write(button, context.texts[words], 26, {-46, -5}, {}, 230);
     kit::write(button, std::to_string(price), 30, {132, -5}, {}, 0, Align::right);
     button.add<kit::Icon>(context, store::Currency::badges, 0.44f).place({158, -5});
   };
-  offer(-208, "gui/kit/btn-wide-blue", "build_hq", player.estate.getBuildingPrice(player.edition.hqId).amount,
+  offer(-208, "gui/kit/btn-wide-blue", "build_hq", player.estate.priceOfNext(player.edition.hqId).amount,
         [this] {
           closed = [&bus = app().bus, kind = player.edition.hqId] { bus.send(NewBuilding{kind}); };
           hide();
@@ -229,9 +237,6 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
         [this, best, isOffered] {
           if (isOffered) upgrade(best);
         });
-  closed = [&bus = app().bus, &player = player] {
-    kit::tutorial(bus, player, core::lesson::UPGRADE_HEADQUARTERS, kit::Due::inTurn);
-  };
 }
 
 // When the next upgrade can begin, if so many may run at once.

@@ -21,10 +21,13 @@ class HQLimitsWindow : public kit::Popup {
   HQLimitsWindow(engine::Parent, kit::Context&, int kind);  // of the building that is held up; 0: the land
 
  private:
+  void draw();
   void upgrade(int headquarters);
   std::string untilFree(int limit) const;
   kit::Context& context;
   player::Player& player;
+  const int kind;
+  engine::Group* content;
 };
 
 }

@@ -42,7 +42,8 @@ std::string researchGain(const kit::Context& context, int building) {
   using player::Estate;
   const double faster =
       Estate::calcBuildingLevel(row.level + 1).percent - Estate::calcBuildingLevel(row.level).percent;
-  const std::string percent = context.texts.number(core::decimal(std::round(faster * 1000) / 1000));
+  const std::string percent =
+      context.texts.percent(context.texts.number(core::decimal(std::round(faster * 1000) / 1000)));
   const bool isNews =
       std::ranges::any_of(all, [&](const store::dict::Research& one) { return one.level > row.level; });
   return core::fill(context.texts[isNews ? "upgrade_info_research" : "upgrade_info_faster"], "##1", percent);
@@ -51,7 +52,7 @@ std::string researchGain(const kit::Context& context, int building) {
 }
 
 LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const kit::open::Research& wish)
-    : BuildingWindow(parent, context, wish.building, researchGain(context, wish.building)) {
+    : BuildingWindow(parent, context, wish.building, researchGain) {
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   drawHorns(room()).place({24, 14});
   draw();
@@ -59,8 +60,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
     if (change.type != Change::updated || row().level == level) return;
-    level = row().level;  // it was being upgraded; the button would take another price than it shows
-    drawLevel(researchGain(this->context, building));
+    level = row().level;  // it was being upgraded
     draw();
   });
   teach(wish.wanted);

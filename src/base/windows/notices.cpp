@@ -49,8 +49,8 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
   const player::Building& row = *player.estate.buildings.find(building);
   body()
       .add<kit::RichText>(std::string(player.dict.buildings[row.dict_building_id].name) + ' ' +
-                              context.texts["was_upgraded_text"] + "\n@" + context.texts["level"] + ' ' +
-                              std::to_string(row.level) + '@',
+                              context.texts["was_upgraded_text"] + "\n@" +
+                              context.texts.numbered("level", row.level) + '@',
                           kit::RichStyle{.size = 27, .width = 480, .height = 84, .colour = CREAM})
       .y = -96;
 
@@ -101,8 +101,8 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
   } else {
     const int level = notice.level;
     const bool isHQ = notice.id == player.edition.hqId;
-    words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" + context.texts["level"] + ' ' +
-            std::to_string(level) + '@';
+    words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" +
+            context.texts.numbered("level", level) + '@';
     if (isHQ) {
       const player::Estate::HQLimits limits = player.estate.calcHQLimits();  // with those of the others
       const std::tuple<int, const char*, int> news[] = {
@@ -140,8 +140,8 @@ Group& CongratulationWindow::addBlock(const std::string& caption) {
   blocks.push_back(&block);
   block.add<Picture>("gui/kit/card-bg-small", BLOCK);
   TextStyle style{.size = 20, .colour = CREAM, .lineHeight = 0.95f};
-  style.size = kit::fittingSize(app(), caption, style, {BLOCK.x - 18, 44}, 11);
-  block.add<TextShadow>(kit::wrap(app(), caption, style, BLOCK.x - 18), style).y = 42;
+  style.size = kit::fittingSize(app(), caption, style, {BLOCK.x - 28, 44}, 11);
+  block.add<TextShadow>(kit::wrap(app(), caption, style, BLOCK.x - 28), style).y = 42;
   return block.add<Group>();
 }
 

@@ -29,7 +29,7 @@ std::string oilGain(const kit::Context& context, int building) {
 }
 
 OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, oilGain(context, building)), store(&room().add<Group>()) {
+    : BuildingWindow(parent, context, building, oilGain), store(&room().add<Group>()) {
   std::ignore = home::Economy(player, app().bus).createBarrels(building);  // or when it is opened again
   draw();
   listen<store::Changed<player::Barrel>>([this](const store::Changed<player::Barrel>&) { draw(); });

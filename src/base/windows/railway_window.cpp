@@ -37,7 +37,7 @@ std::string trackGain(const kit::Context& context, int building) {
 }
 
 RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, trackGain(context, building)),
+    : BuildingWindow(parent, context, building, trackGain),
       economy(player, app().bus),
       tracks(&room().add<Group>()) {
   draw();
@@ -55,7 +55,7 @@ void RailwayWindow::draw() {
     half.place({ROOM.x * (track == 1 ? 0.25f : 0.75f), ROOM.y / 2});
     auto& ground = half.add<Box>(Vec{ROOM.x / 2 - 12, ROOM.y - 8}, Colour{0, 0, 0, 0.28f}, 10);
     ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-    kit::write(half, context.texts["track"] + ' ' + std::to_string(track), 25, {0, -184}, rgb(0xDCC381), 300);
+    kit::write(half, context.texts.numbered("track", track), 25, {0, -184}, rgb(0xDCC381), 300);
     track <= economy.trackCount() ? drawTrack(half, track) : drawLocked(half);
   }
 }

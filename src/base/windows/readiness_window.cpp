@@ -29,7 +29,7 @@ ReadinessWindow::ReadinessWindow(Parent parent, kit::Context& context, const sto
   const core::Placeholder value{
       "##1", now.step == home::Readiness::research
                  ? '"' + std::string(context.player.dict.research[wanted.research_id].name) + "\"."
-                 : texts["level_rod"] + ' ' + std::to_string(now.level)};
+                 : texts.numbered("level_rod", now.level)};
   body()
       .add<kit::RichText>(texts[words[now.step]],
                           kit::RichStyle{.size = 28, .width = 760, .height = 70, .colour = CREAM},

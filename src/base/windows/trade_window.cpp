@@ -30,6 +30,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
       context(context),
       deal(deal),
       unit(id) {
+  if (deal == sell) kit::keepPlace(app(), kit::SEEN);  // who taps a unit twice sells none
   const player::Player& player = context.player;
   const store::dict::Unit& row = player.dict.units[id];
   const store::Price price = deal == buy ? row.price() : home::salePriceOf(row);

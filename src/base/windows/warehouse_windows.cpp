@@ -36,7 +36,8 @@ std::string storeGain(const kit::Context& context, int building) {
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
   const int percent = 100 - int(std::lround(100.0 * now / std::max(next, 1)));
   return "@+" + context.texts.percent(percent) + "@ " +
-         core::fill(context.texts["to_wh_capacity"], "##1", std::to_string(next));
+         core::fill(core::fill(context.texts["to_wh_capacity"], "##1", std::to_string(next)), "##2",
+                    std::to_string(next - now));
 }
 
 // Capacity against level: a line that rises from the origin, and the warehouse's place on it.
@@ -49,13 +50,14 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   rise.place({WIDTH / 2, -HEIGHT / 2});
   rise.rotation = -std::atan2(HEIGHT, WIDTH) * 180 / std::numbers::pi_v<float>;
   kit::write(where, texts["wh_level"], 20, {-46, -HEIGHT - 24}, CREAM, 300, Align::left);
-  kit::write(where, std::to_string(int(TOP_LEVEL)), 20, {-24, 8 - HEIGHT}, CREAM);
   kit::write(where, texts["wh_capacity"], 20, {WIDTH / 2, 56}, CREAM, 300);
-  kit::write(where, "MAX", 20, {WIDTH, 24}, CREAM);
 
+  // His own numbers stand over those of an end that they come near.
   const float part = float(level) / TOP_LEVEL;
   const Vec at{WIDTH * part, -HEIGHT * part};
   if (at.y < -30) kit::write(where, "0", 20, {-18, 4}, CREAM);
+  if (at.y > 38 - HEIGHT) kit::write(where, std::to_string(int(TOP_LEVEL)), 20, {-24, 8 - HEIGHT}, CREAM);
+  if (at.x < WIDTH - 62) kit::write(where, "MAX", 20, {WIDTH, 24}, CREAM);
   where.add<Box>(Vec{at.x, 2}, guide).place({at.x / 2, at.y});
   where.add<Box>(Vec{2, -at.y}, guide).place({at.x, at.y / 2});
   where.add<Picture>("gui/kit/btn-round-orange", Vec{26, 26}).place(at);
@@ -67,7 +69,7 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
 }
 
 WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, storeGain(context, building)) {
+    : BuildingWindow(parent, context, building, storeGain) {
   const auto limit = player.estate.getWarehouseLimit();
   Group& chart = room().add<Group>();
   chart.place({76, 336});
@@ -144,7 +146,7 @@ void WarehousesWindow::place(int number, const player::Building* building) {
 
   if (!building) {
     if (number <= limit.maxNumber) {
-      offer("gui/building/btn-green", player.estate.getBuildingPrice(core::WAREHOUSE),
+      offer("gui/building/btn-green", player.estate.priceOfNext(core::WAREHOUSE),
             [this] {
               closed = [&bus = app().bus] { bus.send(NewBuilding{core::WAREHOUSE}); };
               hide();
@@ -159,10 +161,11 @@ void WarehousesWindow::place(int number, const player::Building* building) {
     }
     return;
   }
-  kit::write(group, context.texts["level"] + ' ' + std::to_string(building->level), 22, {0, 40}, CREAM);
+  kit::write(group, context.texts.numbered("level", building->level), 22, {0, 40}, CREAM);
   kit::write(group, std::to_string(player.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
   if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
   const home::Upgrade next = home::upgradeOf(player, *building);
+  if (next.isLast) return tell(context.texts["limit_reached"]);
   if (!next.isAvailable)
     return tell(
         core::fill(context.texts["factory_level_needed_short"], "##1", std::to_string(limit.maxLevel + 1)));
@@ -199,6 +202,7 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   kit::backKeyPresses(context, later, decideLater);
   draw();
   listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
+  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { draw(); });
 }
 
 void ExcessWindow::draw() {

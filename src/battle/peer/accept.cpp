@@ -10,6 +10,7 @@
 #include "battle/mines.h"
 #include "battle/movement.h"
 #include "battle/peer/credit.h"
+#include "battle/peer/verdict.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -24,8 +25,11 @@ constexpr int MOST_PLANES = 50;
 // What the other device may decide: everything about its own player's units, and harm and deaths of all.
 class Reader {
  public:
-  Reader(World& world, Credit& credit)
-      : world(world), credit(credit), side(world.setup.online.arePartners ? Side::own : Side::enemy) {}
+  Reader(World& world, Credit& credit, Verdict& verdict)
+      : world(world),
+        credit(credit),
+        verdict(verdict),
+        side(world.setup.online.arePartners ? Side::own : Side::enemy) {}
 
   void operator()(const report::Joined& joined) {
     const UnitType* type = world.catalogue().unit(joined.kind);
@@ -223,7 +227,7 @@ class Reader {
   }
 
   void operator()(report::Score told) {
-    if (world.referee.over() || credit.isTrue(told))  // the same end again: he hasn't heard ours
+    if (world.referee.over() || verdict.isTrue(told))  // the same end again: he hasn't heard ours
       world.referee.told(told);
     else
       world.isCheated = true;
@@ -257,16 +261,17 @@ class Reader {
 
   World& world;
   Credit& credit;
+  Verdict& verdict;
   const Side side;  // of the other player's units, as they are here
 };
 }
 
-void accept(World& world, Credit& credit, const Report& report) {
+void accept(World& world, Credit& credit, Verdict& verdict, const Report& report) {
   if (world.isCheated) return;
   credit.hear();
   // Once the battle stands still, only its end is still to be agreed on.
   if (world.stopped && !std::holds_alternative<report::Score>(report)) return;
-  std::visit(Reader(world, credit), report);
+  std::visit(Reader(world, credit, verdict), report);
 }
 
 }

@@ -3,8 +3,9 @@
 
 namespace battle {
 class Credit;
+class Verdict;
 struct World;
 
-void accept(World&, Credit&, const Report&);
+void accept(World&, Credit&, Verdict&, const Report&);
 
 }

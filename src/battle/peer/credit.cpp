@@ -17,14 +17,10 @@ namespace battle {
 
 namespace {
 
-constexpr double A_SECOND = 1000, MINUTE = 60 * A_SECOND;
+constexpr double MINUTE = 60 * A_SECOND;
 constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
-constexpr float SLACK = 6 * core::TILE;  // of all distances: devices are never quite of one mind
-constexpr float TOWED = 60;              // screen units a second, for guns behind a tractor
-constexpr int MOST_NEWS = 6, MOST_NEWS_AFTER_SILENCE = 16;
-constexpr int MOST_DOUBTS = 30;   // seconds in which the score contradicts what stands on the map
-constexpr int NEWS_A_SECOND = 3;  // more are dead after each second of silence
-constexpr int SURE = 15;          // seconds after which the other device must know who stands in a zone
+constexpr float SLACK = 6 * core::TILE;         // of all distances: devices are never quite of one mind
+constexpr float TOWED = 60;                     // screen units a second, for guns behind a tractor
 constexpr double MOST_SILENCE = 25 * A_SECOND;  // then he is gone
 constexpr int SALVOS_AT_ONCE = 3;               // a late one, and those that waited in the line with it
 constexpr float FASTEST_SALVO = 1000;           // ms
@@ -85,15 +81,8 @@ Credit::Credit(World& world) : world(world), men{core::unit::RECRUIT} {
 }
 
 void Credit::step(double ms) {
-  const Peer peer = world.peer();
-  silentMs += peer == Peer::silent ? ms : 0;
+  silentMs += world.peer() == Peer::silent ? ms : 0;
   watchGifts();
-  constexpr int SOON = 60;  // seconds: clocks differ
-  if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
-  if (world.setup.online.isHost || peer != Peer::heard || world.referee.over()) return;
-  // A host who is there but keeps the score to himself wants no end.
-  scorelessMs += ms;
-  if (scorelessMs > MOST_DOUBTS * A_SECOND) world.isCheated = true;
 }
 
 // Who only keeps his reports back isn't silent: the line still says that he is there.
@@ -177,6 +166,11 @@ bool Credit::isInDanger(core::MapPoint place, const Unit* hit) const {
 
 bool Credit::isHis(const Unit& unit) const {
   return unit.origin == Origin::peer && (!world.setup.online.arePartners || unit.side == Side::own);
+}
+
+bool Credit::mayKill(Unit& hit) {
+  hit.hp -= harm(hit, hit.hp);
+  return hit.hp <= 0;
 }
 
 bool Credit::mayHarm(const Unit& hit) const { return isHis(hit) || isInDanger(hit.at, &hit); }
@@ -278,7 +272,7 @@ bool Credit::mayMine(core::MapPoint at, float damage) {
   return true;
 }
 
-// A zone belongs to whoever was there last, and nobody takes one from afar.
+bool Credit::hasReached(const Zone& zone) const { return reached[std::size_t(zone.number - 1)]; }
 void Credit::watchZones() {
   const float seconds = float(silence() / A_SECOND) + 2;
   for (const Zone& zone : world.zones.all()) {
@@ -286,108 +280,6 @@ void Credit::watchZones() {
     for (const Unit& unit : world.units)
       isReached |= unit.side == Side::enemy &&
                    groundDistance(unit.at, zone.middle) < 2 * SLACK + speedOf(unit) * seconds;
-  }
-}
-
-bool Credit::isTrue(report::Score& told) {
-  // The last news may have been lost: a few more are dead than we know.
-  const double silent = silence() / A_SECOND;
-  const auto isNews = [&](int number) {
-    const Unit* unit = world.units.byNumber(number);
-    return unit && unit->alive() && unit->origin != Origin::peer;
-  };
-  const auto isStrange = [&](int number) {
-    return isNews(number) && !mayHarm(*world.units.byNumber(number));
-  };
-  if (std::ranges::count_if(told.dead, isStrange) > MOST_NEWS) std::erase_if(told.dead, isStrange);
-  if (std::ranges::count_if(told.dead, isNews) > MOST_NEWS_AFTER_SILENCE + NEWS_A_SECOND * silent)
-    std::erase_if(told.dead, isNews);
-  if (world.setup.online.isHost) return true;
-  // The tank that both hunt, or our army, can't have fallen yet. It is told again until it can.
-  const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
-  const auto stands = [&](Unit* unit) {
-    if (!unit->alive() || !unit->isStarter || isHis(*unit)) return false;
-    unit->hp -= harm(*unit, unit->hp);
-    return unit->hp > 0;
-  };
-  const bool isLost = told.end == EndReason::loseArmy && mayEnd(told.end, 0);
-  if ((isHunted || isLost) &&
-      std::ranges::count_if(world.units.of(isHunted ? Side::enemy : Side::own), stands))
-    told.end = EndReason::none;
-
-  scorelessMs = 0;
-  // Our own units stand where we know them to stand.
-  watchZones();
-  int held = 0, wrong = 0, ours = 0;
-  const auto isIn = [&](const Zone& zone, const Unit& unit) {
-    return unit.alive() && world.map.zoneOf(unit.cell) == zone.number;
-  };
-  // The guards of the last zone may be dead by now. Until they can be, the end is told again.
-  bool isEarly = false, isLastTaken = false;
-  const auto hasFallen = [&](Unit& guard) {
-    if (!std::ranges::count(told.dead, guard.number)) return false;
-    guard.hp -= harm(guard, guard.hp);
-    isEarly |= guard.hp > 0;
-    return true;
-  };
-  for (const Zone& zone : world.zones.all()) {
-    const Side owner = told.zones[std::size_t(zone.number - 1)];
-    wrong += owner == Side::none && zone.aloneFor > SURE + silent;  // that could make it a draw
-    if (owner != Side::enemy) continue;
-    ++held;
-    wrong += zone.aloneFor > 0;
-    // Within this second the first of them may have come.
-    const bool isHeld = zone.aloneFor > SURE + silent && world.units.inZone(zone.number, Side::own) &&
-                        !world.units.inZone(zone.number, Side::enemy);
-    const bool isOurs = isHeld && (std::exchange(isLastTaken, true) ||
-                                   std::ranges::any_of(world.units.of(Side::own), [&](Unit* unit) {
-                                     return isIn(zone, *unit) && !hasFallen(*unit);
-                                   }));
-    ours += isOurs || !reached[std::size_t(zone.number - 1)];
-  }
-  // And once we hold four of them, their clock runs.
-  const int ownTime = std::ranges::count(told.zones, Side::own) < 4 ? -1 : told.heldFor;
-  wrong += ownTime >= 0 && ownTime <= std::exchange(ownHeldFor, ownTime);
-  if (!world.setup.online.arePartners) doubts = wrong ? doubts + 1 : std::max(0, doubts - 1);
-  if (held < 4)
-    heldSince = -1;
-  else if (heldSince < 0)
-    heldSince = world.now;
-  if (isEarly) told.end = EndReason::none;
-  return doubts <= MOST_DOUBTS && (told.end == EndReason::none || mayEnd(told.end, held - ours));
-}
-
-bool Credit::mayEnd(EndReason reason, int zones) const {
-  const OnlineTerms& terms = world.setup.online;
-  const Referee& referee = world.referee;
-  constexpr double EARLY = 20;  // seconds: clocks differ, and messages wait
-  switch (reason) {
-    case EndReason::winZones:
-    case EndReason::winTime:
-    case EndReason::winArmy:
-    case EndReason::winSurrender:
-      return true;  // he has nothing from it
-    case EndReason::failZones:
-      return !terms.arePartners && zones == 5;
-    case EndReason::failTime:
-      if (terms.arePartners) return referee.clock() > terms.timeLimit - EARLY - silence() / A_SECOND;
-      return zones >= 4 && heldSince >= 0 && world.now - heldSince > (ZONE_HOLDING_TIME - EARLY) * A_SECOND;
-    case EndReason::loseArmy: {
-      int left = 0, safe = 0;
-      for (const Unit& unit : world.units) {
-        if (unit.side != Side::own || !unit.isStarter || unit.origin == Origin::peer) continue;
-        ++left;
-        safe += !mayHarm(unit);
-      }
-      return !safe && left <= MOST_NEWS_AFTER_SILENCE;
-    }
-    case EndReason::draw:
-      // The zone that was taken in that last second is here already, and its flag moves.
-      return !terms.arePartners && world.now - drawNear < 5 * A_SECOND + silence();
-    case EndReason::surrendered:
-      return referee.pending() == reason;
-    default:
-      return false;  // no battle of two people ends like that
   }
 }
 

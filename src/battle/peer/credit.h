@@ -12,10 +12,11 @@ struct Building;
 struct Unit;
 struct UnitType;
 struct World;
+struct Zone;
+constexpr double A_SECOND = 1000;  // ms
 
 // What the other player's army can have done by now. Two honest devices never reach these limits, not even
-// over a bad line. What goes beyond them is dropped, as if the line had lost it; a host whose score can't be
-// true is no longer believed at all.
+// over a bad line. What goes beyond them is dropped, as if the line had lost it.
 //
 // The same shot may miss on this device, so we don't ask what happened here, but what was possible from where
 // his units stood last. Where they go is his affair, as long as they can be there by now. For the harm that ours
@@ -24,7 +25,7 @@ struct World;
 // this is wider by its length: he has fought on.
 //
 // When somebody honest is refused, look for what he did that isn't counted here yet, and count it. A wider limit
-// would help him, too, but whoever lies most of all.
+// would help him, too, but whoever lies most of all. `build/bin/duel --people 1000` finds such cases.
 class Credit {
  public:
   explicit Credit(World&);
@@ -42,18 +43,17 @@ class Credit {
   bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and shoots so far
   bool mayRaze(const Building&) const;                         // somebody has shot at it, or could have
   bool mayMine(core::MapPoint at, float damage);               // his sappers are about
-  // As far as it may be true. Nothing: it is a lie.
-  bool isTrue(report::Score&);
+  bool mayKill(Unit&);                                         // if not, it loses what they can have done
+  bool isHis(const Unit&) const;                               // he may do with it what he likes
+  void watchZones();                                           // with every score
+  bool hasReached(const Zone&) const;                          // nobody takes one from afar
+  double silence() const;                                      // the line's longest of late, in ms
 
  private:
-  bool mayEnd(EndReason, int zones) const;  // zones: that the enemy may hold
   bool isInDanger(core::MapPoint, const Unit* hit) const;
   bool reaches(const Unit&, core::MapPoint) const;
-  bool isHis(const Unit&) const;  // he may do with it what he likes
-  void watchZones();
-  double silence() const;  // the line's longest of late, in ms
-  World& world;
   void watchGifts();
+  World& world;
   std::set<int> prizes, men;  // kinds that zones give; and those that come out of carriers, ships and planes
   std::map<int, int> planes;  // that he has left, by kind
   int room = 0;               // for so many men
@@ -82,11 +82,6 @@ class Credit {
   std::map<int, double> spent;   // the same; up to when its fire has been counted
   double heard = 0, silentMs = 0, pause = 0, pausedUntil = 0;
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
-  double heldSince = -1;          // the enemy has four zones
-  int ownHeldFor = -1;            // we have them, as told last
-  double drawNear = -1e9;         // when a draw was last to be expected
-  double scorelessMs = 0;
-  int doubts = 0;
 };
 
 }

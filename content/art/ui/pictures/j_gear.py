@@ -56,13 +56,27 @@ RESEARCH = {"light-tank": ("tank", "#declare Turn = -32;"), "field-gun": ("Thing
             "self-propelled": ("Thing_cannon(0)", ""), "special-training": ("stand", ""), "tank-guns": ("shells", ""),
             "radio": ("tools", ""), "engines": ("tools", ""), "workshops": ("tools", ""), "cast-armour": ("shield", ""),
             "gunnery": ("Thing_cannon(0.2)", ""), "combined-arms": ("premium", "")}
-# Units whose own pictures show the research best; American ones, as the game is built for that edition first.
+# Units whose own pictures show the research best.
 MODELS = {"light-tank": "m24", "field-gun": "tool-3in", "medium-tank": "sharman", "heavy-tank": "m26", "tank-destroyer": "m10",
           "late-tank": "m48", "super-heavy": "t30", "aviation": "p47", "bomber": "b17", "anti-aircraft": "m16",
           "rockets": "t34-rocket", "howitzer": "tool-155", "siege-gun": "tool-240", "submachine-gun": "sol165-u",
           "elite": "sol166-u", "mortar": "sol170-u", "anti-tank": "sol169-u", "self-propelled": "m40",
           "special-training": "sol167-u", "tank-guns": "m4e8", "radio": "kfz251r", "engines": "m26-m", "workshops": "berge", "cast-armour": "m60",
           "gunnery": "tool-8in"}
+# The same for laboratories of the other sides: nobody develops the enemy's tanks.
+MODELS |= {f"{kind}-ger": pic for kind, pic in {
+    "light-tank": "t2", "field-gun": "tool-pak40", "medium-tank": "t4", "heavy-tank": "t6", "tank-destroyer": "hetzer",
+    "late-tank": "mk3", "super-heavy": "jagdtiger", "aviation": "plane2", "bomber": "plane3", "anti-aircraft": "flac",
+    "rockets": "pw42", "howitzer": "tool-sfh18", "siege-gun": "tool-pak44", "submachine-gun": "sol42-n",
+    "elite": "sol46-n", "mortar": "sol61-n", "anti-tank": "sol59-n", "self-propelled": "hummel",
+    "special-training": "sol82-n", "tank-guns": "t3", "engines": "panzerkampfwagen", "cast-armour": "panther",
+    "gunnery": "karl"}.items()}
+MODELS |= {f"{kind}-sov": pic for kind, pic in {
+    "light-tank": "bt5", "field-gun": "tool-76", "medium-tank": "t34-76", "heavy-tank": "kv1", "tank-destroyer": "su85",
+    "late-tank": "is1", "super-heavy": "obj279", "aviation": "plane1", "bomber": "plane6", "anti-aircraft": "zen37",
+    "rockets": "bm13", "howitzer": "tool-152", "siege-gun": "tool-203", "submachine-gun": "sol8-r", "elite": "sol29-r",
+    "mortar": "sol30-r", "anti-tank": "sol28-r", "self-propelled": "isu157", "special-training": "sol4-r",
+    "tank-guns": "t34-85", "engines": "t44", "cast-armour": "is3", "gunnery": "tool-100"}.items()}
 
 
 def research(a, pic, round_):

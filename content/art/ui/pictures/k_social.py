@@ -358,6 +358,22 @@ for name, what in (("hq", None), ("oil", "oilrig"), ("missions", "map")):
         else:
             put_thing(a, "crate", 110, 94, 170)
 
+
+@picture("gui/quests/land", 220, 190)
+def land(a):
+    a.lay((255, 222, 140), a.blur(a.mask(circle(110, 92, 50)), 26) * 0.4)
+    far, right, near, left = (110, 34), (214, 86), (110, 138), (6, 86)
+    earth = [(x, y + 14) for x, y in (right, near, left)]
+    a.plate(poly([left, near, right, *earth]), ((126, 92, 58), (74, 52, 32), "paper", 0.3), bevel=0, outline=1.2,
+            shadow=(0, 4, 4, 0.5))
+    a.plate(poly([far, right, near, left]), ((132, 156, 66), (92, 118, 44), "paper", 0.3), bevel=1, outline=1.2)
+    for name, (x, y), (dx, dy) in (("y", far, (-26, 13)), ("x", far, (26, 13))):
+        image = existing(f"buildings/env/fence-{name}.png")
+        for i in range(4) if image else ():
+            a.put(image, x + (i + 0.5) * dx, y + (i + 0.5) * dy - 4, 64, 48)
+    a.emblem(arrow(112, 96, 78), "orange", bevel=4, line_=2)
+
+
 # What a quest asks for, and the seasons of events: shown by pictures that the player knows already.
 KNOWN = {
     "airfield": "buildings-upg-screen/aero3", "lab": "buildings-upg-screen/lab3", "warehouse": "buildings-upg-screen/storage3",

@@ -1,0 +1,314 @@
+#include "battlefield/hand.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <iterator>
+
+#include "battle/air_support.h"
+#include "battle/map.h"
+#include "battle/numbers.h"
+#include "battle/paths.h"
+#include "battle/setup.h"
+#include "battle/unit_type.h"
+#include "battle/units.h"
+#include "battlefield/landscape.h"
+#include "battlefield/marks.h"
+#include "battlefield/officer.h"
+#include "kit/sounds.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit, battle::UnitId;
+using Mark = TapAnswer::Mark;
+
+namespace {
+constexpr float BESIDE_TRENCH = 32;
+constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
+constexpr char ONE_TOLD[] = "one_obeys";
+
+// Nothing on that cell can be seen.
+bool hides(const battle::Building& house, core::Cell cell) {
+  const core::Cell corner = house.level->corner;
+  const auto& base = house.level->base;
+  if (house.isDestroyed || base.empty() || cell.x > corner.x || cell.y > corner.y) return false;
+  const auto column = [](core::Cell one) { return one.x - one.y; };
+  const auto [left, right] = std::ranges::minmax(base, {}, column);
+  return column(cell) >= column(left) && column(cell) <= column(right);
+}
+
+bool isRefusal(const battle::Event& event) {
+  return std::holds_alternative<battle::event::OrderRefused>(event);
+}
+}
+
+Hand::Hand(kit::Context& context, battle::Battle& battle, Troops& troops, Landscape& landscape, Marks& marks,
+           Officer& officer)
+    : context(context),
+      battle(battle),
+      troops(troops),
+      landscape(landscape),
+      marks(marks),
+      officer(officer) {}
+
+void Hand::step(engine::Ms elapsed) { time += elapsed; }
+
+// --- whom it holds
+
+const Unit* Hand::first() const {
+  return troops.selected.empty() ? nullptr : battle.units().alive(troops.selected.front());
+}
+
+std::vector<UnitId> Hand::called() const {
+  std::vector<UnitId> units = troops.selected;
+  for (const UnitId id : leaving)
+    if (const Unit* unit = battle.units().alive(id); unit && unit->getsOut()) units.push_back(id);
+  return units;
+}
+
+void Hand::select(std::vector<UnitId> units) {
+  const auto isReady = [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return unit && (unit->selectable() || battle.rules().bothSidesObey);
+  };
+  leaving.clear();
+  std::ranges::remove_copy_if(units, std::back_inserter(leaving), isReady);
+  std::erase_if(units, std::not_fn(isReady));
+  troops.selected = std::move(units);
+  troops.areCalled = false;
+  lastTap = -1e9;  // others wait for their first order
+  for (UnitId id : troops.selected) troops.pulse(id);
+  const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
+  marks.docksShown = marks.docksShown && std::ranges::any_of(troops.selected, sails);
+  if (selectionChanged) selectionChanged();
+}
+
+void Hand::selectGroup(int group, UnitId leader) {
+  std::vector<UnitId> units;
+  for (const Unit& unit : battle.units())
+    if (unit.group == group && (unit.obeysPlayer() || battle.rules().bothSidesObey) && !unit.ship)
+      units.push_back(unit.id);
+  std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
+  select(std::move(units));
+  troops.areCalled = true;
+}
+
+void Hand::letGo() {
+  const bool isLess = std::erase_if(troops.selected, [&](UnitId id) { return !battle.units().alive(id); });
+  const bool isOut = std::erase_if(leaving, [&](UnitId id) {  // and goes on hearing what its squad hears
+    const Unit* unit = battle.units().alive(id);
+    if (unit && unit->selectable()) troops.selected.push_back(id);
+    return !unit || !unit->getsOut();
+  });
+  if ((isLess || isOut) && selectionChanged) selectionChanged();
+}
+
+// --- what a tap means
+
+Touched Hand::under(Vec at) const {
+  Touched touched;
+  touched.cell = core::cellAt(toMapPoint(at));
+  touched.dock = marks.dockUnder(at);
+  if (touched.dock) return touched;
+  if (const Unit* unit = troops.under(at)) {
+    touched.unit = unit->id;
+    return touched;
+  }
+  touched.building = landscape.under(at);
+  if (touched.building) return touched;
+  // It is narrower than a finger: men who are sent beside it mean it.
+  float best = first() && first()->type->infantry() ? BESIDE_TRENCH : 0;
+  for (const battle::Trench& trench : battle.map().trenches())
+    for (const battle::TrenchCell& place : trench.cells) {
+      const Vec way = toVec(core::centre(place.cell)) - at;
+      const float away = place.cell == touched.cell ? 0 : std::hypot(way.x, way.y);
+      if (away <= best) best = away, touched.trench = trench.id;
+    }
+  return touched;
+}
+
+TapAnswer Hand::answer(const Touched& place) const {
+  TapAnswer answer = answerTap(battle, troops.selected, aim, place);
+  const std::vector<UnitId> units = called();
+  if (answer.select || units.size() == troops.selected.size()) return answer;
+  const bool isOnOne = !place.unit && std::ranges::any_of(leaving, [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
+  });
+  return isOnOne ? answer : answerTap(battle, units, aim, place);  // he wants to select it, and can't
+}
+
+std::optional<Hand::Meaning> Hand::meaningOf(Vec at) const {
+  const auto mean = [this](const Touched& place) { return Meaning{place, answer(place)}; };
+  Meaning meaning = mean(under(at));
+  if (meaning.answer.mark == Mark::deny && !meaning.answer.order)
+    if (const auto ground = beside(meaning.place, at)) meaning = mean({.cell = *ground});
+  if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
+    return meaning;
+  if (const Unit* enemy = preyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.place.cell});
+  if (wasPrey(at)) return {};
+  return meaning;
+}
+
+// Who isn't let in stays, but a finger at the edge means the ground there. Rubble covers less of it than the house
+// has done.
+std::optional<core::Cell> Hand::beside(const Touched& place, Vec at) const {
+  constexpr float EDGE = 12, RUBBLE = 26;
+  const battle::BattleMap& map = battle.map();
+  const battle::Building* house = place.building ? &map.building(place.building) : nullptr;
+  const float edge = house && house->isDestroyed ? RUBBLE : EDGE;
+  const core::MapPoint here = toMapPoint(at);
+  for (const float x : {0.f, edge, -edge})
+    for (const float y : {0.f, edge, -edge}) {
+      const core::Cell cell = core::cellAt({here.x + x, here.y + y});
+      if (map.passable(cell) && !map.is(cell, battle::TRENCH) && !(house && hides(*house, cell))) return cell;
+    }
+  return {};
+}
+
+// The tap was meant for him, and came too late: nobody drives his rockets to a burning tank.
+bool Hand::wasPrey(Vec at) const {
+  constexpr float CLOSE = 60;
+  constexpr double LATE = 3000;
+  return first() && first()->type->firesAtCells() && !battle.rules().bothSidesObey &&
+         time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
+}
+
+// Nobody drives his rockets among enemies: on the ground close to one a tap means him. From one who is too near to be
+// fired at they may flee.
+const Unit* Hand::preyBeside(Vec at) const {
+  constexpr float CLOSE = 110;  // he drives on while the finger comes
+  const Unit* battery = first();
+  if (!battery || !battery->type->firesAtCells() || battle.rules().bothSidesObey) return nullptr;
+  const Unit* enemy = troops.under(at, CLOSE);
+  const float nearest = battery->type->gun.range * battle::LONG_RANGE_ARTILLERY_BUFFER_ZONE;
+  return enemy && battle::screenDistance(battery->at, enemy->at) >= nearest ? enemy : nullptr;
+}
+
+// --- what it tells them
+
+void Hand::tap(Vec at) {
+  if (picked && picked(under(at))) return;
+  auto meaning = meaningOf(at);
+  if (!meaning) return marks.put(at, Mark::deny);
+  auto& [place, answer] = *meaning;
+  if (answer.order || !answer.select) {  // a nervous double tap is one order
+    if (time - lastTap < TAP_PAUSE) return;
+    lastTap = time;
+  }
+  if (pointed) pointed(toMapPoint(at));
+  const bool isInVain = !answer.order && !answer.select && aim.kind == Aim::none && troops.selected.empty();
+  if (isInVain && tappedInVain) tappedInVain();
+  context.sounds.play("button-1");
+  if (answer.stopSelected) order(battle::order::Stop{troops.selected});
+  if (place.building) landscape.pulse(place.building);
+  if (answer.order)
+    send(*meaning, at);
+  else if (answer.mark == Mark::deny && !called().empty() && (place.building || place.trench))
+    officer.explainPlace(called(), place, at);
+  marks.put(at, answer.mark);
+  if (!answer.keepAim) aim = {};
+  if (aim.kind != Aim::airStrike) marks.docksShown = answer.showDocks;  // planes still wait for a tap on one
+  if (answer.select)
+    choose(answer);
+  else if (answer.order && selectionChanged)
+    selectionChanged();
+}
+
+void Hand::send(Meaning& meaning, Vec at) {
+  auto& [place, answer] = meaning;
+  if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) troops.target(attack->target);
+  // A dark house seems to be empty: words about an attack would betray who sits in it.
+  const bool isAttack = answer.mark == Mark::attack,
+             isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
+  const std::size_t told = battle.events().size();
+  order(std::move(*answer.order));
+  officer.tapped = at;
+  troops.areCalled = false;
+  const bool isObeyed = std::ranges::none_of(battle.events().subspan(told), isRefusal);
+  const bool isOnGround =
+      aim.kind == Aim::airStrike &&  // the planes could not start
+      std::ranges::find(battle.air().wings(), aim.group, &battle::Wing::group) != battle.air().wings().end();
+  if (!isObeyed || isOnGround) answer.mark = Mark::deny;
+  answer.keepAim |= isOnGround;
+  if (ordered) ordered(isObeyed);
+  // Their button is gone, and nothing is seen of them for a while.
+  if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
+    officer.sayThen(PLANES_TOLD, 4000);
+  if (answer.mark == Mark::deny) officer.explainStay(troops.selected, isAttack);
+  if (isForTrench) officer.explainFull(troops.selected, place.trench, at);
+}
+
+void Hand::choose(const TapAnswer& answer) {
+  const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
+  // He may have meant to send the squad there.
+  if (unit && troops.areCalled && troops.selected.size() > 1 && answer.select->size() == 1 &&
+      context.vars.insert(ONE_TOLD).second)
+    officer.sayThen(ONE_TOLD, 4000, toVec(unit->at));
+  if (unit && groupTapped) groupTapped(unit->group);
+  if (unit && answer.wholeGroup && unit->group)
+    selectGroup(unit->group, unit->id);
+  else
+    select(*answer.select);
+}
+
+void Hand::order(decltype(battle::Order::what) what) {
+  const Side side = first() && battle.rules().bothSidesObey ? first()->side : Side::own;
+  const battle::Order order{side, battle::Origin::local, std::move(what)};
+  given ? given(order) : battle.give(order);
+}
+
+// Men who jump over the sea come down where ships land theirs: that place has to be seen.
+void Hand::aimAt(Aim at) {
+  const auto jumps = [&](const battle::Wing& wing) {
+    return wing.group == at.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();
+  };
+  if (at.kind == Aim::airStrike && battle.setup().online.isOnWater)
+    marks.docksShown = std::ranges::any_of(battle.air().wings(), jumps);
+  else if (aim.kind == Aim::airStrike)
+    marks.docksShown = false;
+  aim = at;
+  troops.areCalled = false;
+}
+
+// --- what became of it
+
+void Hand::hear(const battle::Event& event) {
+  if (auto out = std::get_if<battle::event::SetOut>(&event)) {
+    const Unit* unit = battle.units().alive(out->unit);
+    const auto goal = unit && unit->way ? unit->way->goal() : std::nullopt;
+    if (const auto all = called(); goal && std::ranges::find(all, unit->id) != all.end()) {
+      const core::MapPoint at = core::centre(*goal), aside = unit->way->lane;
+      marks.putUnit(toVec({at.x + aside.x, at.y + aside.y}));
+    }
+  } else if (auto none = std::get_if<battle::event::NoWay>(&event)) {
+    if (goesNobody(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);
+  } else if (auto refused = std::get_if<battle::event::OrderRefused>(&event)) {
+    if (refused->side == Side::own || battle.rules().bothSidesObey) refuse();
+  } else if (auto died = std::get_if<battle::event::UnitDied>(&event)) {
+    const Unit* unit = battle.units().find(died->unit);
+    if (unit && unit->side != Side::own) fallen = {toVec(unit->at), time};
+  }
+}
+
+// Of those who were sent together; some may still wait for their way.
+bool Hand::goesNobody(const battle::event::NoWay& none) const {
+  const std::vector<UnitId> all = called();
+  const auto goes = [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    return id != none.unit && unit &&
+           (unit->way || std::ranges::find(battle.paths().orders(), id, &battle::PathOrder::unit) !=
+                             battle.paths().orders().end());
+  };
+  return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, goes);
+}
+
+// What can't be done is said where the finger was, or by the officer when it was on a button.
+void Hand::refuse() {
+  if (officer.tapped)
+    marks.put(*officer.tapped, Mark::deny);
+  else
+    officer.explainRefusal();
+}
+
+}

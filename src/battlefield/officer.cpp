@@ -1,0 +1,114 @@
+#include "battlefield/officer.h"
+
+#include <algorithm>
+
+#include "battle/air_support.h"
+#include "battle/map.h"
+#include "battle/unit_type.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battlefield/actions.h"
+#include "battlefield/controls.h"
+#include "battlefield/field.h"
+#include "kit/tutor.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit, battle::UnitId;
+
+namespace {
+constexpr engine::Ms READING = 3500;
+}
+
+Officer::Officer(Field& field, kit::Context& context) : field(field), context(context) {}
+
+void Officer::say(const char* text, engine::Ms reading, std::optional<Vec> about) {
+  if (hint) return;
+  if (!about) about = tapped;
+  const bool isAbove = about && field.onGround().toScreen(*about).y < field.app().stage().height / 2;
+  hint = advise(field, context, context.texts[text], reading, isAbove);
+}
+
+void Officer::sayThen(const char* text, engine::Ms reading, std::optional<Vec> about) {
+  constexpr engine::Ms SOON = 500;
+  waiting.cancel();  // what has happened since is truer
+  if (field.battle.over()) return;
+  if (!about) about = tapped;
+  if (!hint && !context.tutor.isBusy()) return say(text, reading, about);
+  waiting = field.after(SOON, [this, text, reading, about] { sayThen(text, reading, about); });
+}
+
+// A button is what a player misses who sends guns and dug-in tanks again and again.
+void Officer::explainStay(const Squad& squad, bool isAttack) {
+  std::vector<const Unit*> units;
+  for (UnitId id : squad)
+    if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
+  for (const ActionButton& button : chooseActions(units)) {
+    const char* reason = button.action == Action::transport ? "guns_are_ready"
+                         : button.action == Action::move    ? "tanks_are_dug_in"
+                                                            : nullptr;
+    if (reason) say(isAttack ? "target_out_of_reach" : reason, READING);
+  }
+}
+
+// What he means may lie beside it, or behind a house.
+void Officer::explainPlace(const Squad& squad, const Touched& place, Vec at) {
+  const bool isRuin = place.building && field.battle.map().building(place.building).isDestroyed;
+  const Unit* first = field.battle.units().alive(squad.front());
+  if (!isRuin && first && first->type->infantry()) return;  // the house is full
+  say(isRuin           ? "ruins_are_closed"
+      : place.building ? "houses_for_infantry"
+                       : "trenches_for_infantry",
+      READING, at);
+}
+
+// Who finds no place in the trench goes on with what he did.
+void Officer::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
+  const auto isLeft = [&](UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return unit && unit->type->infantry() && unit->trench != trench;
+  };
+  if (std::ranges::any_of(squad, isLeft)) say("trench_is_full", READING, at);
+}
+
+void Officer::explainRefusal() {
+  field.app().stage().add<kit::Hint>(context, context.texts["no_enemy_in_sight"]);
+}
+
+// Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
+void Officer::explainDark() {
+  const battle::Battle& battle = field.battle;
+  const auto isDark = [&](const Unit* enemy) {
+    return enemy->alive() && !enemy->hidden() && !enemy->building &&
+           battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
+  };
+  for (const Unit* tank : battle.units().of(Side::own)) {
+    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->target)
+      continue;
+    for (const Unit* enemy : battle.units().of(Side::enemy)) {
+      if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
+      if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
+      return say("enemy_in_dark", 5000, toVec(enemy->at));
+    }
+  }
+}
+
+void Officer::hear(const battle::Event& event) {
+  if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
+      gone && gone->origin == battle::Origin::local)
+    flown[gone->kind] |= !gone->shotDown;
+}
+
+// Of those that he has called: else he waits for them, or for their men.
+void Officer::tellOfPlanes() {
+  std::erase_if(flown, [this](const auto& kind) {
+    const auto isOne = [&](const battle::Plane& plane) {
+      return plane.origin == battle::Origin::local && plane.type->id == kind.first;
+    };
+    if (std::ranges::any_of(field.battle.air().planes(), isOne)) return false;
+    if (!kind.second) sayThen("planes_shot_down", READING);
+    return true;
+  });
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "battle/battle.h"
+#include "battlefield/camera.h"
+#include "battlefield/taps.h"
+#include "engine/node.h"
+#include "kit/context.h"
+
+namespace battlefield {
+
+class Field;
+
+constexpr const char* PLANES_TOLD = "planes_on_their_way";  // a text, and that he has read it
+
+// What the officer says during a battle: above all why somebody doesn't do what he was told. He says one thing at a
+// time, and his words cover nothing that they are about: a place of the map, or else the one tapped last.
+class Officer {
+ public:
+  Officer(Field&, kit::Context&);
+
+  void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  // The same when his last words are gone, and nothing newer waits for that.
+  void sayThen(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  // His last words, also those that a scene gives him: until they are gone, he says nothing new.
+  engine::Ref<engine::Node> hint;
+  std::optional<Vec> tapped;  // where the last order went, until the battle has heard it
+
+  using Squad = std::vector<battle::UnitId>;
+  void explainStay(const Squad&, bool isAttack);
+  void explainPlace(const Squad&, const Touched&, Vec at);
+  void explainFull(const Squad&, battle::TrenchId, Vec at);
+  void explainRefusal();
+  void explainDark();  // whom his tanks leave alone though he is seen
+
+  void hear(const battle::Event&);
+  void tellOfPlanes();  // that are gone
+
+ private:
+  Field& field;
+  kit::Context& context;
+  std::map<int, bool> flown;  // kinds of planes that he has called and some are gone: has one come home?
+  engine::Task waiting;       // his next words
+};
+
+}

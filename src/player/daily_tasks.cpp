@@ -1,0 +1,170 @@
+// The daily tasks: one at a time, each for some days.
+#include <algorithm>
+#include <set>
+
+#include "player/player.h"
+#include "player/quests.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
+  if (quests_local.empty() || quests_local.newest().completed) return {};
+  CurrentQuest quest{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
+  if (!quest.meta) return {};
+  switch (quest.meta->mission_type) {
+    case dict::LocalQuest::winBattles:
+      quest.result = int(getSetting("quest_wins"));
+      break;
+    case dict::LocalQuest::destroyFamily: {
+      constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3",
+                                     "quest_kills4", "quest_kills5", "quest_kills6"};
+      const int family = quest.meta->unit_type;
+      if (family >= 1 && family <= int(std::size(KILLS))) quest.result = int(getSetting(KILLS[family - 1]));
+      break;
+    }
+    default:
+      quest.result = quest.row->result;
+  }
+  const int count = std::max(quest.meta->mission_count, 1);
+  quest.progress = std::min((200 * quest.result + count) / (2 * count), 100);  // rounded half up
+  return quest;
+}
+
+bool Quests::isLocalQuestOpen() const {
+  const CurrentQuest quest = getCurrentLocalQuest();
+  return quest.row && (quest.progress >= 100 || quest.row->time_end > now());
+}
+
+bool Quests::countLocal(int missionType, int unitType) {
+  const CurrentQuest quest = getCurrentLocalQuest();
+  const bool isWanted =
+      quest.row && quest.meta->mission_type == missionType && quest.meta->unit_type == unitType;
+  return !isWanted || quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
+}
+
+bool Quests::finishLocalQuest() {
+  const CurrentQuest quest = getCurrentLocalQuest();
+  return quest.row && quests_local.update(quest.row->id, [&](LocalQuest& row) {
+    row.result = quest.result;
+    row.completed = 1;
+  });
+}
+
+bool Quests::takeOverLocalQuest() {
+  if (!quests_local.empty()) return true;
+  const int missed = int(getSetting("quest_missed"));
+  if (dict.quests_local.find(missed) && !quests_local.add({.quest_id = missed})) return false;
+  const dict::LocalQuest* quest = dict.quests_local.find(int(getSetting("quest_current")));
+  return !quest || quests_local.add({.quest_id = quest->id,
+                                     .time_end = getSetting("quest_start") + quest->time,
+                                     .result = quest->mission_type == dict::LocalQuest::produceUnit
+                                                   ? int(getSetting("quest_produced"))
+                                                   : 0});
+}
+
+int Quests::addNextLocalQuest() {
+  const dict::LocalQuest* quest = dict.quests_local.find(nextLocalQuest());
+  return quest ? startLocalQuest(quest->id, quest->time) : 0;
+}
+
+int Quests::nextLocalQuest() const {
+  if (const int again = unfinishedSpecial()) return again;
+  if (const int special = nextSpecial()) return special;
+  if (quests_local.empty()) return 1;
+  if (const int missed = missedLocalQuest()) return missed;
+  return nextOrdinary();
+}
+
+// As long as its days last, the special one that runs comes again.
+int Quests::unfinishedSpecial() const {
+  if (quests_local.empty() || quests_local.newest().completed) return 0;
+  const dict::LocalQuest& quest = dict.quests_local[quests_local.newest().quest_id];
+  if (!quest.special) return 0;
+  const auto end = core::parseDate(quest.date_end, player.zone);
+  return !end || *end > now() ? quest.id : 0;
+}
+
+int Quests::nextSpecial() const {
+  const Time time = now();
+  const auto isOpen = [&](const dict::LocalQuest& quest) {
+    const auto start = core::parseDate(quest.date_start, player.zone),
+               end = core::parseDate(quest.date_end, player.zone);
+    return (quest.date_start.empty() || (start && *start <= time)) &&
+           (quest.date_end.empty() || (end && *end > time));
+  };
+  int last = 0;
+  for (const LocalQuest& row : quests_local)
+    if (const int special = dict.quests_local[row.quest_id].special; special && row.completed) last = special;
+  for (const dict::LocalQuest& quest : dict.quests_local)
+    if (quest.special > last && isOpen(quest)) return quest.id;
+  return 0;
+}
+
+// The first that he has never completed. The one that ends now isn't due again yet.
+int Quests::missedLocalQuest() const {
+  std::set<int> missed, completed;
+  for (const LocalQuest& row : quests_local)
+    if (const dict::LocalQuest& quest = dict.quests_local[row.quest_id]; quest.id && !quest.special)
+      (row.completed ? completed : missed).insert(quest.id);
+  missed.erase(quests_local.newest().quest_id);
+  for (const int id : missed)
+    if (!completed.contains(id)) return id;
+  return 0;
+}
+
+int Quests::nextOrdinary() const {
+  int last = 0;
+  for (const LocalQuest& row : quests_local)
+    if (const dict::LocalQuest& quest = dict.quests_local[row.quest_id]; !quest.special)
+      last = std::max(last, quest.id);
+  for (const dict::LocalQuest& quest : dict.quests_local)
+    if (!quest.special && quest.id > last) return quest.id;
+  return 0;
+}
+
+int Quests::addNextLocalQuestByNumber() {
+  const std::vector<dict::LocalQuest> ordered =
+      store::sortDict(dict.quests_local.list, &dict::LocalQuest::mission_number, store::Order::asc);
+  int number = 1;
+  if (!quests_local.empty()) {
+    const auto& rows = quests_local.rows();
+    const LocalQuest *newest = &rows.back(), *before = rows.size() > 1 ? &rows[rows.size() - 2] : nullptr;
+    number = before && !before->completed ? before->quest_id
+                                          : std::max(newest->quest_id, before ? before->quest_id : 0) + 1;
+  }
+  if (number < 1 || number > int(ordered.size())) return 0;
+  return startLocalQuest(number, ordered[std::size_t(number - 1)].time);
+}
+
+int Quests::startLocalQuest(int questId, Time duration) {
+  int id = 0;
+  const bool isStarted = transaction([&] {
+    // The counters begin anew; what the last quest reached stays with its row.
+    if (const CurrentQuest last = getCurrentLocalQuest();
+        last.row && last.result != last.row->result &&
+        !quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; }))
+      return false;
+    for (NumberKey counter : {NumberKey("quest_wins"), NumberKey("quest_kills1"), NumberKey("quest_kills2"),
+                              NumberKey("quest_kills3"), NumberKey("quest_kills4"), NumberKey("quest_kills5"),
+                              NumberKey("quest_kills6")})
+      setSetting(counter, 0);
+    id = quests_local.add({.quest_id = questId, .time_end = now() + duration});
+    return id != 0;
+  });
+  return isStarted ? id : 0;
+}
+
+GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
+  switch (quest.reward_type) {
+    case dict::LocalQuest::units:
+      return {{Goods::unit, quest.reward_count, quest.reward_id}};
+    case dict::LocalQuest::medals:
+      return {{Goods::badges, quest.reward_count}};
+    case dict::LocalQuest::gadgets:
+      return {{Goods::gadget, quest.reward_count, quest.reward_id}};
+  }
+  return {};
+}
+
+}

@@ -1,0 +1,71 @@
+#include "core/constants.h"
+#include "player/army.h"
+#include "player/officers.h"
+#include "player/player.h"
+#include "player/quests.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+// The medal, or instead of one that he has already the one that he may hold several times.
+Goods Quests::medal(int id) const {
+  const bool isHis = player.officers.rewards.find(&Reward::reward_id, id);
+  return {Goods::reward, 1, isHis ? Officers::REPEATED_REWARD : id};
+}
+
+// The research. Whoever has done that one or paid for it gets the next of its kind, or else any; whoever has all, its
+// price.
+Goods Quests::knowledge(int id) const {
+  const auto isHis = [this](int research) {
+    return player.army.researches.find(&Research::dict_research_id, research) != nullptr;
+  };
+  const dict::Research* named = dict.research.find(id);
+  if (!named || !isHis(id)) return {Goods::research, 1, id};
+  const dict::Research* next = nullptr;
+  for (const dict::Research& other : dict.research) {
+    if (isHis(other.id)) continue;
+    if (other.type == named->type) return {Goods::research, 1, other.id};
+    if (!next) next = &other;
+  }
+  return next ? Goods{Goods::research, 1, next->id} : Goods{Goods::balance, named->price};
+}
+
+GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
+  const int number = quest.prize_number;
+  using dict::BigQuest;
+  switch (quest.prize_type) {
+    case BigQuest::baseExtension:
+      return {{Goods::baseExtension}};
+    case BigQuest::oilRig:
+      return {{Goods::building, 1, core::OIL_RIG}};
+    case BigQuest::missionPack:
+      return {{Goods::missionPack, 1, 1}};
+    case BigQuest::medals:
+      return {{Goods::badges, number}};
+    case BigQuest::general:
+      return {{Goods::general, 720, number}};
+    case BigQuest::reward:
+      return {medal(number)};
+    case BigQuest::thirdReward:
+      return {medal(3)};
+    case BigQuest::units:
+      return {{Goods::unit, 30, number}};
+    case BigQuest::steel:
+      return {{Goods::steel, number}};
+    case BigQuest::coins:
+      return {{Goods::balance, number}};
+    case BigQuest::soldiers:
+      return {{Goods::soldiers, number}};
+    case BigQuest::research:
+      return {knowledge(number)};
+    case BigQuest::giftBuilding:
+      return {{Goods::building, 1, core::GIFT_BUILDING}};
+    case BigQuest::warehouse:
+      return {{Goods::building, 1, core::WAREHOUSE}};
+  }
+  return quest.prize_type > BigQuest::gadget
+             ? GoodsList{{Goods::gadget, number, quest.prize_type - BigQuest::gadget}}
+             : GoodsList{};
+}
+
+}

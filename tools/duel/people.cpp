@@ -1,0 +1,301 @@
+#include "people.h"
+
+#include <atomic>
+#include <cmath>
+#include <cstdio>
+#include <map>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "battle/air_support.h"
+#include "battle/line_up.h"
+#include "battle/map.h"
+#include "battle/missions.h"
+#include "battle/unit.h"
+#include "battle/units.h"
+#include "battle/zones.h"
+#include "core/constants.h"
+#include "core/tuning.h"
+#include "core/units.h"
+#include "store/dictionary.h"
+#include "tests/battle/pair.h"
+
+namespace {
+
+using namespace battle;
+
+constexpr const char* MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8",
+                                "multiplayer_7_1"};
+constexpr std::size_t WATER = 4;  // that of the maps on which ships fight
+constexpr double LIMIT = 40 * 60000;
+constexpr int LONG = 20;  // seconds for which somebody may be another one for the partner
+
+// He taps whatever he may, at a person's pace.
+class Person {
+ public:
+  explicit Person(std::uint64_t seed) : dice(seed) {}
+
+  void operator()(Battle& field) {
+    if (field.over() || field.time() < next) return;
+    next = field.time() + dice.whole(400, 3000);
+    battle = &field;
+    look();
+    for (const Zone& zone : field.zones().all())
+      if (field.zones().isReady(zone.number, Side::own) && dice.percent(40))
+        give(order::CallUnits{zone.number, dice.whole(10, 12)});
+    if (const auto wings = field.air().wings(); !wings.empty() && dice.percent(12))
+      give(order::AirSupport{wings[std::size_t(dice.whole(0, int(wings.size()) - 1))].group, somewhere()});
+    if (!squads.empty()) command(squads[std::size_t(dice.whole(0, int(squads.size()) - 1))]);
+  }
+
+ private:
+  using Squad = std::vector<const Unit*>;
+
+  void look() {
+    std::map<int, Squad> groups;
+    foes.clear(), ships.clear(), guns.clear(), squads.clear();
+    for (const Unit& unit : std::as_const(*battle).units()) {
+      if (unit.side == Side::enemy) foes.push_back(&unit);
+      if (unit.side != Side::own || unit.origin != Origin::local) continue;
+      groups[unit.group].push_back(&unit);
+      if (unit.type->ship) ships.push_back(&unit);
+      if (unit.type->towable) guns.push_back(&unit);
+    }
+    for (auto& [group, squad] : groups) squads.push_back(std::move(squad));
+  }
+
+  void command(const Squad& squad) {
+    const UnitType& type = *squad.front()->type;
+    std::vector<UnitId> units;
+    for (const Unit* unit : squad) units.push_back(unit->id);
+    std::vector<decltype(Order::what)> ideas;
+    const auto may = [&](decltype(Order::what) what, int often = 1) {
+      ideas.insert(ideas.end(), std::size_t(often), what);
+    };
+    may(order::Move{units, somewhere()}, 4);
+    may(order::Stop{units});
+    may(order::SpreadOut{units, dice.whole(1, 3)});
+    if (!foes.empty()) may(order::AttackUnit{units, dice.pick(foes)->id}, 4);
+    const auto& houses = battle->map().buildings();
+    const BuildingId house = houses.empty() ? BuildingId{} : nearest(*squad.front());
+    if (house) may(order::AttackBuilding{units, house});
+    if (type.infantry()) {
+      if (house) may(order::EnterBuilding{units, house}, 2);
+      may(order::LeaveBuilding{units});
+      may(order::Crouch{units, dice.percent(60)});
+      if (const auto& trenches = battle->map().trenches(); !trenches.empty())
+        may(order::EnterTrench{units, trenches[std::size_t(dice.whole(0, int(trenches.size()) - 1))].id});
+    }
+    if (!type.ship && !ships.empty()) may(order::Board{units, dice.pick(ships)->id}, 3);
+    if (const auto& docks = battle->setup().level->docks; type.transportShip && !docks.empty())
+      may(order::Dock{units, dice.pick(docks)}, 5);
+    if (!type.carries.empty()) may(order::Disembark{units}, 3);
+    if (type.firesAtCells()) may(order::AttackCell{units, somewhere()}, 10), may(order::CeaseFire{units});
+    if (type.digsIn) may(order::DigIn{units, dice.percent(60)});
+    if (type.deployable()) may(order::Deploy{units, dice.percent(50)}, 3);
+    if (type.miner) may(order::LayMine{units}, 5);
+    if (type.tow) may(order::Unhook{units}, 2);
+    if (type.tow && !guns.empty())
+      for (const UnitId unit : units) may(order::Hook{unit, dice.pick(guns)->id});
+    give(dice.pick(ideas));
+  }
+
+  core::Cell somewhere() {
+    const int luck = dice.whole(1, 10);
+    if (luck <= 3 && !foes.empty()) return dice.pick(foes)->cell;
+    if (luck <= 5) return {dice.whole(1, 60), dice.whole(1, 60)};
+    return battle->zones().zone(dice.whole(1, 5)).centre + core::Cell{dice.whole(-2, 2), dice.whole(-2, 2)};
+  }
+
+  BuildingId nearest(const Unit& unit) const {
+    BuildingId best;
+    float least = 0;
+    for (const Building& house : battle->map().buildings()) {
+      const float away = screenDistance(core::centre(house.level->cell), unit.at);
+      if (!house.isDestroyed && (!best || away < least)) best = house.id, least = away;
+    }
+    return best;
+  }
+
+  void give(decltype(Order::what) what) { battle->give({.what = std::move(what)}); }
+
+  Random dice;
+  Battle* battle = nullptr;
+  double next = 2000;
+  std::vector<Squad> squads;
+  Squad foes, ships, guns;
+};
+
+// Counts for how long somebody is dead, weaker or elsewhere for the other player.
+class Watch {
+ public:
+  void look(const Battle& his, const Battle& there) {
+    if (his.referee().standsStill() || there.referee().standsStill()) return;
+    for (const Unit& unit : his.units()) {
+      if (unit.origin == Origin::peer) continue;
+      const Unit* same = there.units().byNumber(unit.number);
+      const bool isAlike = same && same->alive() && screenDistance(unit.at, same->at) <= 200 &&
+                           std::abs(unit.hp - same->hp) <= 0.2f * unit.type->hp;
+      int& seconds = since[unit.number];
+      seconds = isAlike ? 0 : seconds + 1;
+      if (seconds == LONG) found += " " + std::to_string(unit.type->id);
+    }
+  }
+  std::string found;  // their kinds
+
+ private:
+  std::map<int, int> since;
+};
+
+// All that both devices agree on before a battle begins.
+struct Terms {
+  bool isHunt;
+  std::size_t map;
+  std::uint64_t seed;
+  std::array<std::vector<int>, 2> armies;  // the kind of each group: the host's, the guest's
+  std::array<General, 2> generals;
+  float prey;  // the hunted tank's hit points
+};
+
+class Ground {
+ public:
+  explicit Ground(const store::Dictionary& dictionary) : catalogue(catalogueOf(dictionary)) {
+    for (const char* name : MAPS) {
+      auto file = readLevelFile(std::string("server/static/orbek/maps/") + name + ".level");
+      maps.push_back(buildLevelMap(std::make_shared<LevelFile>(std::move(file.value)), catalogue).value);
+      if (!maps.back()) throw std::runtime_error(std::string("no map ") + name);
+    }
+    for (const store::dict::Unit& row : dictionary.units) {
+      const UnitType* type = catalogue->unit(row.id);
+      if (!type || type->family == Family::none || type->family > Family::aircraft || type->ship ||
+          type->id == core::unit::ZEVO)
+        continue;
+      kinds.push_back(row.id);
+      if (type->family == Family::aircraft)
+        planes.push_back(row.id);
+      else if (!type->carries.empty())
+        carriers.push_back(row.id);
+    }
+  }
+
+  Terms terms(std::uint64_t seed) const {
+    Random dice(seed);
+    Terms terms{
+        .isHunt = seed % 2 == 0, .map = std::size_t(dice.whole(0, int(maps.size()) - 1)), .seed = seed};
+    for (auto& army : terms.armies) {
+      do army = {dice.pick(kinds)};
+      while (catalogue->unit(army[0])->family == Family::aircraft);  // somebody has to stand there
+      for (int more = dice.whole(0, 6); more; --more) {
+        const int luck = dice.whole(1, 100);
+        army.push_back(dice.pick(luck <= 15 ? carriers : luck <= 35 ? planes : kinds));
+      }
+    }
+    for (General& general : terms.generals) {
+      for (const int gadget : {GADGET_HALF_DAMAGE, GADGET_TOUGH_INFANTRY, GADGET_FAR_ARTILLERY})
+        if (dice.percent(25)) general.gadgets.push_back(gadget);
+      for (float& rate : general.rates)
+        if (dice.percent(30)) rate = float(dice.whole(0, 20));
+      general.planeRates = general.rates;
+    }
+    terms.prey = float(dice.whole(5, 300)) * 10000;
+    return terms;
+  }
+
+  BattleSetup setup(const Terms& terms, bool isHost) const {
+    BattleSetup setup;
+    setup.catalogue = catalogue;
+    setup.level = maps[terms.map];
+    setup.rules = onlineRules();
+    setup.seed = terms.seed * 2 + isHost;  // each device has dice of its own
+    setup.leaders = {Origin::script, Origin::local, Origin::peer};
+    setup.online.isHost = isHost;
+    setup.online.isOnWater = terms.map == WATER;
+    for (std::size_t level = 0; level < setup.online.prizes.size(); ++level)
+      setup.online.prizes[level] = tuning.rare_tanks[5 - level];
+    for (const bool isHosts : {true, false}) {
+      const core::Cell camp = *setup.level->start[std::size_t(isHosts ? Side::own : Side::enemy)];
+      int group = 0;
+      for (const int kind : terms.armies[!isHosts])
+        for (int man = (++group, 0); man < core::GROUP_SIZE; ++man) {
+          const bool isOurs = isHosts == isHost;
+          // Partners stand on one side, but his planes fly from his device.
+          const bool isBesideUs = terms.isHunt && catalogue->unit(kind)->family != Family::aircraft;
+          setup.army.push_back({.unitDictID = kind,
+                                .unitGroup = group,
+                                .cell = camp + core::Cell{1 + 2 * man, 2 + group} - FIELD_START,
+                                .side = isOurs || isBesideUs ? Side::own : Side::enemy,
+                                .uniqueID = int(setup.army.size()) + 1,
+                                .origin = isOurs ? Origin::local : Origin::peer});
+        }
+    }
+    lineUp(setup);
+    setup.generals[std::size_t(Side::own)] = terms.generals[!isHost];
+    setup.generals[std::size_t(terms.isHunt ? Side::none : Side::enemy)] = terms.generals[isHost];
+    if (terms.isHunt) addPrey(setup, terms.prey);
+    return setup;
+  }
+
+ private:
+  static void addPrey(BattleSetup& setup, float hp) {
+    if (setup.online.isHost) setup.leaders[std::size_t(Side::enemy)] = Origin::script;
+    setup.rules.judge = BattleRules::Judge::hunt;
+    setup.online.arePartners = true;
+    setup.online.timeLimit = 600;
+    setup.mission.winTimeType = 2;
+    UnitType tank = *setup.catalogue->unit(core::unit::ZEVO);
+    tank.hp = hp;
+    auto catalogue = std::make_shared<Catalogue>(*setup.catalogue);
+    catalogue->add(std::make_shared<UnitType>(tank));
+    setup.catalogue = catalogue;
+    const auto& middle = setup.level->cellsOf(1);
+    setup.army.push_back({.unitDictID = tank.id,
+                          .cell = middle[middle.size() / 2],
+                          .side = Side::enemy,
+                          .uniqueID = int(setup.army.size()) + 1});
+  }
+
+  std::shared_ptr<const Catalogue> catalogue;
+  std::vector<std::shared_ptr<const LevelMap>> maps;
+  std::vector<int> kinds, planes, carriers;
+  core::Tuning tuning;
+};
+
+}
+
+bool comparePeople(const store::Dictionary& dictionary, int battles) {
+  const Ground ground(dictionary);
+  std::atomic<int> next = 1, different = 0, doubtful[2] = {0, 0};
+  std::vector<std::jthread> workers;
+  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i)
+    workers.emplace_back([&] {
+      for (int seed; (seed = next++) <= battles;) {
+        const Terms terms = ground.terms(std::uint64_t(seed));
+        const bool isGood = seed % 4 < 2;
+        const field::Line line =
+            isGood ? field::Line{60} : field::Line{double(seed * 37 % 480), 5, seed % 3 == 0};
+        field::Pair pair(terms.seed, line, [&](bool isHost) { return ground.setup(terms, isHost); },
+                         {Person(terms.seed), Person(~terms.seed)});
+        Watch host, guest;
+        for (double second = 0; !pair.over() && pair.time() < LIMIT; pair.step())
+          if (pair.time() >= second) {
+            second += 1000;
+            host.look(pair.host(), pair.guest());
+            guest.look(pair.guest(), pair.host());
+          }
+        const std::string end = pair.over() ? pair.difference() : "no end", units = host.found + guest.found;
+        different += !end.empty();
+        doubtful[isGood] += !units.empty();
+        if (!end.empty() || (isGood && !units.empty()))
+          std::printf("seed %d, %s: %s%s%s\n", seed, terms.isHunt ? "hunt" : "zones", end.c_str(),
+                      units.empty() ? "" : "not the same for both: units of the kinds", units.c_str());
+      }
+    });
+  workers.clear();
+  std::printf(
+      "%d of %d battles ended differently on the two devices\n"
+      "in %d over good lines and %d over bad ones, somebody was dead, weaker or elsewhere for the other for %d s\n",
+      different.load(), battles, doubtful[1].load(), doubtful[0].load(), LONG);
+  return !different && doubtful[1] <= battles / 100;
+}
