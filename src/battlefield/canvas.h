@@ -43,7 +43,10 @@ class Stamps {
   const Stamp& sheet(const std::string& name);
   const Stamp& text(const std::string& words);     // red figures of damage
   const Stamp& ring(engine::Colour, float width);  // around a disc
-  const Stamp& enemyRing(float width = 5) { return ring(engine::rgb(0xF0281C), width); }
+  // Dark inside: who can't tell red from green knows it from the bright ring of one's own units.
+  const Stamp& enemyRing(float width = 5) {
+    return shape("disc", {0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
+  }
 
  private:
   const Stamp& shape(const std::string& name, engine::Colour area, engine::Stroke);

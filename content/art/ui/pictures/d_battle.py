@@ -180,12 +180,16 @@ def unit_mark(a):
     a.lay((250, 255, 210), a.mask(ellipse(8.5, 5.0, 3, 1.7)))
 
 
-for color in ("green", "red"):
-    @picture(f"gui/battle/pin-{color}", 52, 55)
-    def _(a, color=color):
-        tip = curve((10, 30), (16, 44, 24, 46, 26, 53), (28, 46, 36, 44, 42, 30))
-        a.plate(a.mask(circle(26, 23, 20), tip), color, bevel=3.4, outline=1.4, shadow=(0, 1.5, 1, 0.5), gloss=0.3)
-        a.emblem(star(26, 23.6, 13), "cream", line_=0, shadow=(0, 1, 0.6, 0.5), bevel=2)
+@picture("gui/battle/pin-green", 52, 55)
+def own_pin(a):
+    tip = curve((10, 30), (16, 44, 24, 46, 26, 53), (28, 46, 36, 44, 42, 30))
+    a.plate(a.mask(circle(26, 23, 20), tip), "green", bevel=3.4, outline=1.4, shadow=(0, 1.5, 1, 0.5), gloss=0.3)
+    a.emblem(star(26, 23.6, 13), "cream", line_=0, shadow=(0, 1, 0.6, 0.5), bevel=2)
+
+
+@picture("gui/battle/pin-red", 52, 55)  # another shape, too: not everybody can tell red from green
+def enemy_pin(a):
+    a.plate(poly([(26, 1), (51, 27), (26, 53), (1, 27)]), "red", bevel=3.4, outline=1.4, shadow=(0, 1.5, 1, 0.5), gloss=0.3)
 
 
 for text in ("x1.5", "x2"):
