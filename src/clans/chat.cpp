@@ -169,6 +169,7 @@ void Chat::send() {
   context.server.ask(*this, api::SendMessage{clan, text},
                      [this, text, to = clan](const api::Result<api::SendMessage>& answer) {
                        if (!answer && to == clan) takeBack(text);
+                       if (!answer && to != clan && drafts[to].empty()) drafts[to] = text;
                        load();
                      });
 }

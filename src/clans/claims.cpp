@@ -34,6 +34,9 @@ Claims::Claims(engine::App& app, kit::Context& context, shop::Provider& provider
 void Claims::ask(kit::Group& place) {
   using namespace api;
   if (isAsking || shown) return;  // the same award would be counted for two
+  constexpr engine::Ms LOOK_AGAIN = 250;
+  if (context.windows.isCelebrating())  // what the last one has brought would lie over the next
+    return void(place.after(LOOK_AGAIN, [this, &place] { ask(place); }));
   isAsking = true;
   const engine::Ref<kit::Group> view(place);
   context.server.ask(*this, CheckRewardsNew{}, [this, view](const Result<CheckRewardsNew>& waiting) {

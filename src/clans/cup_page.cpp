@@ -104,6 +104,8 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
   addWait(*strip);
   // The server tells how the cup stands, perhaps only now.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "tournament_participation" && changed.value == invited)  // to the next cup
+      return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
     if (changed.name != "tournament_active" || isShown) return;
     addWait(*strip);
     chosen();

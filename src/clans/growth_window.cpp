@@ -15,7 +15,7 @@ using namespace engine;
 using kit::CREAM, kit::GOLD, kit::write, progress::addPremiumStrip;
 
 GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::ClanGrowth& growth,
-                           const store::Goods& prize)
+                           const std::optional<store::Goods>& prize)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["clan_upgrade_header"]}),
       context(context),
@@ -25,15 +25,16 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
   constexpr int FLAGS = 20;  // coats of arms come before them, on white: the metal below shines through
   const int flag = clan.flag;
   Group& coat = body().add<Group>();
-  coat.place({LEFT, -142});
+  coat.place({LEFT, prize ? -142.f : 0.f});
   coat.add<Picture>(flag < FLAGS ? "gui/clans/clan-logo-def" : "gui/clans/clan-logoflag-def", Vec{176, 178});
   auto& sign = coat.add<Picture>("gui/translate/flags/coat/" + std::to_string(flag), Vec{122, 122});
   sign.mask = {.picture = "gui/hq/avatar-mask"};
   if (flag < FLAGS) sign.look.blend = Blend::multiply;
-  body().add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({LEFT + 78, -206});
-  write(body(), context.texts["your_prize"], 24, {LEFT, -32}, CREAM, 230);
-  auto& card = body().add<kit::Card>(context, prize);
-  kit::fitInto(card, {190, 184}, {LEFT, 80});
+  coat.add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({78, -64});
+  if (prize) {
+    write(body(), context.texts["your_prize"], 24, {LEFT, -32}, CREAM, 230);
+    kit::fitInto(body().add<kit::Card>(context, *prize), {190, 184}, {LEFT, 80});
+  }
 
   content = &body().add<Group>();
   draw();
@@ -109,6 +110,14 @@ void GrowthWindow::hide(bool) {
   });
 }
 
+static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth& clan,
+                       std::optional<store::Goods> prize) {
+  const bool isPaid = context.player.getSetting("upclan") == int(Spoils::points);
+  if (!payClanPrize(context.player, *prize)) return;
+  if (isPaid) prize.reset();  // at an earlier visit
+  view.add<GrowthWindow>(context, clan, prize);
+}
+
 void addGrowth(kit::Context& context) {
   // The clan's server knows the prize. Until it has answered and the window has its place, the victory waits for the
   // next visit: with the prize go points that only this window gives to the clan.
@@ -119,8 +128,7 @@ void addGrowth(kit::Context& context) {
                          const auto prize = clan ? clanPrize(context.player, *clan) : std::nullopt;
                          if (prize)
                            context.windows.whenFree(view, [&context, &view, clan = *clan, prize = *prize] {
-                             if (payClanPrize(context.player, prize))
-                               view.add<GrowthWindow>(context, clan, prize);
+                             showGrowth(context, view, clan, prize);
                            });
                        });
     return nullptr;

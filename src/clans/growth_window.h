@@ -7,7 +7,8 @@ namespace clans {
 // After a victory for his clan: the prize that the player has got, and the points that he gives to its lines.
 class GrowthWindow : public kit::Popup {
  public:
-  GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const store::Goods& prize);
+  // Without a prize: he has got it at an earlier visit, and only the points are left.
+  GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const std::optional<store::Goods>& prize);
   void hide(bool = false) override;
 
  private:

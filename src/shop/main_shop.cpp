@@ -360,9 +360,10 @@ void MainShop::drawDaily() {
   if (!current) return;
   if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
   button.listener = [this, current, &button, wait, unit = units[std::size_t(today.day - 1)]] {
+    button.setActive(false);  // what a slow server gives isn't asked for twice
     bonuses.takeDaily([self = Ref<MainShop>(*this), current, &button, wait, unit](bool isGiven) {
-      if (!self || (!isGiven && self->bonuses.daily().isActive)) return;
-      button.setActive(false);
+      if (!self) return;
+      if (!isGiven && self->bonuses.daily().isActive) return button.setActive(true);
       current->stop();
       wait();
       if (isGiven) showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});

@@ -76,7 +76,11 @@ Group& UnitsShop::pack(const store::dict::Product& product) {
       if (isDone && self && self->purchased) self->purchased(product);
     });
   };
-  group.add<Button>(context, style, buy).y = PACK.y / 2 - 42;
+  auto& button = group.add<Button>(context, style, buy);
+  button.y = PACK.y / 2 - 42;
+  button.every(1000, [this, &button, &product](int) {  // premium time may begin or end while he looks
+    if (seller.price) button.label->setText(seller.price(product));
+  });
   onPress(context, group, buy, Press::press);
   return group;
 }

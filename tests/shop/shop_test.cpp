@@ -11,6 +11,7 @@
 #include "player/wallet.h"
 #include "shop/main_shop.h"
 #include "shop/shop.h"
+#include "shop/units_shop.h"
 #include "store/goods.h"
 
 namespace {
@@ -212,6 +213,27 @@ TEST(Bonuses, DailyUnitsComeOnceADay) {
   EXPECT_EQ(game.player.army.units.size(), units + 3);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, game.player.tuning.daily_bonus[0]);
   EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the device remembers it, whatever the server says
+}
+
+TEST(Shop, PacksAreDearerWhenPremiumTimeHasEnded) {
+  Market game;
+  game.player.setSetting("premium_end", game.player.now() + 5);
+  auto& panel = game.stage.add<shop::UnitsShop>(game.context, game.shop.provider.seller(), std::nullopt,
+                                                [](const shop::Product&) {});
+  const auto price = [&panel] {  // of the first pack
+    for (int i = 0; i < panel.count(); ++i)
+      if (auto* pack = dynamic_cast<engine::Group*>(&panel.child(i)))
+        for (int k = 0; k < pack->count(); ++k)
+          if (auto* button = dynamic_cast<kit::Button*>(&pack->child(k)))
+            return std::string(button->label->get());
+    return std::string();
+  };
+  const std::string cheap = price();
+  game.run(3000);
+  EXPECT_EQ(price(), cheap);
+  game.run(4000);
+  EXPECT_EQ(price(), game.payments.price("ussrtanks"));
+  EXPECT_NE(price(), cheap);
 }
 
 TEST(Shop, WindowsOpenSellAndClose) {
