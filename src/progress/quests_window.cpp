@@ -368,6 +368,8 @@ void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
 }
 
 void QuestsWindow::start(const Quest& quest) {
+  if (!player.quests.isQuestAvailable(quest.id).isAvailable)
+    return openTab(isPremium);  // its event has ended
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto begun = [&context = context, &game = app(),
                       isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow),
@@ -382,8 +384,6 @@ void QuestsWindow::start(const Quest& quest) {
                            {.quest = quest.id, .current_quest_name = running->name.text, .listener = begun});
   } else if (player.quests.startGlobalMission(quest.id)) {
     begun();
-  } else {
-    openTab(isPremium);  // its event has ended meanwhile
   }
 }
 

@@ -100,6 +100,20 @@ TEST(Quests, AnotherOneIsStartedOnlyWhenThePlayerIsSure) {
   EXPECT_EQ(game.server.asked, std::vector<std::string>{"resetWinsInRow"});
 }
 
+TEST(Quests, NobodyIsAskedAboutOneWhoseEventIsOver) {
+  Career game;
+  const auto& event = game.player.dict.big_quests_events[1];  // quests 78 to 80
+  const auto end = core::parseDateTime(event.date_finish, game.player.zone).value();
+  game.clock.start = end - 5;
+  game.player.quests.startGlobalMission(1);
+  game.windows.open(open::GlobalMissions{78});
+  game.run(600);
+  const int shown = game.stage.count();
+  game.clock.start = end + 5;
+  game.press(ACTION);
+  EXPECT_EQ(game.stage.count(), shown);
+}
+
 TEST(Quests, WhatIsOffered) {
   Career game, soviet(1);
   EXPECT_FALSE(game.isOffered(3));  // the missions that it brings belong to another edition
