@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>
+#include <utility>
 
 #include "battlefield/controls.h"
 #include "campaign/look.h"
@@ -62,28 +63,24 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
       draft(context.player, budgets, context.player.officers.currentGeneralRates()[EXTRA_AIRCRAFT - 1]) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
-  listen<engine::Suspended>([this](const engine::Suspended&) { keep(); });
-  listen<engine::Resumed>([this](const engine::Resumed&) {
-    if (mayKeep()) keepArmy(this->context.player, battle(), {});
-  });
-}
-
-bool DraftScene::mayKeep() const {
-  return !battle().empty() && !std::ranges::all_of(army, &battle::PlacedUnit::isAuto);
 }
 
 void DraftScene::keep() {
-  if (!mayKeep()) return;
+  if (!isKept) return;
   nlohmann::json units = nlohmann::json::array();
   for (const battle::PlacedUnit& placed : army)
     if (!placed.isAuto) units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
   keepArmy(context.player, battle(), units);
 }
 
+void DraftScene::sendOut() {
+  if (std::exchange(isKept, false)) keepArmy(context.player, battle(), {});
+}
+
 void DraftScene::takeUp() {
+  isKept = !battle().empty();
   const nlohmann::json kept = keptArmies(context.player);
   if (!kept.contains(battle())) return;
-  keepArmy(context.player, battle(), {});
   for (const std::vector<int>& placed : kept.value(battle(), std::vector<std::vector<int>>())) {
     if (placed.size() != 4 || draft.left(placed[0]) < 1) continue;
     group = placed[1];
@@ -93,6 +90,7 @@ void DraftScene::takeUp() {
     const core::Cell cell = parade->nearestPlace({placed[2], placed[3]});
     army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
+  unit = 0;  // nobody has run out under his finger
   refresh();
 }
 
@@ -196,6 +194,7 @@ void DraftScene::erase(core::Cell cell) {
 
 void DraftScene::refresh() {
   parade->show(army);
+  keep();
   const int before = unit;
   if (draft.left(unit) < 1) unit = 0;
   if (before && !unit) leaveGap(before);

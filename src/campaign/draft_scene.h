@@ -19,10 +19,10 @@ class DraftScene : public engine::Scene {
   void build(std::shared_ptr<const battle::LevelMap>);  // everything that is seen
   void refresh();                                       // after the army has changed
 
-  // A phone ends the game when somebody calls. For the battle that this names, his half placed army stands there again.
+  // The game may end at any moment. For the battle that this names, his half placed army stands there again.
   virtual std::string battle() const { return {}; }
-  void keep();
   void takeUp();             // after units that don't come from him
+  void sendOut();            // his army fights: the next one is another one
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button
   // Fills the start button, which lies in the lower left corner. `isFresh`: there was no army before.
@@ -54,7 +54,7 @@ class DraftScene : public engine::Scene {
   engine::Ref<engine::Group> firstCard;  // of the units in stock
 
  private:
-  bool mayKeep() const;  // else the army that was placed for another battle stays kept
+  void keep();
   void tapped(core::Cell);
   void erase(core::Cell);
   void drawStatus();
@@ -68,6 +68,7 @@ class DraftScene : public engine::Scene {
   std::set<int> gaps;                     // kinds that have run out while the finger was busy
   engine::Task closing;                   // them
   int unit = 0;
+  bool isKept = false;  // whatever he places from here on
   bool isErasing = false;
   float stockPosition = 0;
   engine::Group *status = nullptr, *groups = nullptr;

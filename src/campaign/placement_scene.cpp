@@ -100,10 +100,7 @@ void PlacementScene::borrowPlanes() {
 
 // --- controls ---
 
-void PlacementScene::leave() {
-  keep();  // whom he has placed stands there when he comes back
-  app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
-}
+void PlacementScene::leave() { app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}); }
 
 float PlacementScene::addFirstCards(float x) {
   const core::ReadyArmy ready = readyArmy();
@@ -199,7 +196,6 @@ void PlacementScene::complain(std::int64_t missingSteel) {
   const auto back = [this] {
     if (context.player.getSetting("base_no_enough") != 0) return;
     context.player.setSetting("base_no_enough", 1);
-    keep();
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, {engine::Change::fade});
   };
   if (window)
@@ -212,13 +208,12 @@ void PlacementScene::complain(std::int64_t missingSteel) {
 void PlacementScene::fight(bool isAuto) {
   if (isLeaving) return;
   isLeaving = true;
-  if (isAuto) keep();  // whom he has placed stays at home, and stands there the next time
   battlefield::OpenBattle battle{
       .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
   if (isAuto)  // the battle places the ready army
     battle.price = readyArmy().price;
   else
-    battle.army = army;
+    battle.army = army, sendOut();
   app().scenes.go(battle, {engine::Change::fade});
 }
 

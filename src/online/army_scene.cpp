@@ -153,9 +153,9 @@ void ArmyScene::checkRights() {
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
 
-// Nobody may have been found, or a hired army fights: whom he has placed stands there when he comes back.
+// Nobody may have been found, or another army fights: whom he has placed stands there when he comes back.
 void ArmyScene::willHide() {
-  if (!search.leadsHisMen()) keep();
+  if (arePlacedSent && search.hasMet()) sendOut();
   search.leave();
 }
 
@@ -274,6 +274,8 @@ void ArmyScene::begin() {
     kit::showMessageWindow(context, app(), kit::Message::empty);
     return;
   }
+  if (search.running()) return;  // with another army
+  arePlacedSent = true;
   search.start({.units = everybody()});
 }
 

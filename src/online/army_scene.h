@@ -48,6 +48,7 @@ class ArmyScene : public campaign::DraftScene {
   Search search;
   engine::Ref<engine::Group> pack;  // the last of the armies on offer
   std::vector<bool> lent;           // by group, from 1: it is of the free army
+  bool arePlacedSent = false;       // to search: neither a hired army nor the last one
 };
 
 }

@@ -19,7 +19,7 @@ class Search : public engine::Owner {
   Search(engine::App&, kit::Context&, const OpenArmy&);
   void start(Army);  // once
   bool running() const { return bool(overlay); }
-  bool leadsHisMen() const { return isMet && !army.hire.isReady; }  // into the battle that begins
+  bool hasMet() const { return isMet; }  // the opponent: the battle begins
   void leave();  // its scene goes, maybe because another button was pressed at the same time
 
  private:
@@ -44,7 +44,7 @@ class Search : public engine::Owner {
   std::array<Combatant, 2> players;  // the host first
   int failures = 0;
   bool isOver = false;
-  bool isMet = false;      // the opponent: the battle begins
+  bool isMet = false;
   bool isCleared = false;  // the versus screen goes by itself
 };
 

@@ -8,9 +8,9 @@
 #include "core/units.h"
 #include "player/army.h"
 
-// Somebody calls while he places his army, and the phone ends the game: the same army stands there again, once. In the
-// third mission of the Soviets it stands beside the planes that he is lent.
-TEST(Placement, OutlivesACall) {
+// Whenever the game ends while he places his army, the same army stands there again, until it fights. In the third
+// mission of the Soviets it stands beside the planes that he is lent.
+TEST(Placement, OutlivesTheGame) {
   constexpr int TANK = core::unit::T_26;
   for (const int mission : {2, 3}) {
     const int group = mission == 3 ? 2 : 1;
@@ -25,9 +25,6 @@ TEST(Placement, OutlivesACall) {
       game.player.settings.setJson("kept_army", kept);
       game.app.scenes.go(campaign::OpenPlacement{mission});
       game.run(3000);
-      EXPECT_EQ(game.player.getText("kept_army"), "") << "the next army is another one";
-      game.app.feed({engine::InputEvent::suspend});
-      game.app.frame();
       const nlohmann::json again = game.player.settings.getJson("kept_army");
       if (isFirst)
         kept = again;
@@ -35,20 +32,17 @@ TEST(Placement, OutlivesACall) {
         EXPECT_EQ(again, kept);
       EXPECT_EQ(again[battle].size(), 2u);
       EXPECT_EQ(again[battle][1][1], group);
-      game.app.feed({engine::InputEvent::resume});
-      game.run(100);
-      EXPECT_EQ(game.player.getText("kept_army"), "") << "he went on";
       for (const auto phase : {engine::Touch::began, engine::Touch::ended})
         game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
       game.run(1000);
-      EXPECT_EQ(game.player.settings.getJson("kept_army"), again) << "he only looks at the map once more";
       game.app.scenes.go(campaign::OpenPlacement{mission + 1});
       game.run(3000);
-      for (const auto call : {engine::InputEvent::suspend, engine::InputEvent::resume}) {
-        game.app.feed({call});
-        game.run(100);
-      }
       EXPECT_EQ(game.player.settings.getJson("kept_army"), again) << "he has placed nobody elsewhere";
+      game.app.scenes.go(campaign::OpenPlacement{mission});
+      game.run(3000);
+      game.tap({138, game.stage.height - 70});
+      game.run(1000);
+      EXPECT_EQ(game.player.getText("kept_army"), "") << "the next army is another one";
     }
   }
 }
@@ -82,8 +76,6 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
       game.run(one.pause);
       game.tap(at);
     }
-    game.app.feed({engine::InputEvent::quit});  // he closes the window: they are kept
-    game.app.frame();
     const nlohmann::json kept = game.player.settings.getJson("kept_army");
     std::vector<int> placed;
     for (const auto& unit : kept["mission 5"]) placed.push_back(unit[0]);

@@ -148,20 +148,25 @@ TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
 
 // They stand there again, unless they have fought.
 TEST(Lobby, WhomHeHasPlacedOutlivesASearchInVain) {
-  for (const bool isFound : {false, true}) {
+  constexpr engine::Vec SEARCH{138, 698}, LAST_ARMY{402, 568};
+  const struct {
+    engine::Vec button;
+    bool isFound, isKept;
+  } CASES[] = {{SEARCH, false, true}, {SEARCH, true, false}, {LAST_ARMY, true, true}};
+  for (const auto& [button, isFound, isKept] : CASES) {
     Player player;
     if (!isFound) player.server.answers["findOpponent"] = json();
+    player.player.setSetting("last_net_army", api::textOf(api::Army{{1, 25, true, 1, 1}}));
     player.player.setSetting("no_tutorial", 1);
     player.player.army.addUnitsNumber(5, 1);
     player.player.setSetting("kept_army", R"({"online": [[5, 7, 10, 10]]})");
     player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
     player.app.scenes.go(online::OpenArmy{});
     player.run(3000);
-    ASSERT_EQ(player.player.getText("kept_army"), "");
-    player.tap({138, player.stage.height - 70});
+    player.tap(button);
     player.run(60'000);
     EXPECT_EQ(player.duels.size(), isFound);
-    EXPECT_EQ(player.player.settings.getJson("kept_army").contains("online"), !isFound);
+    EXPECT_EQ(player.player.settings.getJson("kept_army").contains("online"), isKept);
   }
 }
 
