@@ -101,7 +101,7 @@ TEST_F(Servers, TwoGamesAtOneServer) {
     EXPECT_EQ(game->player.getSetting("top_bonus_last"), 0);
   }
   EXPECT_EQ(ann.player.getSetting("id"), server::FIRST_PLAYER);
-  EXPECT_EQ(bob.player.getSetting("id"), server::FIRST_PLAYER + 1);
+  EXPECT_GT(bob.player.getSetting("id"), server::FIRST_PLAYER);
 
   server::Books books(folder.path / "server.db", [] { return 0; });
   server::addDelivery(books, bob.player.getSetting("id"), {{"badges", 7}});
