@@ -78,6 +78,11 @@ int portOf(const std::string& word) {
   if (port < 0 || port > 65'535) throw Fault("There is no port " + word);
   return int(port);
 }
+std::string addressOf(const std::string& word) {
+  if (!word.starts_with("http://") && !word.starts_with("https://"))
+    throw Fault(word + " is no address: it begins with https:// or http://");
+  return word;
+}
 
 // --- what is done to the server's files, whether it runs or not
 
@@ -184,7 +189,7 @@ Wishes read(const Words& words) {
     else if (word == "--admin")
       options.admin = numberOf(next());
     else if (word == "--address")
-      wishes.address = next();
+      wishes.address = addressOf(next());
     else if (word == "--push")
       wishes.push = next();
     else
@@ -248,8 +253,11 @@ void serve(const Wishes& wishes) {
 
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
+  std::error_code error;
   if (const auto kept = net::readAccess(file))
     options.access = *kept;
+  else if (std::filesystem::exists(file, error))  // with other keys nobody would be known any more
+    throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
   options.access.address = wishes.address;
