@@ -247,9 +247,13 @@ void waitForTheEnd(server::Server& server, const std::string& push) {
 }
 
 void serve(const Wishes& wishes) {
-  server::allowMoreFiles();                     // each connection is one
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);           // the memory of long requests goes back to the system at once
-  pthread_sigmask(SIG_BLOCK, &HEARD, nullptr);  // in every thread, so that only the first hears them
+  server::allowMoreFiles();            // each connection is one
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the memory of long requests goes back to the system at once
+  sigset_t heard = HEARD;
+  struct sigaction hangup{};
+  sigaction(SIGHUP, nullptr, &hangup);
+  if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: it outlives its terminal
+  pthread_sigmask(SIG_BLOCK, &heard, nullptr);  // in every thread, so that only the first hears them
 
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
