@@ -26,8 +26,10 @@ using Words = std::vector<std::string>;
 using Prize = store::dict::PromoPrizeType;
 
 constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
-  --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0)
-  --data DIR       accounts, backups and keys; files to download lie in DIR/static (usual: server-data)
+  --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0). They must
+                   reach this port, too, else they never find each other
+  --data DIR       accounts, backups and keys; files to download lie in DIR/static (usual: server-data, in the
+                   folder where you are). Copy DIR as a whole, and only while the server is off
   --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
   --address URL    how others reach this server, where that isn't the machine's own address:
                    https://game.example.org. Over the open internet let a gateway with https pass requests on
@@ -37,6 +39,7 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
                    way to his phone
 
 Games get in with the file DIR/access.json: ./play --server DIR/access.json
+They need it again when the server's address or port changes; the players stay who they are.
 
   --gift PLAYER BUILDING PARTS TEXT    leaves a gift for a player, by name or number, and ends. He sees it when he
                                        starts the game the next time. Buildings have the numbers of
