@@ -555,6 +555,22 @@ TEST_F(Servers, ASignatureCountsOnce) {
   for (const int number : {130, 150}) EXPECT_EQ(remind(number)["number"], 239) << "too late";
 }
 
+// The server has gone back to an older copy while a battle was fought: its end is told for a minute, and then refused.
+TEST_F(Servers, WhoIsForgottenRegistersOnce) {
+  Machine ann(server.access()), bob(server.access());
+  server::Books books(folder.path / "server.db", [] { return 0; });
+  books.run("DELETE FROM players WHERE id = ?", ann.id());
+  ann.client.send(api::IWin{.battle = 5});
+  EXPECT_EQ(ann.launch(), Outcome::refused);
+  for (int second = 0; second < 80; ++second) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    ann.outside.clock.time += 1000;
+    ann.app.frame();
+  }
+  EXPECT_EQ(ann.launch(), Outcome::value);
+  EXPECT_EQ(books.number("SELECT count(*) FROM players"), 2);
+}
+
 TEST_F(Servers, AWrongCalendarKeepsNobodyOut) {
   for (const int days : {10, -400}) {
     Machine player(server.access(), false);
