@@ -100,8 +100,16 @@ api::Result<api::RegisterUser> registerUser(Books& books, const Request& request
   constexpr int MOST = 100;
   if (!request.isNear() && !books.pace.allows("register " + request.address, MOST, HOUR, books.now()))
     return api::Refused{"too many new players"};
-  const std::int64_t id = std::max(
-      FIRST_PLAYER, books.number("SELECT coalesce(max(id), 0) + 1 FROM players WHERE id < ?", LAST_PLAYER));
+  // Numbers follow the time: a server that goes on from an older copy of its file gives none a second time. Whoever had it
+  // first would be turned away for ever.
+  std::int64_t id = FIRST_PLAYER;
+  books.each(
+      "SELECT id, registered FROM players WHERE id < ? ORDER BY id DESC LIMIT 1",
+      [&](const store::Statement& last) {
+        const std::int64_t since = std::clamp<std::int64_t>(books.now() - last.integer(1), 0, 366 * DAY);
+        id = std::max(id, last.integer(0) + 1 + since);
+      },
+      LAST_PLAYER);
   books.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, books.now());
   meet(books, {request.action, id, request.fields});
   return {{.id = id, .secret = giveSecret(books, id), .registered = 1}};

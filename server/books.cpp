@@ -57,7 +57,7 @@ void fillIn(Tables& file) {
   change.commit();
 }
 
-Tables open(const std::filesystem::path& file) {
+Tables open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   const auto make = [&] {
     Tables tables{store::Database(file, store::Database::readWrite)};
@@ -76,6 +76,8 @@ Tables open(const std::filesystem::path& file) {
   }
   // It is put aside, and what can be read of it goes on.
   const std::filesystem::path aside = store::putAside(file);
+  log(file.string() + " was damaged. What could be read of it goes on; the damaged one is now " +
+      aside.filename().string());
   {
     store::Database fresh(file, store::Database::readWrite);
     store::Transaction change(fresh);
@@ -94,8 +96,8 @@ store::Statement Tables::take(std::string_view sql) {
 }
 
 Books::Books(const std::filesystem::path& file, std::function<std::int64_t()> clock,
-             const std::filesystem::path& dictionary)
-    : Tables(open(file)), clock(std::move(clock)) {
+             const std::filesystem::path& dictionary, const std::function<void(const std::string&)>& log)
+    : Tables(open(file, log)), clock(std::move(clock)) {
   // Pages. Everybody waits for the disk when the log is carried over: where many play, that must be seldom.
   database.run("PRAGMA wal_autocheckpoint = 3000");
   // By a connection of its own: a change here must not lock the game out of its dictionary.

@@ -64,9 +64,11 @@ class Tables {
 
 class Books : public Tables {
  public:
-  // An empty path: in memory. `dictionary`: the game's own.
-  Books(const std::filesystem::path& file, std::function<std::int64_t()> clock,
-        const std::filesystem::path& dictionary = {});
+  // An empty path: in memory. `dictionary`: the game's own. `log` hears if the file was damaged.
+  Books(
+      const std::filesystem::path& file, std::function<std::int64_t()> clock,
+      const std::filesystem::path& dictionary = {},
+      const std::function<void(const std::string&)>& log = [](const std::string&) {});
 
   const std::function<std::int64_t()> clock;  // the machine's
   std::int64_t now() const { return clock() + lag; }

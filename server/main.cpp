@@ -26,8 +26,10 @@ using Words = std::vector<std::string>;
 using Prize = store::dict::PromoPrizeType;
 
 constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
-  --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0)
-  --data DIR       accounts, backups and keys; files to download lie in DIR/static (usual: server-data)
+  --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0). They must
+                   reach this port, too, else they never find each other
+  --data DIR       accounts, backups and keys; files to download lie in DIR/static (usual: server-data, in the
+                   folder where you are). Copy DIR as a whole, and only while the server is off
   --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
   --address URL    how others reach this server, where that isn't the machine's own address:
                    https://game.example.org. Over the open internet let a gateway with https pass requests on
@@ -37,6 +39,7 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
                    way to his phone
 
 Games get in with the file DIR/access.json: ./play --server DIR/access.json
+They need it again when the server's address or port changes; the players stay who they are.
 
   --gift PLAYER BUILDING PARTS TEXT    leaves a gift for a player, by name or number, and ends. He sees it when he
                                        starts the game the next time. Buildings have the numbers of
@@ -77,6 +80,11 @@ int portOf(const std::string& word) {
   const std::int64_t port = numberOf(word);
   if (port < 0 || port > 65'535) throw Fault("There is no port " + word);
   return int(port);
+}
+std::string addressOf(const std::string& word) {
+  if (!word.starts_with("http://") && !word.starts_with("https://"))
+    throw Fault(word + " is no address: it begins with https:// or http://");
+  return word;
 }
 
 // --- what is done to the server's files, whether it runs or not
@@ -184,7 +192,7 @@ Wishes read(const Words& words) {
     else if (word == "--admin")
       options.admin = numberOf(next());
     else if (word == "--address")
-      wishes.address = next();
+      wishes.address = addressOf(next());
     else if (word == "--push")
       wishes.push = next();
     else
@@ -242,14 +250,21 @@ void waitForTheEnd(server::Server& server, const std::string& push) {
 }
 
 void serve(const Wishes& wishes) {
-  server::allowMoreFiles();                     // each connection is one
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);           // the memory of long requests goes back to the system at once
-  pthread_sigmask(SIG_BLOCK, &HEARD, nullptr);  // in every thread, so that only the first hears them
+  server::allowMoreFiles();            // each connection is one
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the memory of long requests goes back to the system at once
+  sigset_t heard = HEARD;
+  struct sigaction hangup{};
+  sigaction(SIGHUP, nullptr, &hangup);
+  if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: it outlives its terminal
+  pthread_sigmask(SIG_BLOCK, &heard, nullptr);  // in every thread, so that only the first hears them
 
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
+  std::error_code error;
   if (const auto kept = net::readAccess(file))
     options.access = *kept;
+  else if (std::filesystem::exists(file, error))  // with other keys nobody would be known any more
+    throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
   options.access.address = wishes.address;

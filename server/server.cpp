@@ -137,7 +137,7 @@ struct Server::Inner {
   void openWorld() {
     const std::lock_guard lock(mutex);
     if (books) return;
-    books = std::make_unique<Books>(options.data / "server.db", options.now, options.dictionary);
+    books = std::make_unique<Books>(options.data / "server.db", options.now, options.dictionary, options.log);
     if (const auto texts = engine::readFile(options.phrases)) {
       store::Transaction change(books->database);
       addPhrases(*books, *texts);

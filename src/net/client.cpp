@@ -130,6 +130,9 @@ void Client::post(std::shared_ptr<Post> post) {
                               .limit = PATIENCE};
   const auto read = [this, post](const engine::HttpAnswer& came) {
     if (!came.status) return post->done({Outcome::failed, came.error}, false);
+    // Nobody has heard the report: the server's disk is full, or a gateway doesn't find the server.
+    if (came.status >= 500 && post->isRepeated)
+      return post->done({Outcome::failed, "status " + std::to_string(came.status)}, false);
     if (came.status < 400 && (came.body.empty() || came.body == "null"))
       return post->done({Outcome::value, nullptr}, true);
     auto body = parseJson(came.body, post->longest);
@@ -142,7 +145,7 @@ void Client::post(std::shared_ptr<Post> post) {
       const bool isLate = post->signedAhead != daysAhead;
       if (isLate || followCalendar(*body)) return ++post->dates, this->post(post);
     }
-    if (isRefused && !post->isAgain && isMisunderstood(*body)) {
+    if (isRefused && !post->isAgain && isMisunderstood(*body, post->form)) {
       post->isAgain = true;
       return this->post(post);
     }
@@ -164,7 +167,7 @@ void Client::post(std::shared_ptr<Post> post) {
 }
 
 // True: the server has done nothing yet, and will if it is asked again.
-bool Client::isMisunderstood(const json& refusal) {
+bool Client::isMisunderstood(const json& refusal, std::string_view form) {
   if (refusal.contains("number")) {  // another device of this player is ahead
     lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
     return true;
@@ -172,7 +175,10 @@ bool Client::isMisunderstood(const json& refusal) {
   const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
   const bool isForgotten =
       why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !identities.find(access.server));
-  if (isForgotten && player.getSetting("id") > 0 && !isRegistering) registerUser();
+  // Who has a new number meanwhile keeps it, though something is still told under the old one.
+  const std::int64_t id = player.getSetting("id");
+  if (isForgotten && id > 0 && !isRegistering && form.starts_with("&id=" + std::to_string(id) + '&'))
+    registerUser();
   return false;
 }
 

@@ -108,7 +108,7 @@ class Client : public engine::Owner, public api::Server {
     int dates = 0;        // so often the server has named another one
   };
   void post(std::shared_ptr<Post>);
-  bool isMisunderstood(const nlohmann::json& refusal);
+  bool isMisunderstood(const nlohmann::json& refusal, std::string_view form);
   bool followCalendar(const nlohmann::json& refusal);  // the server's; false: it's the one that we follow
   // What is sent until an answer comes is kept over a restart, and told again when the server is back.
   void keepReport(const nlohmann::json& report, bool isHeard);

@@ -451,27 +451,29 @@ TEST(Client, TellsOfVictoriesUntilTheyAreHeard) {
 }
 
 TEST(Client, TellsOfVictoriesAfterARestart) {
-  Player player;
-  player.answers("", 0);
-  player.client.send(api::IWin{.battle = 5});
-  player.game.run(100'000);  // nobody has heard of it
-  player.answers(refresh().dump());
-  const struct {
-    const char* server;
-    int told;
-  } runs[] = {{"another", 0}, {"", 1}, {"", 0}};
-  for (const auto& run : runs) {
-    net::Client client(player.game.app, player.player, player.texts,
-                       {.address = "http://server", .requestKey = "key", .server = run.server});
-    player.player.setSetting("id", 7'124'200);
-    player.game.requests.clear();
-    client.updateMyData();
-    player.game.run(1000);
-    EXPECT_EQ(std::ranges::count_if(player.game.requests,
-                                    [](const engine::HttpRequest& request) {
-                                      return net::parseForm(request.body)->at("action") == "iWin";
-                                    }),
-              run.told);
+  for (const int status : {0, 502}) {  // nobody has heard of it
+    Player player;
+    player.answers("", status);
+    player.client.send(api::IWin{.battle = 5});
+    player.game.run(100'000);
+    player.answers(refresh().dump());
+    const struct {
+      const char* server;
+      int told;
+    } runs[] = {{"another", 0}, {"", 1}, {"", 0}};
+    for (const auto& run : runs) {
+      net::Client client(player.game.app, player.player, player.texts,
+                         {.address = "http://server", .requestKey = "key", .server = run.server});
+      player.player.setSetting("id", 7'124'200);
+      player.game.requests.clear();
+      client.updateMyData();
+      player.game.run(1000);
+      EXPECT_EQ(std::ranges::count_if(player.game.requests,
+                                      [](const engine::HttpRequest& request) {
+                                        return net::parseForm(request.body)->at("action") == "iWin";
+                                      }),
+                run.told);
+    }
   }
 }
 

@@ -791,6 +791,15 @@ TEST_F(Society, FourWeeks) {
 
 }
 
+TEST_F(Society, AServerThatGoesBackToACopyGivesNoNumberTwice) {
+  enrol("Ann");
+  now += 60;
+  const std::int64_t bob = enrol("Bob");
+  books.run("DELETE FROM players WHERE id = ?", bob);  // the copy is from before he came
+  now += 60;
+  EXPECT_NE(enrol("Eve"), bob) << "his own secret would be a wrong one";
+}
+
 TEST(Books, ADamagedPageCostsNothingElse) {
   const std::filesystem::path folder = testing::TempDir() + "damaged_world_" + std::to_string(getpid()),
                               file = folder / "server.db";

@@ -101,7 +101,7 @@ TEST_F(Servers, TwoGamesAtOneServer) {
     EXPECT_EQ(game->player.getSetting("top_bonus_last"), 0);
   }
   EXPECT_EQ(ann.player.getSetting("id"), server::FIRST_PLAYER);
-  EXPECT_EQ(bob.player.getSetting("id"), server::FIRST_PLAYER + 1);
+  EXPECT_GT(bob.player.getSetting("id"), server::FIRST_PLAYER);
 
   server::Books books(folder.path / "server.db", [] { return 0; });
   server::addDelivery(books, bob.player.getSetting("id"), {{"badges", 7}});
@@ -553,6 +553,22 @@ TEST_F(Servers, ASignatureCountsOnce) {
   EXPECT_EQ(kept.number("SELECT count(*) FROM reminders"), 3);
   for (int number = 200; number < 240; ++number) remind(number);
   for (const int number : {130, 150}) EXPECT_EQ(remind(number)["number"], 239) << "too late";
+}
+
+// The server has gone back to an older copy while a battle was fought: its end is told for a minute, and then refused.
+TEST_F(Servers, WhoIsForgottenRegistersOnce) {
+  Machine ann(server.access()), bob(server.access());
+  server::Books books(folder.path / "server.db", [] { return 0; });
+  books.run("DELETE FROM players WHERE id = ?", ann.id());
+  ann.client.send(api::IWin{.battle = 5});
+  EXPECT_EQ(ann.launch(), Outcome::refused);
+  for (int second = 0; second < 80; ++second) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    ann.outside.clock.time += 1000;
+    ann.app.frame();
+  }
+  EXPECT_EQ(ann.launch(), Outcome::value);
+  EXPECT_EQ(books.number("SELECT count(*) FROM players"), 2);
 }
 
 TEST_F(Servers, AWrongCalendarKeepsNobodyOut) {
