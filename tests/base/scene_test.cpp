@@ -497,6 +497,34 @@ TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
   EXPECT_EQ(game.player.estate.upgradesRunning(), 1);
 }
 
+// The list moves up when a research ends, and the next one lies where that could be speeded up.
+TEST(BaseScene, NoResearchBeginsByATapOnWhatWasThereBefore) {
+  Home game;
+  auto& researches = game.player.army.researches;
+  const int laboratory = game.player.estate.buildings.add({.dict_building_id = game.player.edition.labId});
+  const int before =
+      researches.add({.dict_research_id = 1, .status = player::Research::running, .building_id = laboratory});
+  auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
+  game.run(2000);
+  researches.update(before, [](player::Research& row) { row.status = player::Research::done; });
+  game.app.bus.send(home::ResearchChanged{1});
+  const std::function<kit::Button*(engine::Group&)> price = [&](engine::Group& group) -> kit::Button* {
+    for (int i = 0; i < group.count(); ++i) {
+      auto* button = dynamic_cast<kit::Button*>(&group.child(i));
+      if (button && button->onimg->name() == "gui/building/btn-green") return button;
+      auto* inner = dynamic_cast<engine::Group*>(&group.child(i));
+      if (kit::Button* found = inner ? price(*inner) : nullptr) return found;
+    }
+    return nullptr;
+  };
+  for (const int begun : {1, 2}) {
+    ASSERT_TRUE(price(window));
+    game.tap(price(window)->toScreen());
+    game.run(600);
+    EXPECT_EQ(researches.size(), begun);
+  }
+}
+
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
   Home home;
   home.enter();
