@@ -5,6 +5,7 @@
 #include "base/scene/pin.h"
 #include "base/windows/factory_window.h"
 #include "base/windows/laboratory_window.h"
+#include "base/windows/railway_window.h"
 #include "core/constants.h"
 #include "home/newcomer.h"
 #include "home/orders.h"
@@ -523,6 +524,24 @@ TEST(BaseScene, NoResearchBeginsByATapOnWhatWasThereBefore) {
     game.run(600);
     EXPECT_EQ(researches.size(), begun);
   }
+}
+
+// One button unloads both trains, and the other one becomes another.
+TEST(BaseScene, WhoUnloadsTwoTrainsSpeedsUpNone) {
+  Home home;
+  home.enter();
+  home.player.setSetting("track_count", 2);
+  home.player.setSetting("horns", 9);
+  home.run(1500);
+  home.stage.add<RailwayWindow>(home.context, home.building(core::RAILWAY_STATION).id);
+  home.run(1500);
+  const Vec middle = home.stage.centre();
+  for (const float side : {-1.f, 1.f}) home.tap(middle + Vec{side * 217, 119}), home.run(300);
+  home.run(1000);
+  EXPECT_EQ(home.player.getSetting("track1_arrived") + home.player.getSetting("track2_arrived"), 0);
+  EXPECT_EQ(home.player.getSetting("horns"), 9);
+  home.tap(middle + Vec{217, 119}), home.run(1000);
+  EXPECT_EQ(home.player.getSetting("horns"), 8);
 }
 
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
