@@ -43,13 +43,13 @@ struct Input::Inner {
   std::vector<std::unique_ptr<Finger>> fingers;
   Ms lastTouch = -1e9, lastBegan = -1e9;
   Vec lastPlace;  // where a finger came down last
-  Ms ignoresFor = 0, ignoresUntil = -1e9;
+  Ms ignoresFor = 0, ignoresUntil = -1e9, ignoresAtMost = -1e9;
 
   // Tapped on after what was there has gone.
   bool comesLate(Vec at) {
     const Vec way = at - lastPlace;
     if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
-    ignoresUntil = std::max(ignoresUntil, app.now() + ignoresFor);
+    ignoresUntil = std::max(ignoresUntil, std::min(app.now() + ignoresFor, ignoresAtMost));
     return true;
   }
 
@@ -246,11 +246,12 @@ bool Input::reaches(const Node& node, Vec at) const {
 Ms Input::lastTouch() const { return inner->fingers.empty() ? inner->lastTouch : inner->app.now(); }
 
 void Input::ignoreRepeats(Ms pause, Ms first) {
-  constexpr Ms RECENT = 1000;
+  constexpr Ms RECENT = 1000, SEEN = 1500;  // then he means what is there now
   const Ms now = inner->app.now();
   if (now - inner->lastBegan > RECENT) return;
   inner->ignoresFor = pause;
   inner->ignoresUntil = std::max(inner->ignoresUntil, now + std::max(pause, first));
+  inner->ignoresAtMost = now + SEEN;
 }
 
 void Input::take(const InputEvent& event) {

@@ -5,6 +5,7 @@
 #include "base/scene/pin.h"
 #include "base/windows/factory_window.h"
 #include "base/windows/laboratory_window.h"
+#include "base/windows/railway_window.h"
 #include "core/constants.h"
 #include "home/newcomer.h"
 #include "home/orders.h"
@@ -495,6 +496,52 @@ TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
   game.tap(button()->toScreen());
   game.run(500);
   EXPECT_EQ(game.player.estate.upgradesRunning(), 1);
+}
+
+// The list moves up when a research ends, and the next one lies where that could be speeded up.
+TEST(BaseScene, NoResearchBeginsByATapOnWhatWasThereBefore) {
+  Home game;
+  auto& researches = game.player.army.researches;
+  const int laboratory = game.player.estate.buildings.add({.dict_building_id = game.player.edition.labId});
+  const int before =
+      researches.add({.dict_research_id = 1, .status = player::Research::running, .building_id = laboratory});
+  auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
+  game.run(2000);
+  researches.update(before, [](player::Research& row) { row.status = player::Research::done; });
+  game.app.bus.send(home::ResearchChanged{1});
+  const std::function<kit::Button*(engine::Group&)> price = [&](engine::Group& group) -> kit::Button* {
+    for (int i = 0; i < group.count(); ++i) {
+      auto* button = dynamic_cast<kit::Button*>(&group.child(i));
+      if (button && button->onimg->name() == "gui/building/btn-green") return button;
+      auto* inner = dynamic_cast<engine::Group*>(&group.child(i));
+      if (kit::Button* found = inner ? price(*inner) : nullptr) return found;
+    }
+    return nullptr;
+  };
+  for (const int begun : {1, 2}) {
+    ASSERT_TRUE(price(window));
+    game.tap(price(window)->toScreen());
+    game.run(600);
+    EXPECT_EQ(researches.size(), begun);
+  }
+}
+
+// One button unloads both trains, and the other one becomes another.
+TEST(BaseScene, WhoUnloadsTwoTrainsSpeedsUpNone) {
+  Home home;
+  home.enter();
+  home.player.setSetting("track_count", 2);
+  home.player.setSetting("horns", 9);
+  home.run(1500);
+  home.stage.add<RailwayWindow>(home.context, home.building(core::RAILWAY_STATION).id);
+  home.run(1500);
+  const Vec middle = home.stage.centre();
+  for (const float side : {-1.f, 1.f}) home.tap(middle + Vec{side * 217, 119}), home.run(300);
+  home.run(1000);
+  EXPECT_EQ(home.player.getSetting("track1_arrived") + home.player.getSetting("track2_arrived"), 0);
+  EXPECT_EQ(home.player.getSetting("horns"), 9);
+  home.tap(middle + Vec{217, 119}), home.run(1000);
+  EXPECT_EQ(home.player.getSetting("horns"), 8);
 }
 
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {

@@ -2,6 +2,7 @@
 
 #include "game.h"
 #include "kit/message_box.h"
+#include "kit/press.h"
 
 namespace kit {
 namespace {
@@ -53,6 +54,22 @@ TEST(Window, TellsItsLifeInOrder) {
   game.run(400);
   EXPECT_EQ(told.text, "sSohHcsSohHc");
   EXPECT_FALSE(ref);
+}
+
+// Three taps a second leave no pause by which the end of a burst could be known.
+TEST(Window, WhoGoesOnTappingIsHeardInTheEnd) {
+  Game game;
+  int heard = 0;
+  game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
+    if (++heard == 1) keepPlace(game.app, SEEN);
+    return true;
+  });
+  for (int tap = 1; tap <= 7; ++tap) {
+    game.tap(BESIDE);
+    game.run(300);
+    EXPECT_TRUE(tap > 4 || heard == 1) << tap;
+  }
+  EXPECT_GT(heard, 1);
 }
 
 TEST(Window, TheBackKeyClosesTheFrontOne) {

@@ -95,6 +95,12 @@ Group& BuildingWindow::drawHorns(Group& where) {
   return stock;
 }
 
+void BuildingWindow::waitsForNewTaps(kit::Button& button) {
+  constexpr Ms LATE = 500;
+  button.setLocked(true);
+  button.after(LATE, [&button] { button.setLocked(false); });
+}
+
 void BuildingWindow::shortOf(store::Price price) {
   context.windows.open(
       kit::open::NoMoney{.currency = price.currency, .needValue = player.wallet.missing(price)});
@@ -128,9 +134,7 @@ void BuildingWindow::addUpgrade() {
       [this] { upgrade(); });
   button.x = ROOM.x / 2 - 176;
   upgradeButton = &button;
-  constexpr Ms LATE = 500;  // a finger may have been on its way to what it was before
-  button.setLocked(true);
-  button.after(LATE, [&button] { button.setLocked(false); });
+  waitsForNewTaps(button);
   button.add<Picture>("gui/basescene/upgrade-arrow", Vec{38, 38}).place({-126, -4});
   kit::write(button, context.texts["upgrade"], 27, {-38, -5}, {}, 130);
   drawPrice(button, next.price, 29).place({98, -5});

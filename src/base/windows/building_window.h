@@ -26,6 +26,8 @@ class BuildingWindow : public kit::Popup {
   engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
   engine::Group& drawHorns(engine::Group&);  // how many he has
   void shortOf(store::Price);                // the player can't pay
+  // A button that costs something has just come: a finger may have been on its way to what was there before.
+  static void waitsForNewTaps(kit::Button&);
   // A light on the button; false: he couldn't use it now.
   bool guideToUpgrade(int lesson, std::string words = {});
 

@@ -196,6 +196,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
     button.place({MIDDLE, 30});
     if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
     if (isOpen) {
+      waitsForNewTaps(button);  // the research before it may have ended just now
       drawPrice(button, {research.price, store::Currency::balance}, 25).place({-2, -2});
       return;
     }

@@ -123,6 +123,8 @@ void RailwayWindow::drawTrack(Group& half, int track) {
         app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, at});
       });
   faster.y = 132;
+  // It has just left: the button that unloads one train unloads both, and he may be on his way to the other one.
+  if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
   drawHorns(half).y = 188;
   kit::write(faster, context.texts["accelerate"], 28, {-40, -5}, {}, 170);
   drawPrice(faster, {1, store::Currency::horns}, 28).place({96, -5});
