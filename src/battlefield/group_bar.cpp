@@ -347,7 +347,7 @@ void GroupBar::countIdle() {
   const auto count = [&](GroupButton* button) {
     int idle = 0, obeying = 0;
     for (const Unit* unit : field.battle.units().of(Side::own))
-      if (unit->group == button->group && unit->selectable() && !unit->ship)
+      if (unit->group == button->group && unit->alive() && unit->obeysPlayer())
         ++(std::ranges::find(called, unit->id) == called.end() ? idle : obeying);
     button->setIdle(obeying ? idle : 0);
   };

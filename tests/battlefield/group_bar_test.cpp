@@ -319,6 +319,23 @@ TEST(Field, AFingerDoesTheSameOnASlowPhone) {
   }
 }
 
+// Whoever sails, or digs himself in, hears no order either.
+TEST(Console, ASquadCountsWhoCantObey) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(30, 30));
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::RECRUIT, 1, {9, 15}}, {field::RECRUIT, 1, {12, 15}}, {field::RECRUIT, 1, {15, 15}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  auto& groups = game.stage.add<battlefield::Console>(game.context, view).groups;
+  const auto men = battle.units().of(battle::Side::own);
+  battle::Innards::of(battle).units.find(men[0]->id)->ship = men[1]->id;
+  view.hand.selectGroup(1);
+  EXPECT_TRUE(wordsOf(groups).starts_with("2/3")) << wordsOf(groups);
+  view.hand.select({men[2]->id});
+  EXPECT_TRUE(wordsOf(groups).starts_with("1/3")) << wordsOf(groups);
+}
+
 // An enemy burns while the finger is on its way to him: rockets don't drive there for it.
 TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
   kit::Game game(1);

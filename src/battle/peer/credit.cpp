@@ -88,8 +88,9 @@ void Credit::step(double ms) {
 // Who only keeps his reports back isn't silent: the line still says that he is there.
 void Credit::hear() {
   constexpr double UNNOTICED = 6 * A_SECOND;  // so long a line may be cut before it counts as silent
-  if (world.now - heard > A_SECOND) {
-    pause = std::min(world.now - heard, UNNOTICED + silentMs);
+  const double gap = std::min(world.now - heard, UNNOTICED + silentMs);
+  if (gap > A_SECOND && gap >= silence()) {  // a short one doesn't hide the long one before it
+    pause = gap;
     pausedUntil = world.now + 10 * A_SECOND;
   }
   heard = world.now;
