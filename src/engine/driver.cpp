@@ -33,8 +33,10 @@ int refuse(const Options& options, const std::string& why) {
   return 1;
 }
 
-// Whoever closes the terminal closes the game, too: it ends as by its own cross.
+// Whoever closes the terminal closes the game, too: it ends as by its own cross. But who only reads what it writes may
+// go: a desktop starts its log anew now and then.
 void endWithTerminal() {
+  std::signal(SIGPIPE, [](int) {});
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
