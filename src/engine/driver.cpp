@@ -28,8 +28,10 @@ int explain(const Options& options) {
 
 int refuse(const Options& options, const std::string& why) {
   std::cerr << why << '\n';
-  if (!options.headless)  // whoever started it by its icon sees no terminal
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, options.name.c_str(), why.c_str(), nullptr);
+  if (options.headless) return 1;
+  // Whoever started it by its icon sees no terminal. The window shall not keep Ctrl-C from ending it.
+  for (const int end : {SIGINT, SIGTERM}) std::signal(end, SIG_DFL);
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, options.name.c_str(), why.c_str(), nullptr);
   return 1;
 }
 
