@@ -49,11 +49,13 @@ void Launcher::obeySwitches() {
   });
   // On a desktop everything else goes on without a window, as the time at the base and another player do.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
+    if (app().scenes.at<base::OpenBase>()) context.sounds.stopMusic();
     hidden = eachFrame([this](engine::Ms) {  // the battle may also begin then
       if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
     });
   });
   listen<engine::WindowShown>([this](const engine::WindowShown&) {
+    if (hidden.active() && app().scenes.at<base::OpenBase>()) context.sounds.playMusic();
     hidden.cancel();
     app().feed({.kind = engine::InputEvent::resume});
   });

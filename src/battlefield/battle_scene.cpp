@@ -39,6 +39,7 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
     setup.mission.goalsHeld = player.records.getMissionGoals(parameters.mission, parameters.isPacked);
   setup.isAutoArmy = parameters.isAuto;
   setup.army = parameters.army;
+  listen<engine::WindowLeft>([this](const engine::WindowLeft&) { wasLeft = true; });
 }
 
 void BattleScene::didShow() {
@@ -120,6 +121,7 @@ void BattleScene::begin() {
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     standstill->remind();
   if (!lessons->isTeaching()) standstill->announce();  // who came straight into battle has read nothing
+  if (wasLeft) standstill->waitForHim();
 }
 
 void BattleScene::lead() {

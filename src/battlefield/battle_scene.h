@@ -36,6 +36,7 @@ class BattleScene : public engine::Scene {
   Field* field = nullptr;
   Console* console = nullptr;
   Standstill* standstill = nullptr;
+  bool wasLeft = false;  // for another window: the battle may have been loading
   std::unique_ptr<BattleLessons> lessons;
   int idle = 0;                          // seconds without anybody who takes the player's orders
   std::unique_ptr<Workbench> workbench;  // developers only

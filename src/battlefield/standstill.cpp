@@ -26,7 +26,7 @@ Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& fiel
 }
 
 void Standstill::waitForHim() {
-  if (isOver || isPaused || isHeld || isCovered) return;
+  if (!button || isOver || isPaused || isHeld || isCovered) return;
   button->set(true);
   pause(true);
 }

@@ -11,14 +11,14 @@ class Standstill : public engine::Group {
  public:
   Standstill(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
              bool hasButton);
-  void hold(bool);  // for a lesson, whose own button stands where that of the pause is
-  void remind();    // for a while: where the main objective lies
-  void announce();  // for a while: what the objectives are
-  void end();       // everything goes on for good: when the battle is over, and before the scene hides
+  void hold(bool);    // for a lesson, whose own button stands where that of the pause is
+  void remind();      // for a while: where the main objective lies
+  void announce();    // for a while: what the objectives are
+  void waitForHim();  // he has turned to another window, or a call came in
+  void end();         // everything goes on for good: when the battle is over, and before the scene hides
 
  private:
   void pause(bool);
-  void waitForHim();
   void setTime();
   void search();
   void showObjectives();           // a tap on them leads there

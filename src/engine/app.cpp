@@ -97,7 +97,10 @@ bool App::frame() {
   events.swap(loop.events);
   for (const auto& event : events) {
     const bool isLast = event.kind == InputEvent::quit;
-    if (event.kind == InputEvent::leave) bus.send(WindowLeft{});
+    if (event.kind == InputEvent::leave) {
+      input.cancelAll();  // a button that is released over another window is never heard of
+      bus.send(WindowLeft{});
+    }
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
     // A phone suspends a game before it ends it: whoever keeps something for later does it then.

@@ -28,13 +28,17 @@ int explain(const Options& options) {
 
 int refuse(const Options& options, const std::string& why) {
   std::cerr << why << '\n';
-  if (!options.headless)  // whoever started it by its icon sees no terminal
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, options.name.c_str(), why.c_str(), nullptr);
+  if (options.headless) return 1;
+  // Whoever started it by its icon sees no terminal. The window shall not keep Ctrl-C from ending it.
+  for (const int end : {SIGINT, SIGTERM}) std::signal(end, SIG_DFL);
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, options.name.c_str(), why.c_str(), nullptr);
   return 1;
 }
 
-// Whoever closes the terminal closes the game, too: it ends as by its own cross.
+// Whoever closes the terminal closes the game, too: it ends as by its own cross. But who only reads what it writes may
+// go: a desktop starts its log anew now and then.
 void endWithTerminal() {
+  std::signal(SIGPIPE, [](int) {});
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 

@@ -242,6 +242,20 @@ TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
 }
 
 // Guns that are set up to fire stay where they are: nobody is told that they go, nor to send them.
+TEST(BattleScene, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
+  for (const bool leaves : {false, true}) {
+    Mission game;
+    game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .isAuto = true});
+    game.run(50);
+    ASSERT_FALSE(game.running());
+    if (leaves) game.app.feed({engine::InputEvent::leave});
+    ASSERT_TRUE(game.waitForBattle(1));
+    const double begun = game.running()->time();
+    game.run(2000);
+    EXPECT_EQ(game.running()->time() == begun, leaves);
+  }
+}
+
 TEST(BattleScene, ALessonWaitsForAnOrderThatIsObeyed) {
   constexpr int GUN = 148, RIFLEMAN = 164;
   Mission game;

@@ -118,11 +118,13 @@ TEST_F(Touching, BelongToTheHolderOfTheFocus) {
   game.touch(Touch::moved, {100, 100});
   game.touch(Touch::ended, {100, 100});
   EXPECT_EQ(take(), Notes{});  // the holder is gone: the rest reaches nobody
-  game.touch(Touch::began, {100, 100});
-  EXPECT_EQ(take(), (Notes{"top began"}));
-  game.app.feed({InputEvent::suspend});
-  game.run(0);
-  EXPECT_EQ(take(), (Notes{"top cancelled"}));
+  for (const auto away : {InputEvent::leave, InputEvent::suspend}) {
+    game.touch(Touch::began, {100, 100});
+    EXPECT_EQ(take(), (Notes{"top began"}));
+    game.app.feed({away});
+    game.run(0);
+    EXPECT_EQ(take(), (Notes{"top cancelled"}));
+  }
   EXPECT_FALSE(top.removed());
 }
 
