@@ -255,7 +255,9 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   EXPECT_EQ(load("' OR 1=1 --", "pa55word"), Outcome::refused);
   EXPECT_EQ(fresh.launch(), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 150);
+  EXPECT_NE(fresh.ask(api::GetMyRating{})->name, name);
   EXPECT_EQ(load("éclair", "pa55word"), Outcome::value);
+  EXPECT_EQ(fresh.ask(api::GetMyRating{})->name, name);
   EXPECT_EQ(fresh.player.getSetting("balance"), 777);
   EXPECT_EQ(fresh.id(), old.id());
   EXPECT_EQ(fresh.launch(), Outcome::value);  // the secret came along
