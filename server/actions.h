@@ -128,6 +128,10 @@ bool hasChosenName(Books&, std::int64_t player);                   // nobody els
 std::int64_t findByName(Books&, std::string_view name, std::int64_t besides);
 void meet(Books&, const Request&);  // notes what the request tells about its player
 
+// backups.cpp
+// The game that asks is older than the saved one, which its player will load there: what waits for him would be lost
+// with it, and goes on waiting.
+bool isLeftBehind(Books&, const Request&);
 // goods.cpp
 json nextDelivery(Books&, const Request&, std::string_view key);
 // reports.cpp

@@ -186,6 +186,14 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
 
 }
 
+bool isLeftBehind(Books& books, const Request& request) {
+  const std::int64_t battles = request.number("battles");
+  return books.number(
+      R"(SELECT 1 FROM backups b LEFT JOIN replaced_backups r ON r.player = b.player AND since > ?
+           AND max(b.battles, ?) < by_battles + ? WHERE b.player = ? AND max(b.battles, coalesce(r.battles, 0)) > ?)",
+      books.now() - REPLACED_FOR, battles, PLAYED_ON, request.player, battles);
+}
+
 static void addActions(Actions& actions) {
   actions.add<api::SetPassword>(setPassword).isSlow = true;
   actions.add<api::LoadGame>(loadGame).isSlow = true;

@@ -17,7 +17,8 @@ constexpr const char* TABLES = R"(
 
 namespace {
 
-api::Result<api::CheckGifts> checkGifts(Books& books, std::int64_t player, const api::CheckGifts&) {
+api::Result<api::CheckGifts> checkGifts(Books& books, const Request& request, const api::CheckGifts&) {
+  const std::int64_t player = request.player;
   auto gift = owed(books, player, GIFT);
   std::int64_t id = 0;
   if (!gift)
@@ -28,6 +29,7 @@ api::Result<api::CheckGifts> checkGifts(Books& books, std::int64_t player, const
           gift = {{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}};
         },
         player);
+  if (id && isLeftBehind(books, request)) return api::CheckGifts::Answer();
   if (id) {
     books.run("DELETE FROM gifts WHERE id = ?", id);
     gift = handOver(books, player, GIFT, 0, std::move(*gift));
@@ -164,7 +166,7 @@ json nextDelivery(Books& books, const Request& request, std::string_view key) {
           parcel = json::parse(row.text(1));
         },
         request.player);
-    if (!parcel) return json::array();
+    if (!parcel || isLeftBehind(books, request)) return json::array();
     books.run("DELETE FROM deliveries WHERE id = ?", id);
     parcel = handOver(books, request.player, DELIVERY, 0, std::move(*parcel));
   }

@@ -54,7 +54,9 @@ void sendElsewhere(Books& books, std::int64_t player, const api::SendPresent& pr
               books.told(player, NEWEST));
 }
 
-api::Result<api::CheckPresents> checkPresents(Books& books, std::int64_t player, const api::CheckPresents&) {
+api::Result<api::CheckPresents> checkPresents(Books& books, const Request& request,
+                                              const api::CheckPresents&) {
+  const std::int64_t player = request.player;
   books.run(
       R"(DELETE FROM presents WHERE player = ? AND is_taken = 1 AND NOT EXISTS (SELECT 1 FROM parcels p
            WHERE p.player = presents.player AND p.kind = ? AND p.about = presents.id))",
@@ -68,6 +70,7 @@ api::Result<api::CheckPresents> checkPresents(Books& books, std::int64_t player,
                             {std::string(row.text(4)), int(row.integer(5))}});
       },
       player);
+  if (!presents.empty() && isLeftBehind(books, request)) presents.clear();
   return presents;
 }
 

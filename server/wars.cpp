@@ -189,7 +189,7 @@ std::int64_t nextAward(Books& books, std::int64_t player) {
   return books.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
 }
 
-api::Result<api::CheckRewardsNew> checkRewards(Books& books, std::int64_t player,
+api::Result<api::CheckRewardsNew> checkRewards(Books& books, const Request& request,
                                                const api::CheckRewardsNew&) {
   api::CheckRewardsNew::Answer answer;
   books.each(
@@ -200,8 +200,8 @@ api::Result<api::CheckRewardsNew> checkRewards(Books& books, std::int64_t player
         api::read(json::parse(row.text(2)), answer.rewards);
         if (row.integer(3) && row.integer(3) != answer.place) answer.reached = int(row.integer(3));
       },
-      nextAward(books, player));
-  return answer;
+      nextAward(books, request.player));
+  return answer.rewards.empty() || !isLeftBehind(books, request) ? answer : api::CheckRewardsNew::Answer();
 }
 
 api::Result<api::GetRewardNew> getReward(Books& books, std::int64_t player, const api::GetRewardNew&) {

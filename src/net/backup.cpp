@@ -1,6 +1,9 @@
 #include <nlohmann/json.hpp>
 
+#include "api/battles.h"
+#include "api/clans.h"
 #include "api/goods.h"
+#include "api/tournaments.h"
 #include "core/store_keys.h"
 #include "net/client.h"
 #include "player/receipts.h"
@@ -156,6 +159,9 @@ Outcome Client::restore(const api::LoadGame::Answer& account, const json& backup
   if (!isSound) return wrong("loadGame", "the backup is damaged, or of another edition");
   if (!isSaved) return wrong("loadGame", "it can't be stored");
   identities.keep(access.server, whose);
+  if (!isHis)  // that was told to the player before him
+    forget<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
+           api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
   return Outcome::value;
 }
 

@@ -255,7 +255,9 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   EXPECT_EQ(load("' OR 1=1 --", "pa55word"), Outcome::refused);
   EXPECT_EQ(fresh.launch(), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 150);
+  EXPECT_NE(fresh.ask(api::GetMyRating{})->name, name);
   EXPECT_EQ(load("éclair", "pa55word"), Outcome::value);
+  EXPECT_EQ(fresh.ask(api::GetMyRating{})->name, name);
   EXPECT_EQ(fresh.player.getSetting("balance"), 777);
   EXPECT_EQ(fresh.id(), old.id());
   EXPECT_EQ(fresh.launch(), Outcome::value);  // the secret came along
@@ -297,7 +299,16 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   save(tablet, 9, 200);
   save(phone, 5, 101);
   save(phone, 4, 102);  // an even older one
+  // A gift waits until he has loaded it: it would go with the old game.
+  server::Books books(folder.path / "server.db", [] { return std::time(nullptr); });
+  server::addDelivery(books, phone.id(), {{"badges", 7}});
+  const auto badges = [&] {
+    phone.ask([&](auto done) { phone.client.checkDelivery(done); });
+    return phone.player.getSetting("badges");
+  };
+  EXPECT_EQ(badges(), 1);
   EXPECT_EQ(load(phone), 200);
+  EXPECT_EQ(badges(), 8);
   save(phone, 5, 103);
   save(phone, 6, 104);
   EXPECT_EQ(load(tablet), 200);
