@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
+#include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
 #include "campaign/placement_scene.h"
 #include "core/units.h"
@@ -81,4 +82,29 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
     for (const auto& unit : kept["mission 5"]) placed.push_back(unit[0]);
     EXPECT_EQ(placed, one.placed) << one.what;
   }
+}
+
+namespace {
+struct Elsewhere : engine::Scene {
+  template <class Terms>
+  Elsewhere(engine::Parent parent, const Terms&) : Scene(parent) {}
+};
+}
+
+// Else his army would have left the field and come nowhere.
+TEST(Placement, WhoGoesIntoBattleNoLongerTurnsBack) {
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  game.player.army.addUnitsNumber(core::unit::T_26, 1);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.add<campaign::OpenMissions, Elsewhere>("missions");
+  game.app.scenes.add<battlefield::OpenBattle, Elsewhere>("battle");
+  game.app.scenes.go(campaign::OpenPlacement{2});
+  game.run(3000);
+  for (const engine::Vec at : {engine::Vec{683, 300}, {138, 698}, {61, 68}}) {  // the field, to battle, back
+    game.tap(at);
+    game.run(50);
+  }
+  game.run(2000);
+  EXPECT_TRUE(game.app.scenes.at<battlefield::OpenBattle>());
 }
