@@ -84,6 +84,24 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
   }
 }
 
+// No eraser reaches a plane. With the last man on the ground it is gone at his next visit, and others have room.
+TEST(Placement, PlanesAloneDontWait) {
+  constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518};
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  for (const int kind : {core::unit::IL_2, core::unit::T_26}) game.player.army.addUnitsNumber(kind, 1);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{5});
+  game.run(3000);
+  std::vector<std::size_t> kept;
+  for (const engine::Vec at : {GROUND, GROUND, ERASER, GROUND}) {  // the plane, the tank
+    game.tap(at);
+    game.run(3000);
+    kept.push_back(game.player.settings.getJson("kept_army")["mission 5"].size());
+  }
+  EXPECT_EQ(kept, (std::vector<std::size_t>{0, 2, 2, 0}));
+}
+
 namespace {
 struct Elsewhere : engine::Scene {
   template <class Terms>
