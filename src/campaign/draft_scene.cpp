@@ -68,8 +68,13 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
 void DraftScene::keep() {
   if (!isKept) return;
   nlohmann::json units = nlohmann::json::array();
-  for (const battle::PlacedUnit& placed : army)
-    if (!placed.isAuto) units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
+  bool hasMen = false;
+  for (const battle::PlacedUnit& placed : army) {
+    if (placed.isAuto) continue;
+    units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
+    hasMen |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
+  }
+  if (!hasMen) units.clear();  // no eraser reaches planes: he may want to begin anew with others
   keepArmy(context.player, battle(), units);
 }
 

@@ -100,7 +100,10 @@ void PlacementScene::borrowPlanes() {
 
 // --- controls ---
 
-void PlacementScene::leave() { app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}); }
+void PlacementScene::leave() {
+  if (app().scenes.changing()) return;  // into battle
+  app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
+}
 
 float PlacementScene::addFirstCards(float x) {
   const core::ReadyArmy ready = readyArmy();

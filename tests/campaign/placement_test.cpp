@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
+#include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
 #include "campaign/placement_scene.h"
 #include "core/units.h"
@@ -81,4 +82,47 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
     for (const auto& unit : kept["mission 5"]) placed.push_back(unit[0]);
     EXPECT_EQ(placed, one.placed) << one.what;
   }
+}
+
+// No eraser reaches a plane. With the last man on the ground it is gone at his next visit, and others have room.
+TEST(Placement, PlanesAloneDontWait) {
+  constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518};
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  for (const int kind : {core::unit::IL_2, core::unit::T_26}) game.player.army.addUnitsNumber(kind, 1);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{5});
+  game.run(3000);
+  std::vector<std::size_t> kept;
+  for (const engine::Vec at : {GROUND, GROUND, ERASER, GROUND}) {  // the plane, the tank
+    game.tap(at);
+    game.run(3000);
+    kept.push_back(game.player.settings.getJson("kept_army")["mission 5"].size());
+  }
+  EXPECT_EQ(kept, (std::vector<std::size_t>{0, 2, 2, 0}));
+}
+
+namespace {
+struct Elsewhere : engine::Scene {
+  template <class Terms>
+  Elsewhere(engine::Parent parent, const Terms&) : Scene(parent) {}
+};
+}
+
+// Else his army would have left the field and come nowhere.
+TEST(Placement, WhoGoesIntoBattleNoLongerTurnsBack) {
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  game.player.army.addUnitsNumber(core::unit::T_26, 1);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.add<campaign::OpenMissions, Elsewhere>("missions");
+  game.app.scenes.add<battlefield::OpenBattle, Elsewhere>("battle");
+  game.app.scenes.go(campaign::OpenPlacement{2});
+  game.run(3000);
+  for (const engine::Vec at : {engine::Vec{683, 300}, {138, 698}, {61, 68}}) {  // the field, to battle, back
+    game.tap(at);
+    game.run(50);
+  }
+  game.run(2000);
+  EXPECT_TRUE(game.app.scenes.at<battlefield::OpenBattle>());
 }
