@@ -3,7 +3,6 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
-#include <algorithm>
 #include <array>
 #include <charconv>
 #include <vector>
@@ -38,12 +37,6 @@ constexpr int NEWEST_PURCHASES = 100;                // a copy names some hundre
 constexpr int MOST_PURCHASES = 2000;                 // of one player: they are never deleted
 constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
-
-// How much a game has seen: one that has seen less is older. Many only play missions.
-std::int64_t battlesOf(const Request& request) {
-  constexpr std::int64_t MOST = 1'000'000'000;
-  return std::min(request.number("battles"), MOST) + std::min(request.number("max_mission"), MOST);
-}
 
 using Bytes = std::array<unsigned char, 32>;
 
@@ -96,7 +89,7 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
   // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
   // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
   // Of several such games the one with most battles stays.
-  const std::int64_t battles = battlesOf(request);
+  const std::int64_t battles = request.number("battles");
   books.run(
       R"(INSERT OR REPLACE INTO replaced_backups
            SELECT player, ?1, gamedata, battles, ?3 FROM backups b WHERE player = ?2 AND battles > ?3
@@ -194,7 +187,7 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
 }
 
 bool isLeftBehind(Books& books, const Request& request) {
-  const std::int64_t battles = battlesOf(request);
+  const std::int64_t battles = request.number("battles");
   return books.number(
       R"(SELECT 1 FROM backups b LEFT JOIN replaced_backups r ON r.player = b.player AND since > ?
            AND max(b.battles, ?) < by_battles + ? WHERE b.player = ? AND max(b.battles, coalesce(r.battles, 0)) > ?)",

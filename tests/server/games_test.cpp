@@ -316,10 +316,6 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   EXPECT_EQ(load(tablet), 105);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
-  tablet.player.setSetting("max_mission", 2);  // he has only won missions there
-  save(tablet, 9, 400);
-  save(phone, 9, 301);
-  EXPECT_EQ(load(phone), 400);
 
   // What he has paid for on one of them is owed to him on the other one, and on a phone that nobody has saved.
   const auto buy = [](Machine& on, const std::string& receipt) {
