@@ -261,7 +261,7 @@ void serve(const Wishes& wishes) {
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
-  if (const auto kept = net::readAccess(file))
+  if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error))  // with other keys nobody would be known any more
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
