@@ -100,13 +100,14 @@ api::Result<api::RegisterUser> registerUser(Books& books, const Request& request
   constexpr int MOST = 100;
   if (!request.isNear() && !books.pace.allows("register " + request.address, MOST, HOUR, books.now()))
     return api::Refused{"too many new players"};
-  // Numbers follow the time: a server that goes on from an older copy of its file gives none a second time. Whoever had it
-  // first would be turned away for ever.
-  std::int64_t id = FIRST_PLAYER;
+  // Numbers follow the time: a server that goes on from an older copy of its file, or has lost it, gives none a second
+  // time. Whoever had it first would be turned away for ever.
+  constexpr std::int64_t YEAR = 366 * DAY;
+  std::int64_t id = FIRST_PLAYER + books.now() % YEAR;
   books.each(
       "SELECT id, registered FROM players WHERE id < ? ORDER BY id DESC LIMIT 1",
       [&](const store::Statement& last) {
-        const std::int64_t since = std::clamp<std::int64_t>(books.now() - last.integer(1), 0, 366 * DAY);
+        const std::int64_t since = std::clamp<std::int64_t>(books.now() - last.integer(1), 0, YEAR);
         id = std::max(id, last.integer(0) + 1 + since);
       },
       LAST_PLAYER);

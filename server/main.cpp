@@ -87,6 +87,8 @@ std::string addressOf(const std::string& word) {
   return word;
 }
 
+void say(const std::string& line) { std::cerr << line + "\n"; }
+
 // --- what is done to the server's files, whether it runs or not
 
 struct Task {
@@ -261,7 +263,7 @@ void serve(const Wishes& wishes) {
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
-  if (const auto kept = net::readAccess(file))
+  if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error))  // with other keys nobody would be known any more
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
@@ -269,7 +271,7 @@ void serve(const Wishes& wishes) {
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
   options.access.address = wishes.address;
   options.relayPort = wishes.relayPort.value_or(options.port ? net::Access().relayPort : 0);
-  options.log = [](const std::string& line) { std::cerr << line + "\n"; };
+  options.log = say;
   server::Server server(options);
   if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
@@ -291,7 +293,7 @@ int main(int count, char** given) {
     if (wishes.tasks.empty()) return serve(wishes), 0;
     server::Books books(
         wishes.options.data / "server.db", [] { return std::int64_t(std::time(nullptr)); },
-        wishes.options.dictionary);
+        wishes.options.dictionary, say);
     for (const auto& [task, with] : wishes.tasks) task->run(books, with, wishes.options.data);
   } catch (const Fault& fault) {
     std::cerr << fault.what() << "\n";

@@ -131,7 +131,7 @@ void Client::post(std::shared_ptr<Post> post) {
   const auto read = [this, post](const engine::HttpAnswer& came) {
     if (!came.status) return post->done({Outcome::failed, came.error}, false);
     // Nobody has heard the report: the server's disk is full, or a gateway doesn't find the server.
-    if (came.status >= 500 && post->isRepeated)
+    if (post->isRepeated && (came.status >= 500 || came.status == 404))
       return post->done({Outcome::failed, "status " + std::to_string(came.status)}, false);
     if (came.status < 400 && (came.body.empty() || came.body == "null"))
       return post->done({Outcome::value, nullptr}, true);

@@ -100,7 +100,7 @@ std::optional<std::int64_t> dayOf(const std::string& isoDate) {
   return midnight ? std::optional(*midnight / core::DAY) : std::nullopt;
 }
 
-std::optional<Access> readAccess(const std::filesystem::path& file) {
+std::optional<Access> readAccess(const std::filesystem::path& file, bool isOwn) {
   const auto text = engine::readFile(file);
   const auto json = text ? parseJson(*text) : std::nullopt;
   if (!json || !json->is_object()) return {};
@@ -121,7 +121,8 @@ std::optional<Access> readAccess(const std::filesystem::path& file) {
   if (const auto port = json->find("relay_port"); port != json->end() && port->is_number_integer())
     access.relayPort = int(std::clamp<std::int64_t>(*port, 0, 65'535));
   while (access.address.ends_with('/')) access.address.pop_back();
-  if (!access.address.starts_with("http://") && !access.address.starts_with("https://")) return {};
+  const bool isAddress = access.address.starts_with("http://") || access.address.starts_with("https://");
+  if (!isAddress && (!isOwn || access.requestKey.empty())) return {};
   return access;
 }
 

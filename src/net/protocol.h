@@ -55,7 +55,8 @@ struct Access {
   std::string server;  // its own name: players are numbered anew on each server
 };
 constexpr std::string_view OWN_SERVER = "own";  // the one inside the game
-std::optional<Access> readAccess(const std::filesystem::path&);
+// `isOwn`: by the server itself, which needs only its keys and tells its address anew.
+std::optional<Access> readAccess(const std::filesystem::path&, bool isOwn = false);
 bool writeAccess(const std::filesystem::path&, const Access&);
 std::string newKey();  // 32 hexadecimal digits that nobody can guess
 

@@ -451,7 +451,7 @@ TEST(Client, TellsOfVictoriesUntilTheyAreHeard) {
 }
 
 TEST(Client, TellsOfVictoriesAfterARestart) {
-  for (const int status : {0, 502}) {  // nobody has heard of it
+  for (const int status : {0, 404, 502}) {  // nobody has heard of it
     Player player;
     player.answers("", status);
     player.client.send(api::IWin{.battle = 5});

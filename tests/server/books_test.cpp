@@ -797,7 +797,11 @@ TEST_F(Society, AServerThatGoesBackToACopyGivesNoNumberTwice) {
   const std::int64_t bob = enrol("Bob");
   books.run("DELETE FROM players WHERE id = ?", bob);  // the copy is from before he came
   now += 60;
-  EXPECT_NE(enrol("Eve"), bob) << "his own secret would be a wrong one";
+  const std::int64_t eve = enrol("Eve");
+  EXPECT_NE(eve, bob) << "his own secret would be a wrong one";
+  books.run("DELETE FROM players");  // the file is lost
+  now += 60;
+  EXPECT_GT(enrol("Ian"), eve);
 }
 
 TEST(Books, ADamagedPageCostsNothingElse) {

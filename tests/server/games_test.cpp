@@ -100,8 +100,8 @@ TEST_F(Servers, TwoGamesAtOneServer) {
     EXPECT_EQ(game->ask([&](auto done) { game->client.updateMyData(done); }), Outcome::value);
     EXPECT_EQ(game->player.getSetting("top_bonus_last"), 0);
   }
-  EXPECT_EQ(ann.player.getSetting("id"), server::FIRST_PLAYER);
-  EXPECT_GT(bob.player.getSetting("id"), server::FIRST_PLAYER);
+  EXPECT_GE(ann.player.getSetting("id"), server::FIRST_PLAYER);
+  EXPECT_GT(bob.player.getSetting("id"), ann.player.getSetting("id"));
 
   server::Books books(folder.path / "server.db", [] { return 0; });
   server::addDelivery(books, bob.player.getSetting("id"), {{"badges", 7}});
@@ -440,7 +440,8 @@ TEST_F(Servers, KeepsEachPlayersOwnPicture) {
 TEST_F(Servers, TakesFilesOfDevelopersOnly) {
   server::Server open(
       {.data = folder.path,
-       .access = {.requestKey = "a", .deliveryKey = "b", .tester = server::FIRST_PLAYER, .server = "S"}});
+       .access = {.requestKey = "a", .deliveryKey = "b", .tester = server::FIRST_PLAYER, .server = "S"},
+       .now = [] { return 0; }});  // so he is the first one
   Machine developer(open.access()), other(open.access());
   const auto& folders = developer.app.ports().folders;
   const auto send = [&](Machine& from, const std::string& name, std::string_view bytes) {
