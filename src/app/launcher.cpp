@@ -49,8 +49,10 @@ void Launcher::obeySwitches() {
   });
   // On a desktop everything else goes on without a window, as the time at the base and another player do.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
-    if (app().scenes.at<base::OpenBase>()) context.sounds.stopMusic();
-    hidden = eachFrame([this](engine::Ms) {  // the battle may also begin then
+    const bool isAtBase = app().scenes.at<base::OpenBase>();
+    if (isAtBase) context.sounds.stopMusic();
+    hidden = eachFrame([this, rests = isAtBase](engine::Ms) mutable {  // the battle may also begin then
+      if (rests && !app().scenes.at<base::OpenBase>()) rests = false, context.sounds.playMusic();
       if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
     });
   });

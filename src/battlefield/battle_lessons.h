@@ -35,6 +35,7 @@ class BattleLessons : public engine::Owner {
   void happened(Occasion);
   void stepped();                                                 // after each step of the battle
   bool isTeaching() const { return isBusy || !lessons.empty(); }  // something is still to come
+  bool isSpeaking() const { return isBusy; }                      // the battle waits until he has read it
   void ended();
 
  private:

@@ -121,7 +121,7 @@ void BattleScene::begin() {
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     standstill->remind();
   if (!lessons->isTeaching()) standstill->announce();  // who came straight into battle has read nothing
-  if (wasLeft) standstill->waitForHim();
+  if (wasLeft && !lessons->isSpeaking()) standstill->waitForHim();
 }
 
 void BattleScene::lead() {

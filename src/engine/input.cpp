@@ -49,7 +49,9 @@ struct Input::Inner {
   bool comesLate(Vec at) {
     const Vec way = at - lastPlace;
     if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
-    ignoresUntil = std::max(ignoresUntil, std::min(app.now() + ignoresFor, ignoresAtMost));
+    constexpr Ms HAMMERING = 240;  // who taps that fast looks at nothing
+    ignoresUntil =
+        std::max({ignoresUntil, std::min(app.now() + ignoresFor, ignoresAtMost), app.now() + HAMMERING});
     return true;
   }
 

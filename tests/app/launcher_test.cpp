@@ -2,6 +2,7 @@
 
 #include "app/game.h"
 #include "app/launcher.h"
+#include "campaign/open_campaign.h"
 #include "engine/testgame.h"
 #include "player/device.h"
 #include "player/officers.h"
@@ -66,6 +67,27 @@ TEST(Launcher, StartsFirstAndAgain) {
   app.feed({engine::InputEvent::suspend});
   app.frame();
   EXPECT_FALSE(app.frame());  // only a campaign battle waits
+}
+
+// He may have tapped the way to a battle just before: it isn't fought in silence.
+TEST(Launcher, MusicRestsWhileTheWindowIsPutAwayAtTheBase) {
+  for (const bool goes : {false, true}) {
+    engine::TestGame device;
+    app::Game game(device.app, engine::Options{.start = "base"});
+    device.run(3000);
+    device.sounds.clear();
+    const auto tracks = [&] {
+      return std::ranges::count_if(device.sounds, [](const auto& name) { return name.starts_with("music"); });
+    };
+    device.app.feed({engine::InputEvent::hide});
+    device.run(100);
+    EXPECT_EQ(tracks(), 0);
+    if (goes) device.app.scenes.go(campaign::OpenPlacement{2});
+    device.run(1000);
+    device.app.feed({engine::InputEvent::show});
+    device.run(100);
+    EXPECT_EQ(tracks(), 1) << goes;
+  }
 }
 
 // The game sleeps while the store has the player. Its clock must not make up for that time.

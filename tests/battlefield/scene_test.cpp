@@ -241,7 +241,6 @@ TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
   }
 }
 
-// Guns that are set up to fire stay where they are: nobody is told that they go, nor to send them.
 TEST(BattleScene, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
   for (const bool leaves : {false, true}) {
     Mission game;
@@ -256,11 +255,14 @@ TEST(BattleScene, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
   }
 }
 
+// Guns that are set up to fire stay where they are: nobody is told that they go, nor to send them.
 TEST(BattleScene, ALessonWaitsForAnOrderThatIsObeyed) {
   constexpr int GUN = 148, RIFLEMAN = 164;
   Mission game;
   game.app.scenes.go(
       battlefield::OpenBattle{.mission = 2, .kinds = {RIFLEMAN, GUN, RIFLEMAN}, .isAuto = true});
+  game.run(50);
+  game.app.feed({engine::InputEvent::leave});  // the officer waits for him, no pause besides
   ASSERT_TRUE(game.waitForBattle(1));
   auto& scene = *game.app.scenes.current();
   auto* field = find<battlefield::Field>(scene);

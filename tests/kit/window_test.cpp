@@ -56,20 +56,22 @@ TEST(Window, TellsItsLifeInOrder) {
   EXPECT_FALSE(ref);
 }
 
-// Three taps a second leave no pause by which the end of a burst could be known.
+// Three taps a second leave no pause by which the end of a burst could be known. But who hammers sees nothing.
 TEST(Window, WhoGoesOnTappingIsHeardInTheEnd) {
-  Game game;
-  int heard = 0;
-  game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
-    if (++heard == 1) keepPlace(game.app, SEEN);
-    return true;
-  });
-  for (int tap = 1; tap <= 7; ++tap) {
-    game.tap(BESIDE);
-    game.run(300);
-    EXPECT_TRUE(tap > 4 || heard == 1) << tap;
+  for (const engine::Ms rhythm : {300, 150}) {
+    Game game;
+    int heard = 0;
+    game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
+      if (++heard == 1) keepPlace(game.app, SEEN);
+      return true;
+    });
+    for (int tap = 1; tap <= 20; ++tap) {
+      game.tap(BESIDE);
+      game.run(rhythm);
+      EXPECT_TRUE(tap > 4 || heard == 1) << tap;
+    }
+    EXPECT_EQ(heard > 1, rhythm == 300);
   }
-  EXPECT_GT(heard, 1);
 }
 
 TEST(Window, TheBackKeyClosesTheFrontOne) {
