@@ -28,7 +28,8 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
       pole(field.pictures().picture("gui/netplay/flagpole")),
       buoy(field.pictures().picture("gui/netplay/buoy")),
       white(field.pictures().picture("gui/netplay/flag-white")),
-      flag(field.pictures().sheet("gui/netplay/flag")) {
+      flag(field.pictures().sheet("gui/netplay/flag")),
+      star(field.pictures().picture("gui/netplay/flag-star")) {
   for (const battle::Zone& zone : zones.all()) {
     Sign& sign = signs[std::size_t(zone.number - 1)];
     const Vec at = toVec(zone.middle);
@@ -145,11 +146,14 @@ void ZoneSigns::drawFlags(battlefield::Canvas& canvas) const {
     if (zone.motion == battle::Zone::down) continue;
     static const engine::Look GREEN_FLAG{.hue = GREEN};
     const int frame = 1 + int(time / WAVE_MS * flag.frames()) % flag.frames();
+    const bool isOurs = zone.colour() == Side::own;
+    const Vec at = foot + Vec{25, LOW - WAY_UP * zone.raised()};
     canvas.print({.stamp = &flag,
                   .frame = frame,
-                  .at = foot + Vec{25, LOW - WAY_UP * zone.raised()},
-                  .look = zone.colour() == Side::own ? &GREEN_FLAG : nullptr,
+                  .at = at,
+                  .look = isOurs ? &GREEN_FLAG : nullptr,
                   .depth = foot.y + 0.5f});
+    if (isOurs) canvas.print({.stamp = &star, .at = at, .depth = foot.y + 0.6f});
   }
 }
 

@@ -31,7 +31,7 @@ class ZoneSigns : public engine::Group {
   const battle::Zones& zones;
   const std::function<void(int)> called;
   std::array<Sign, 5> signs;
-  const battlefield::Stamp &pole, &buoy, &white, &flag;
+  const battlefield::Stamp &pole, &buoy, &white, &flag, &star;
   double time = 0;
 };
 

@@ -71,6 +71,12 @@ def flag(a, n):
             a.add((255, 160, 140), col * -slope * 0.34)
 
 
+@picture("gui/netplay/flag-star", 24, 24, density=4)
+def flag_star(a):
+    """On the own side's flag: not everybody can tell red from green."""
+    a.emblem(star(12, 12.4, 11), "cream", line_=1, bevel=1.5)
+
+
 @picture("gui/netplay/bar-bottom-fill", 514, 34)
 def bar_bottom(a):
     a.plate(rrect(1, 1, 512, 30, 14), "steel-dark", bevel=3, lip=2, outline=1.2)
