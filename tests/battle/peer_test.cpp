@@ -317,27 +317,23 @@ TEST(Peer, ADrawIsBelieved) {
   EXPECT_EQ(battle.referee().outcome().reason, EndReason::draw);
 }
 
-// So is whoever has taken his fourth zone as the line was cut, and held them for a minute. At his first word we may
-// still see somebody there who has fallen meanwhile.
+// So is whoever has taken his fourth zone as the line was cut, and held them for a minute.
 TEST(Peer, ZonesAreHeldThroughASilence) {
-  for (const bool isDoubtful : {false, true}) {
-    auto setup = field::zonesSetup(false, 1, {field::TANK});
-    Peer peer = Peer::heard;
-    setup.rules.peer = [&peer] { return peer; };
-    Battle battle(setup);
-    report::Score score{.zones = {Side::enemy, Side::enemy, Side::own, Side::enemy, Side::enemy}};
-    battle.accept(report::Score{});
-    for (int second = 1; second <= 60; ++second) {
-      peer = second > 5 && second < 25 ? Peer::silent : Peer::heard;
-      field::run(battle, 1);
-      score.heldFor = second;
-      score.zones[2] = isDoubtful && second == 25 ? Side::enemy : Side::own;  // where our tank stands
-      if (second >= 25) battle.accept(score);
-    }
-    score.end = EndReason::failTime;
-    battle.accept(score);
-    EXPECT_EQ(battle.referee().outcome().reason, EndReason::failTime) << isDoubtful;
+  auto setup = field::zonesSetup(false, 1, {field::TANK});
+  Peer peer = Peer::heard;
+  setup.rules.peer = [&peer] { return peer; };
+  Battle battle(setup);
+  report::Score score{.zones = {Side::enemy, Side::enemy, Side::own, Side::enemy, Side::enemy}};
+  battle.accept(report::Score{});
+  for (int second = 1; second <= 60; ++second) {
+    peer = second > 5 && second < 25 ? Peer::silent : Peer::heard;
+    field::run(battle, 1);
+    score.heldFor = second;
+    if (second >= 25) battle.accept(score);
   }
+  score.end = EndReason::failTime;
+  battle.accept(score);
+  EXPECT_EQ(battle.referee().outcome().reason, EndReason::failTime);
 }
 
 TEST(Peer, APartnerWhoIsBeatenDoesNotWinTheHunt) {

@@ -38,9 +38,10 @@ bool Verdict::isTrue(report::Score& told) {
   scorelessMs = 0;
   const Claim claim = weigh(told);
   if (!world.setup.online.arePartners) doubts = claim.isStrange ? doubts + 1 : std::max(0, doubts - 1);
-  // He may have taken the last one when nobody heard. Who guarded it may still stand here at his first word.
-  const double since = world.now - (claim.isStrange ? 0 : credit.silence());
-  heldSince = !claim.hasFour ? -1 : heldSince < 0 ? since : std::min(heldSince, since);
+  if (!claim.hasFour)
+    heldSince = -1;
+  else if (heldSince < 0)  // he may have taken the last one when nobody heard
+    heldSince = world.now - (claim.isStrange ? 0 : credit.silence());
   if (claim.isEarly) told.end = EndReason::none;
   return doubts <= MOST_DOUBTS && (told.end == EndReason::none || mayEnd(told.end, claim.zones));
 }
