@@ -93,7 +93,7 @@ class Input {
   bool reaches(const Node&, Vec at) const;  // so would one there on the screen
   Ms lastTouch() const;                     // when a finger was last on the screen
   // Whoever taps on where he has just tapped reaches nobody for `first`, and then until he has paused for so long
-  // or tapped elsewhere, but never for longer than he needs to see what is there.
+  // or tapped elsewhere. Once he has had time to see what is there he is heard, unless he hammers on it.
   void ignoreRepeats(Ms pause, Ms first = 0);
 
  private:
