@@ -271,6 +271,8 @@ void Hand::aimAt(Aim at) {
   troops.areCalled = false;
 }
 
+bool Hand::needsAnchor() const { return aim.kind == Aim::airStrike && marks.docksShown; }
+
 // --- what became of it
 
 void Hand::hear(const battle::Event& event) {
