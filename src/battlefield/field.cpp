@@ -74,7 +74,6 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     if (view.contains(at)) shake = std::max(shake, strength);
   };
 
-  hand.given = options.give;
   troops.showsPins = options.sidePins;
   std::vector<int> kinds;
   for (const Unit& unit : battle.units()) kinds.push_back(unit.type->id);

@@ -289,8 +289,8 @@ TEST(Field, AFingerDoesTheSameOnASlowPhone) {
     setup.army = {{field::TANK, 1, {30, 30}}};
     battle::Battle battle(std::move(setup));
     int orders = 0;
-    auto& view = game.stage.add<battlefield::Field>(
-        game.context, battle, battlefield::FieldOptions{.give = [&](const battle::Order&) { ++orders; }});
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.hand.given = [&](const battle::Order&) { ++orders; };
     const engine::Ms frame = field::FRAME * steps;
     const auto run = [&](engine::Ms time) {
       for (; time > 0; time -= frame) game.clock.time += frame, game.app.frame(), view.run(frame);
