@@ -58,9 +58,9 @@ void notify(kit::Context& context, App& app, std::string text, const std::string
 }
 
 FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
-    : Popup(parent, context,
-            {.frame = "gui/basescene/popup-914x711", .title = context.texts["get_badges"], .isSilent = true}),
-      context(context) {
+    : Popup(
+          parent, context,
+          {.frame = "gui/basescene/popup-914x711", .title = context.texts["get_badges"], .isSilent = true}) {
   constexpr float LEFT = -214, RIGHT = 214;
   addClose({34 - frame().x / 2, 34 - frame().y / 2}, "gui/popups/back-btn");
   write(body(), context.texts["profile"], 27, {LEFT, -236}, GOLD, 380);
@@ -142,8 +142,7 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
 
 InviteWindow::InviteWindow(Parent parent, kit::Context& context)
     : Popup(parent, context,
-            {.frame = "gui/popups/popup-small", .title = context.texts["invite"], .isSilent = true}),
-      context(context) {
+            {.frame = "gui/popups/popup-small", .title = context.texts["invite"], .isSilent = true}) {
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
   body()
       .add<kit::RichText>(context.texts["invite_input_desc"],

@@ -97,7 +97,6 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
     : Popup(parent, context,
             {.frame = "gui/building/building-popup",
              .title = context.texts[isOverview ? "your_wh" : "wh_are_full"]}),
-      context(context),
       player(context.player) {
   const std::vector<const player::Building*> owned = player.estate.getAllWarehouses();
   for (int i = 0; i < PLACES; ++i) place(i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
@@ -184,7 +183,6 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
             {.frame = "gui/building/building-popup",
              .title = context.texts["wh_are_full"],
              .hideCloseButton = true}),
-      context(context),
       player(context.player) {
   used = &kit::write(body(), "", 28, {0, -210}, CREAM);
   list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
