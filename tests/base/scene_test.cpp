@@ -470,7 +470,9 @@ TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
     game.player.army.researches.add({.dict_research_id = first, .status = player::Research::done});
   const int laboratory = buildings.add({.dict_building_id = game.player.edition.labId, .level = 1});
   auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
-  const auto open = [&] { return game.find<kit::Button>(game.find<engine::ScrollView>(window)->content()); };
+  auto& list = *game.find<engine::ScrollView>(window);
+  const auto open = [&] { return game.find<kit::Button>(list.content()); };
+  EXPECT_GT(list.position(), 0) << "above stands what waits for research of a higher level";
   EXPECT_FALSE(open());
   buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
   EXPECT_TRUE(open());
