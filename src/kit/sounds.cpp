@@ -40,7 +40,7 @@ void Sounds::stopMusic() { music.cancel(); }
 engine::Task Sounds::loopMusic(engine::Owner& owner, std::string_view name, engine::Ms fade) {
   stopMusic();
   if (settings.getSetting("nomusic") == 1) return {};
-  return app().sounds.loop(owner, file(name), MUSIC, fade);
+  return music = app().sounds.loop(owner, file(name), MUSIC, fade);
 }
 
 }
