@@ -65,16 +65,16 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
       .place(app().stage().centre());
 }
 
-void DraftScene::keep() {
+void DraftScene::keep(bool areSent) {
   if (!isKept) return;
   nlohmann::json units = nlohmann::json::array();
-  bool hasMen = false;
+  bool isArmy = areSent;
   for (const battle::PlacedUnit& placed : army) {
     if (placed.isAuto) continue;
     units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
-    hasMen |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
+    isArmy |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
   }
-  if (!hasMen) units.clear();  // no eraser reaches planes: he may want to begin anew with others
+  if (!isArmy) units.clear();  // he may want to begin anew with others
   keepArmy(context.player, battle(), units);
 }
 
