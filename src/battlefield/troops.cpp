@@ -94,7 +94,8 @@ void Troops::beforeStep() {
                       .height = plane.height,
                       .heading = plane.heading,
                       .scout = plane.scout,
-                      .fighter = plane.fighter});
+                      .fighter = plane.fighter,
+                      .abreast = plane.abreast});
 }
 
 void Troops::hear(const battle::Event& event) {
