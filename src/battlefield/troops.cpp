@@ -137,6 +137,7 @@ void Troops::makeRoom(float ms) {
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;  // parts of the way, in a ms
   constexpr float FAST = 0.03f, SLOW = 0.01f;                        // at most, units a ms
   constexpr float FLAT = 0.6f;                                       // the ground is seen from the side
+  constexpr float LAG = 150;  // ms: who is pushed against a wall, and back, would shake
   const auto room = [this](const Unit& unit) { return dress(*unit.type).room; };
   const auto isBound = [](const Unit& unit) {
     return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
@@ -182,6 +183,7 @@ void Troops::makeRoom(float ms) {
     else if (!fits(aside))
       seen(unit.id).aside = home;
   }
+  for (Seen& seen : memory) seen.drawn = seen.drawn + (seen.aside - seen.drawn) * (1 - std::exp(-ms / LAG));
 }
 
 void Troops::stepRemains(float ms) {
@@ -215,12 +217,12 @@ Vec Troops::place(const Unit& unit) const {
   const float x = at.x - seen->from.x, y = at.y - seen->from.y;
   if (unit.alive() && std::abs(x) + std::abs(y) < JUMP)
     at = {seen->from.x + x * between, seen->from.y + y * between};
-  return toVec(at) + seen->aside;
+  return toVec(at) + seen->drawn;
 }
 
 Vec Troops::placeAt(core::MapPoint at) const {
   for (const Seen& one : memory)
-    if (one.aside.x != 0 || one.aside.y != 0)
+    if (one.drawn.x != 0 || one.drawn.y != 0)
       if (const Unit* unit = battle.units().find(one.id); unit && unit->at.x == at.x && unit->at.y == at.y)
         return place(*unit);
   return toVec(at);

@@ -60,7 +60,8 @@ class Troops {
   struct Seen {  // what the view remembers of a unit
     battle::UnitId id;
     core::MapPoint from;
-    Vec aside;          // drawn so far from where it is
+    Vec aside;          // drawn so far from where it is...
+    Vec drawn;          // ...or on the way there
     float visible = 0;  // fades in and out
     float barMs = 0;    // its bar stays so long
     float flameMs = 0, flameAge = 0;
