@@ -99,6 +99,8 @@ void Troops::beforeStep() {
 }
 
 void Troops::hear(const battle::Event& event) {
+  if (auto shot = std::get_if<battle::event::Shot>(&event))
+    if (const Unit* unit = battle.units().find(shot->by)) seen(unit->id).turret = unit->turret.facing();
   if (auto hit = std::get_if<battle::event::UnitHit>(&event)) seen(hit->unit).barMs = BAR_MS;
   if (auto healed = std::get_if<battle::event::UnitHealed>(&event)) {
     seen(healed->unit).barMs = BAR_MS;
@@ -125,10 +127,28 @@ void Troops::step(double ms) {
     seen.flameMs = std::max(0.f, seen.flameMs - passed);
     seen.flameAge = seen.flameMs > 0 ? seen.flameAge + passed : 0;
     seen.isSelected = false;
+    turnTurret(seen, *unit, passed);
   }
   for (UnitId id : selected) seen(id).isSelected = true;
   makeRoom(passed);
   stepRemains(passed);
+}
+
+// A hull that turns takes its turret along, and the gunner turns it back; it also starts at whom he loses at once. In
+// the picture it stays on its target.
+void Troops::turnTurret(Seen& seen, const Unit& unit, float ms) {
+  constexpr float TURNS_MS = 200, SURE_MS = 50;  // a hull needs less from one facing to the next
+  constexpr int MOST = 2;                        // facings that the picture is behind
+  const int hull = unit.hull.facing(), turret = unit.turret.facing();
+  const int off = battle::wrapFacing(turret - seen.turret + 8) - 8;
+  const bool looksAhead = !unit.target && !unit.plane && turret == hull && seen.turret == seen.hull;
+  seen.waitsMs = hull != seen.hull ? TURNS_MS : seen.waitsMs - ms;
+  if (!off) seen.waitsMs = std::max(seen.waitsMs, SURE_MS);
+  seen.hull = hull;
+  if (!seen.turret || looksAhead || unit.tow)
+    seen.turret = turret;
+  else if (off && (seen.waitsMs <= 0 || std::abs(off) > MOST))
+    seen.turret = battle::wrapFacing(seen.turret + (off > 0 ? 1 : -1));
 }
 
 // In the simulation friends drive and stand through one another. In the picture they give way, so far as the ground
@@ -441,7 +461,7 @@ void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));  // the engine shakes it
   // Neighbours in a squad don't march in step.
   printBody(canvas, unit, dress, time + double(unit.id.index) * 137,
-            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth});
+            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret);
 
   if (unit.layingMs > 0) {
     const Stamp& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;

@@ -60,10 +60,12 @@ class Troops {
   struct Seen {  // what the view remembers of a unit
     battle::UnitId id;
     core::MapPoint from;
-    Vec aside;          // drawn so far from where it is...
-    Vec drawn;          // ...or on the way there
-    float visible = 0;  // fades in and out
-    float barMs = 0;    // its bar stays so long
+    Vec aside;                 // drawn so far from where it is...
+    Vec drawn;                 // ...or on the way there
+    int hull = 0, turret = 0;  // facings
+    float waitsMs = 0;         // before the turret follows the battle's
+    float visible = 0;         // fades in and out
+    float barMs = 0;           // its bar stays so long
     float flameMs = 0, flameAge = 0;
     float pulseMs = 0, targetMs = 0;
     bool isSelected = false;
@@ -83,6 +85,7 @@ class Troops {
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   void stepRemains(float ms);
   void makeRoom(float ms);
+  void turnTurret(Seen&, const battle::Unit&, float ms);
   template <class Draw>  // takes the unit, what is remembered of it, and where it stands
   void eachSeen(const engine::Rect& view, Draw);
   void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);
