@@ -108,6 +108,7 @@ void Field::run(engine::Ms elapsed) {
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
+  troops.takeWord();
   // Time may stand while orders are planned: then ways are found, and nobody moves.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);

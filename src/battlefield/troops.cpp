@@ -73,7 +73,7 @@ Troops::Seen& Troops::seen(UnitId id) {
   if (seen.id != id) {
     seen = {.id = id};
     if (const Unit* unit = battle.units().find(id)) {
-      seen.from = unit->at;
+      seen.from = seen.at = unit->at;
       // Help that is called in a pause is there at once: until time goes on, nobody fades in.
       seen.visible = unit->side == Side::own && !unit->hidden() ? 1 : 0;
     }
@@ -82,6 +82,18 @@ Troops::Seen& Troops::seen(UnitId id) {
 }
 const Troops::Seen* Troops::find(UnitId id) const {
   return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
+}
+
+// Once a second it says where they really are. In the picture they glide there.
+void Troops::takeWord() {
+  for (const Unit& unit : battle.units()) {
+    if (unit.origin != battle::Origin::peer) continue;
+    Seen& one = seen(unit.id);
+    const core::MapPoint off{unit.at.x - one.at.x, unit.at.y - one.at.y};
+    if (std::abs(off.x) + std::abs(off.y) >= JUMP) continue;
+    one.from = {one.from.x + off.x, one.from.y + off.y};
+    one.drawn = one.drawn - toVec(off);
+  }
 }
 
 void Troops::beforeStep() {
@@ -118,6 +130,7 @@ void Troops::step(double ms) {
       seen = {};
       continue;
     }
+    seen.at = unit->at;
     if (!unit->alive()) continue;
     const bool visible = !unit->hidden() && shows(*unit);
     seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / FADE_MS, 0.f, 1.f);

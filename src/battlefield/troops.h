@@ -20,6 +20,7 @@ class Troops {
  public:
   Troops(const battle::Battle&, const store::Dictionary&, Stamps&);
 
+  void takeWord();                  // the other device may have put its units elsewhere since the last step()
   void beforeStep();                // remembers where everybody is
   void hear(const battle::Event&);  // who was hit, who died
   void step(double ms);
@@ -59,7 +60,7 @@ class Troops {
  private:
   struct Seen {  // what the view remembers of a unit
     battle::UnitId id;
-    core::MapPoint from;
+    core::MapPoint from, at;   // before and after the last step
     Vec aside;                 // drawn so far from where it is...
     Vec drawn;                 // ...or on the way there
     int hull = 0, turret = 0;  // facings
