@@ -216,7 +216,11 @@ void Troops::makeRoom(float ms) {
     else if (!fits(aside))
       seen(unit.id).aside = home;
   }
-  for (Seen& seen : memory) seen.drawn = seen.drawn + (seen.aside - seen.drawn) * (1 - std::exp(-ms / LAG));
+  for (const Unit& unit : battle.units()) {
+    Seen& one = seen(unit.id);
+    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : one.aside;
+    one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
+  }
 }
 
 void Troops::stepRemains(float ms) {
@@ -244,7 +248,6 @@ void Troops::stepRemains(float ms) {
 
 Vec Troops::place(const Unit& unit) const {
   const Seen* seen = find(unit.id);
-  if (unit.inTrench) return toVec(unit.at) - Vec{0, TRENCH_FLOOR};
   if (!seen) return toVec(unit.at);
   core::MapPoint at = unit.at;
   const float x = at.x - seen->from.x, y = at.y - seen->from.y;
