@@ -296,6 +296,12 @@ Vec Troops::place(const battle::Plane& plane) const {
   return now;
 }
 
+std::optional<Vec> Troops::lastPlace(battle::PlaneId id) const {
+  for (const battle::Plane& before : flying)
+    if (before.id == id) return shadow(before) - Vec{0, before.height};
+  return {};
+}
+
 Troops::Muzzle Troops::muzzle(const Unit& unit, int barrel, bool upward) const {
   const Dress& dress = this->dress(*unit.type);
   const Vec at = place(unit);

@@ -41,6 +41,7 @@ class Troops {
 
   Vec place(const battle::Unit&) const;  // on the map, at this moment
   Vec place(const battle::Plane&) const;
+  std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that has gone in this step
   Vec placeAt(core::MapPoint) const;  // of whoever is hit exactly there; nobody: the point itself
   Vec shadow(const battle::Plane&) const;
   struct Muzzle {
