@@ -109,7 +109,11 @@ void Zones::second() {
 }
 
 void Zones::told(const Owners& owners, int heldFor) {
-  for (std::size_t zone = 0; zone < zones.size(); ++zone) give(zones[zone], owners[zone]);
+  for (std::size_t zone = 0; zone < zones.size(); ++zone) {
+    if (zones[zone].owner == owners[zone]) continue;
+    give(zones[zone], owners[zone]);
+    if (owners[zone] != Side::none) ++zones[zone].seconds;  // the host has counted this one already
+  }
   holding = holder();
   holdTime = heldFor;
 }
