@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "kit/ahead.h"
 #include "kit/windows.h"
 
 namespace kit {
@@ -140,12 +141,24 @@ void Window::show() {
   tell(WindowEvent::showingBegan);
   context.windows.stands(*this, isAward(style));
   toFront();
-  backdrop->to({.alpha = 1}, {300});
-  inside->to({.alpha = 1}, {400});
-  inside->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
-    tell(WindowEvent::showingEnded);
-    app().bus.send(WindowAction{WindowAction::open, this});
-  });
+  const auto pop = [this] {
+    backdrop->to({.alpha = 1}, {300});
+    inside->to({.alpha = 1}, {400});
+    inside->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
+      tell(WindowEvent::showingEnded);
+      app().bus.send(WindowAction{WindowAction::open, this});
+    });
+  };
+  if (inside->alpha > 0) {
+    pop();
+  } else {
+    backdrop->alpha = UNSEEN;
+    inside->scale(1);
+    drawAhead(*inside, [this, pop] {
+      inside->scale(0.1f);
+      pop();
+    });
+  }
   comes(*this, context.windows, 300);
 }
 
@@ -222,15 +235,17 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     backKeyPresses(context, close, [this] { hide(); });
   }
 
-  slider->y = SLIDE;
-  slider->alpha = 0;
-  slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
+  drawAhead(*slider, [this] {
+    slider->y = SLIDE;
+    slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
+  });
   comes(*this, context.windows, 500);
 }
 
 void Popup::hide(bool) {
   if (isClosing) return;
   isClosing = true;
+  slider->stop();  // it may not have set out yet
   slider->to({.y = -SLIDE, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] {
     // What comes after the window may open another one, so this one goes first.
     App& game = app();
