@@ -190,17 +190,17 @@ InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Fr
                           std::span(&who, 1))
       .y = 44;
   const auto isConfirmed = std::make_shared<bool>(false);
+  const auto plate = [&context](const char* text, kit::ButtonColour colour) {
+    return kit::plateButton(context.texts[text], colour, kit::ButtonSize::small);
+  };
   auto& yes =
-      body().add<kit::Button>(context, kit::plateButton(context.texts["confirm"]), [this, isConfirmed] {
+      body().add<kit::Button>(context, plate("confirm", kit::ButtonColour::green), [this, isConfirmed] {
         *isConfirmed = true;
         hide();
       });
   yes.place({130, 164});
-  yes.scale(0.8f);
-  auto& no = body().add<kit::Button>(
-      context, kit::plateButton(context.texts["cancel"], kit::ButtonColour::grey), [this] { hide(); });
+  auto& no = body().add<kit::Button>(context, plate("cancel", kit::ButtonColour::grey), [this] { hide(); });
   no.place({-130, 164});
-  no.scale(0.8f);
   // Confirming tells the server nothing: whoever doesn't decline has accepted.
   closed = [isConfirmed, &context, &app = app(), friend_] {
     if (*isConfirmed)
