@@ -10,6 +10,7 @@
 #include "battle/map.h"
 #include "battle/numbers.h"
 #include "battle/paths.h"
+#include "battle/referee.h"
 #include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
@@ -152,7 +153,7 @@ void Field::hear() {
   officer.tellOfPlanes();
   hand.letGo();
   officer.tapped.reset();
-  const bool flying = !battle.air().planes().empty();
+  const bool flying = !battle.air().planes().empty() && !battle.referee().standsStill();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
   if (!flying) planes.cancel();
 }
