@@ -5,6 +5,7 @@
 
 #include "base/open_base.h"
 #include "battlefield/open_battle.h"
+#include "campaign/open_campaign.h"
 #include "kit/message_box.h"
 #include "kit/sounds.h"
 #include "player/device.h"
@@ -48,16 +49,18 @@ void Launcher::obeySwitches() {
       app().quit();
   });
   // On a desktop everything else goes on without a window, as the time at the base and another player do.
-  listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
-    const bool isAtBase = app().scenes.at<base::OpenBase>();
-    if (isAtBase) context.sounds.stopMusic();
-    hidden = eachFrame([this, rests = isAtBase](engine::Ms) mutable {  // the battle may also begin then
-      if (rests && !app().scenes.at<base::OpenBase>()) rests = false, context.sounds.playMusic();
+  const auto isQuiet = [&scenes = app().scenes] {  // nobody waits for something to happen
+    return scenes.at<base::OpenBase>() || scenes.at<campaign::OpenPlacement>();
+  };
+  listen<engine::WindowHidden>([this, isQuiet](const engine::WindowHidden&) {
+    if (isQuiet()) context.sounds.stopMusic();
+    hidden = eachFrame([this, isQuiet, rests = isQuiet()](engine::Ms) mutable {
+      if (rests && !isQuiet()) rests = false, context.sounds.playMusic();  // the battle may also begin then
       if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
     });
   });
-  listen<engine::WindowShown>([this](const engine::WindowShown&) {
-    if (hidden.active() && app().scenes.at<base::OpenBase>()) context.sounds.playMusic();
+  listen<engine::WindowShown>([this, isQuiet](const engine::WindowShown&) {
+    if (hidden.active() && isQuiet()) context.sounds.playMusic();
     hidden.cancel();
     app().feed({.kind = engine::InputEvent::resume});
   });
