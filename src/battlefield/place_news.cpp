@@ -69,7 +69,7 @@ void PlaceNews::remind() {
   if (targets.empty()) return;
   reminded = app().now();
   const auto& row = context.player.dict.missionsOf(mission.isPacked)[mission.id];
-  tell("zone-lost", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
+  tell("button-1", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
   point(targets);
 }
 
