@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "base/open_base.h"
 #include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
 #include "kit/message_box.h"
 #include "kit/sounds.h"
+#include "online/open_duel.h"
 #include "player/device.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -48,19 +50,22 @@ void Launcher::obeySwitches() {
     if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
       app().quit();
   });
-  // On a desktop everything else goes on without a window, as the time at the base and another player do.
-  const auto isQuiet = [&scenes = app().scenes] {  // nobody waits for something to happen
-    return scenes.at<base::OpenBase>() || scenes.at<campaign::OpenPlacement>();
+  // On a desktop everything else goes on without a window, as the time at the base and another player do. Only the
+  // music rests until he is back, or his battle begins.
+  const auto isFighting = [&scenes = app().scenes] {
+    return scenes.at<battlefield::OpenBattle>() || scenes.at<online::OpenDuel>();
   };
-  listen<engine::WindowHidden>([this, isQuiet](const engine::WindowHidden&) {
-    if (isQuiet()) context.sounds.stopMusic();
-    hidden = eachFrame([this, isQuiet, rests = isQuiet()](engine::Ms) mutable {
-      if (rests && !isQuiet()) rests = false, context.sounds.playMusic();  // the battle may also begin then
+  listen<engine::WindowHidden>([this, isFighting](const engine::WindowHidden&) {
+    musicRests = context.sounds.isPlayingTracks() && !isFighting();
+    if (musicRests) context.sounds.stopMusic();
+    hidden = eachFrame([this, isFighting](engine::Ms) {
+      if (isFighting() && std::exchange(musicRests, false)) context.sounds.playMusic();
       if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
     });
   });
-  listen<engine::WindowShown>([this, isQuiet](const engine::WindowShown&) {
-    if (hidden.active() && isQuiet()) context.sounds.playMusic();
+  listen<engine::WindowShown>([this](const engine::WindowShown&) {
+    const bool hasOwn = app().scenes.at<campaign::OpenMissions>();
+    if (std::exchange(musicRests, false) && !hasOwn) context.sounds.playMusic();
     hidden.cancel();
     app().feed({.kind = engine::InputEvent::resume});
   });

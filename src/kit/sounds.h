@@ -18,6 +18,7 @@ class Sounds : public engine::Owner {
   // Six tracks in random order, never one twice in a row. `playMusic` goes on to another track.
   void playMusic();
   void stopMusic();
+  bool isPlayingTracks() const { return music.active(); }
   // Music of one screen instead of the tracks, as loud as they are. Who ends it plays them again.
   engine::Task loopMusic(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 

@@ -74,6 +74,7 @@ TEST(Launcher, MusicRestsWhileTheWindowIsPutAwayAtTheBase) {
   for (const bool goes : {false, true}) {
     engine::TestGame device;
     app::Game game(device.app, engine::Options{.start = "base"});
+    game.sounds.playMusic();
     device.run(3000);
     device.sounds.clear();
     const auto tracks = [&] {
