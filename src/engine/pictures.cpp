@@ -248,6 +248,13 @@ void Pictures::Inner::step() {
   if (app.internals().frame % 60) return;
   for (const auto& [name, image] : images)
     if (isOld(*image)) forget(*image), drop(image->original);
+  // The end of a long list, closed before anybody saw it, would leave no room for what comes next.
+  std::erase_if(images, [&](const auto& entry) {
+    const auto& image = entry.second;
+    if (image.use_count() > 1 || image->framed || image->texture || !image->decoding) return false;
+    forget(*image);
+    return true;
+  });
   giveBack();
   if (bytes() > std::max(ENOUGH, trimmed) + GROWTH) app.pictures.tidy();
 }
