@@ -63,10 +63,9 @@ void AimLine::end(const char* text) {
 
 void AimLine::tell(std::string_view text) {
   const std::string& words = context.texts[text];
-  const engine::Ms reading = 1500 + 50. * double(words.size());
   auto& line = add<Group>();
   addLine(line, words);
-  line.to({.alpha = 0}, {.time = 300, .delay = reading}, [&line] { line.remove(); });
+  line.to({.alpha = 0}, {.time = 300, .delay = kit::readingTime(words)}, [&line] { line.remove(); });
 }
 
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)

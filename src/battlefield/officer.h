@@ -21,9 +21,9 @@ class Officer {
  public:
   Officer(Field&, kit::Context&);
 
-  void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
   // The same when his last words are gone, and nothing newer waits for that.
-  void sayThen(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  void sayThen(const char* text, std::optional<Vec> about = {});
   // His last words, also those that a scene gives him: until they are gone, he says nothing new.
   engine::Ref<engine::Node> hint;
   std::optional<Vec> tapped;  // where the last order went, until the battle has heard it

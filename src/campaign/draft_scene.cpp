@@ -151,9 +151,8 @@ void DraftScene::tapped(core::Cell cell) {
 
 // Above the cards, and without a window: the next taps are on their way.
 void DraftScene::tell(const std::string& words) {
-  constexpr engine::Ms READING = 3500;
   if (hint) hint->remove();
-  hint = add<kit::Hint>(context, words, READING);
+  hint = add<kit::Hint>(context, words, kit::readingTime(words));
   hint->y -= 216;  // above the button for the last army
 }
 

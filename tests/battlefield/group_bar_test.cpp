@@ -92,7 +92,7 @@ TEST(Field, WordsAboutPlanesComeInTime) {
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     view.hand.order(battle::order::AirSupport{3, {}});
-    view.officer.say("guns_are_ready", 1000);
+    view.officer.say("no_enemy_in_sight");
     view.hand.aimAt({battlefield::Aim::airStrike, 2});
     view.run(50);
     game.tap(game.stage.centre() - engine::Vec{0, 200});

@@ -182,7 +182,8 @@ void Placement::moving(const BuildingMoving& event) {
     site.land->follow(nullptr);
     if (!dark) wait(building);
     if (!hint) {
-      hint = app().stage().add<kit::Hint>(context, context.texts["no_place_here"], 3000);
+      const std::string& words = context.texts["no_place_here"];
+      hint = app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
       hint->y += 14;  // below the words about dragging
     }
     return;
