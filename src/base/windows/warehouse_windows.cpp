@@ -188,7 +188,8 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
   list->y = 30;
   // Selling isn't the only way: more room is.
-  kit::write(body(), context.texts["tap_to_sell"], 25, {-150, 268}, CREAM, 540);
+  const kit::RichStyle words{.size = 25, .width = 540, .height = 60, .colour = CREAM};
+  body().add<kit::RichText>(context.texts["tap_to_sell"], words).place({-150, 268});
   const auto decideLater = [this] {
     closed = [&context = this->context] { context.windows.present().add<WarehousesWindow>(context, true); };
     hide();
