@@ -306,11 +306,12 @@ void GroupBar::callHelp() {
 // A tap spends one of very few calls, and a large army has no button for them. Each is told once, when he can see the
 // battle.
 void GroupBar::explainCall(const std::string& text) {
-  static constexpr engine::Ms LOOK = 500, SOON = 2000;
+  static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // he reads his objectives first
   explaining.cancel();
   if (context.vars.count(text)) return;
   explaining = every(LOOK, [this, text](int) {
-    if (field.battle.time() < SOON || context.tutor.isBusy() || field.officer.hint) return;
+    if (field.battle.time() < SOON || context.tutor.isBusy() || field.officer.hint || field.officer.news)
+      return;
     explaining.cancel();
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");

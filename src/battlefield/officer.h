@@ -26,7 +26,8 @@ class Officer {
   void sayThen(const char* text, std::optional<Vec> about = {});
   // His last words, also those that a scene gives him: until they are gone, he says nothing new.
   engine::Ref<engine::Node> hint;
-  std::optional<Vec> tapped;  // where the last order went, until the battle has heard it
+  engine::Ref<engine::Node> news;  // a line above the map: nobody reads two things at once
+  std::optional<Vec> tapped;       // where the last order went, until the battle has heard it
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);

@@ -53,7 +53,7 @@ void PlaceNews::look() {
 // The star for a fast victory needs a plan from the start.
 void PlaceNews::tellTime() {
   constexpr double SOON = 2000;
-  if (field.battle.time() < SOON || line || context.tutor.isBusy()) return;
+  if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
   isTimeTold = true;
   const battle::Mission& mission = field.battle.setup().mission;
   if (mission.goalsHeld[2] || mission.winTimeType == 1) return;  // or he has to hold out as long as that
@@ -107,6 +107,7 @@ void PlaceNews::tell(const char* sound, std::string text) {
   context.sounds.play(sound);
   if (line) line->remove();
   line = add<Group>();
+  field.officer.news = *line;
   addLine(*line, std::move(text));
   line->to({.alpha = 0}, {.time = 500, .delay = 7000}, [this] { line->remove(); });
 }
