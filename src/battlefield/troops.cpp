@@ -86,11 +86,12 @@ const Troops::Seen* Troops::find(UnitId id) const {
 
 // Once a second it says where they really are. In the picture they glide there.
 void Troops::takeWord() {
+  constexpr float FAR = 200;  // whoever stops there to fire may walk on here for three seconds
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
     Seen& one = seen(unit.id);
     const core::MapPoint off{unit.at.x - one.at.x, unit.at.y - one.at.y};
-    if (std::abs(off.x) + std::abs(off.y) >= JUMP) continue;
+    if (std::abs(off.x) + std::abs(off.y) >= FAR) continue;
     one.from = {one.from.x + off.x, one.from.y + off.y};
     one.drawn = one.drawn - toVec(off);
   }
