@@ -296,6 +296,20 @@ TEST(Fire, ATankTurnsToTheTargetBehindIt) {
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
+TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
+  Field field(field::setup(field::openField(30, 30)));
+  Unit& gun = field.add(field::FIELD_GUN, Side::own, {8, 15});
+  gun.deployed = true;
+  Unit& tow = field.add(field::TOW, Side::enemy, {14, 15});
+  tow.hp = 2000;
+  field.run(3);
+  ASSERT_EQ(gun.target, tow.id);
+  field.order(order::Move{{gun.id}, {8, 2}});
+  field.run(30);
+  EXPECT_FALSE(tow.alive());
+  EXPECT_EQ(gun.hull.facing(), 13);
+}
+
 TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
   auto fixed = std::make_shared<UnitType>(field::unitType(GRENADIER, 14, 900, 90, 60, {{}, 300, 850, 4000}));
   fixed->mount = UnitType::Mount::hull;
