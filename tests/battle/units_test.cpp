@@ -426,6 +426,24 @@ TEST(Fire, WallsTakeWhatIsMeantForTheMenInside) {
   EXPECT_LT(man.hp, man.type->hp);
 }
 
+TEST(Fire, AManInAHouseForgetsWhoIsOutOfSight) {
+  auto rows = field::openField(30, 30);
+  rows[14][14] = 'H';
+  BattleSetup setup = field::setup(rows, {}, {field::RECRUIT, 1, 1});
+  setup.rules.judge = BattleRules::Judge::none;
+  setup.rules.houseSightCells = 4;
+  Battle battle(std::move(setup));
+  World& world = Innards::of(battle);
+  const Unit& man = *world.units.find(world.map.buildings()[0].garrison[0]);
+  Unit& tow = world.units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {18, 15}});
+  tow.hp = 1e6f;
+  field::run(battle, 3);
+  ASSERT_EQ(man.target, tow.id);
+  moveTo(world, tow, core::centre({21, 15}));
+  field::run(battle, 5);
+  EXPECT_FALSE(man.target);
+}
+
 TEST(Fire, OlderUnitsShootThroughWallsAndRunOverNobody) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
