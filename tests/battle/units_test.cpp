@@ -298,8 +298,7 @@ TEST(Fire, ATankTurnsToTheTargetBehindIt) {
 
 TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
   Field field(field::setup(field::openField(30, 30)));
-  Unit& gun = field.add(field::FIELD_GUN, Side::own, {8, 15});
-  gun.deployed = true;
+  const Unit& gun = field.add(field::FIELD_GUN, Side::own, {8, 15});
   Unit& tow = field.add(field::TOW, Side::enemy, {14, 15});
   tow.hp = 2000;
   field.run(3);
@@ -472,6 +471,11 @@ TEST(Fire, AStandingTrainCanWait) {
   field.run(2);
   EXPECT_EQ(tank.target, wagon.id);
   EXPECT_FALSE(recruit.target);  // his rifle would only scratch it
+  Unit& gun = field.add(field::FIELD_GUN, Side::own, {23, 22});
+  gun.deployed = false;
+  field.order(order::AttackUnit{{gun.id}, wagon.id});
+  field.run(2);
+  EXPECT_EQ(gun.target, wagon.id);
   Unit& enemy = field.add(field::SLOW_TANK, Side::enemy, {20, 30});
   field.run(2);
   EXPECT_EQ(tank.target, enemy.id);
