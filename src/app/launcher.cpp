@@ -51,16 +51,16 @@ void Launcher::obeySwitches() {
       app().quit();
   });
   // On a desktop everything else goes on without a window, as the time at the base and another player do. Only the
-  // music rests until he is back, or his battle begins.
-  const auto isFighting = [&scenes = app().scenes] {
-    return scenes.at<battlefield::OpenBattle>() || scenes.at<online::OpenDuel>();
-  };
-  listen<engine::WindowHidden>([this, isFighting](const engine::WindowHidden&) {
-    musicRests = context.sounds.isPlayingTracks() && !isFighting();
-    if (musicRests) context.sounds.stopMusic();
-    hidden = eachFrame([this, isFighting](engine::Ms) {
-      if (isFighting() && std::exchange(musicRests, false)) context.sounds.playMusic();
-      if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
+  // music rests until he is back, or his battle begins. Who looks for an opponent hears on: no track plays then.
+  listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
+    hidden = eachFrame([this, &scenes = app().scenes](engine::Ms) {
+      const bool isFighting = scenes.at<battlefield::OpenBattle>() || scenes.at<online::OpenDuel>();
+      if (isFighting && std::exchange(musicRests, false)) context.sounds.playMusic();
+      if (!isFighting && (context.sounds.isPlayingTracks() || scenes.at<campaign::OpenMissions>())) {
+        musicRests = true;
+        context.sounds.stopMusic();
+      }
+      if (scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
     });
   });
   listen<engine::WindowShown>([this](const engine::WindowShown&) {
@@ -129,8 +129,9 @@ void Launcher::report() {
   else
     client.send(api::Launch{});
   client.checkDelivery();
-  client.checkGifts(
-      [this](const net::Client::Gift& gift) { context.inbox.gifts.push_back({gift.building, gift.text}); });
+  client.checkGifts([this](const net::Client::Gift& gift) {
+    context.inbox.gifts.push_back({gift.building, gift.text});
+  });
   client.pingSpeed();
 
   const engine::Device& device = app().ports().device;

@@ -61,8 +61,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 void MissionScene::didShow() {
   const auto play = [this] { music = context.sounds.loopMusic(*this, "mission-selection-loop-1", 0); };
   play();
-  // It rests while the window is put away.
-  listen<engine::WindowHidden>([this](const engine::WindowHidden&) { music.cancel(); });
+  // It rests while the window is put away, as all music does.
   listen<engine::WindowShown>([this, play](const engine::WindowShown&) {
     if (!music.active()) play();
   });
@@ -171,7 +170,8 @@ void MissionScene::showInfo(MissionChoice choice) {
     button.from({.scale = 1.3f}, {.time = 300, .ease = engine::ease::outBack});
   }
   if (mission.map_id != "level101" && isOpen)
-    kit::onPress(context, button, [this, choice] { start(choice); }, kit::Press::push);
+    kit::onPress(
+        context, button, [this, choice] { start(choice); }, kit::Press::push);
 }
 
 void MissionScene::addRequirements(const store::dict::Mission& mission, float x, float y, float width) {

@@ -24,8 +24,8 @@ class Sounds : public engine::Owner {
 
  private:
   const store::Settings& settings;
-  engine::Task music;
-  std::string last;  // sound, and its moment
+  engine::Task music, own;  // tracks, that of one screen
+  std::string last;         // sound, and its moment
   engine::Ms lastAt = 0;
   int track = 1;
 };
