@@ -43,16 +43,29 @@ bool Modal::isHarmless(Vec onScreen) const {
   });
 }
 
+static Box& cover(Modal& window) {
+  constexpr float BEYOND = 4000;
+  auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
+  shield.touchWhenHidden = true;
+  return shield;
+}
+
+// Nothing in it can be hit in the frame in which its pictures are read, which may take long.
+static void waits(Modal& window) {
+  auto& shield = cover(window);
+  block(shield);
+  shield.after(0, [&shield] { shield.remove(); });
+  keepPlace(window.app());
+}
+
 // As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
 // means what has opened it. One that comes by itself has to be seen before it can be meant. Only the ways out, which
 // cost nothing, answer as soon as they are in their places: on their way there they pass under fingers.
-static void comes(Modal& window, const Windows& all, Ms time) {
-  constexpr float BEYOND = 4000;
+static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;
-  if (all.isSurprise()) time = SEEN, closed = NOTICED;
-  auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
-  shield.touchWhenHidden = true;
+  if (isSurprise) time = SEEN, closed = NOTICED;
+  auto& shield = cover(window);
   const auto blocks = [&window, open = window.app().now() + closed](const auto& finger) {
     return window.app().now() < open || !window.isHarmless(finger.at);
   };
@@ -141,7 +154,8 @@ void Window::show() {
   tell(WindowEvent::showingBegan);
   context.windows.stands(*this, isAward(style));
   toFront();
-  const auto pop = [this] {
+  const auto pop = [this, isSurprise = context.windows.isSurprise()] {
+    comes(*this, isSurprise, 300);
     backdrop->to({.alpha = 1}, {300});
     inside->to({.alpha = 1}, {400});
     inside->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
@@ -158,8 +172,8 @@ void Window::show() {
       inside->scale(0.1f);
       pop();
     });
+    waits(*this);
   }
-  comes(*this, context.windows, 300);
 }
 
 void Window::hide(bool remove) {
@@ -235,11 +249,12 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     backKeyPresses(context, close, [this] { hide(); });
   }
 
-  drawAhead(*slider, [this] {
+  drawAhead(*slider, [this, isSurprise = context.windows.isSurprise()] {
+    comes(*this, isSurprise, 500);
     slider->y = SLIDE;
     slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
   });
-  comes(*this, context.windows, 500);
+  waits(*this);
 }
 
 void Popup::hide(bool) {
