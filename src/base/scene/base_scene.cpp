@@ -35,9 +35,9 @@ void BaseScene::didShow() {
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
-                arrive();
-                // The pictures that it brings are read when they are drawn first: still behind the plates.
+                // In the next frame: the pictures that arrive() brings are read when they are drawn first.
                 loader->after(0, [this] { loader->hide(true); });
+                arrive();
               });
 }
 
