@@ -473,6 +473,9 @@ TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
   auto& list = *game.find<engine::ScrollView>(window);
   const auto open = [&] { return game.find<kit::Button>(list.content()); };
   EXPECT_GT(list.position(), 0) << "above stands what waits for research of a higher level";
+  constexpr int GUNS = 19;  // wait there
+  auto& sent = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory, GUNS});
+  EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0) << "he sees what he was sent there for";
   EXPECT_FALSE(open());
   buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
   EXPECT_TRUE(open());

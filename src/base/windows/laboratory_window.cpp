@@ -56,7 +56,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   drawHorns(room()).place({24, 14});
   draw();
-  list().jumpTo(LINE * float(waiting()));
+  list().jumpTo(LINE * float(waiting(wish.wanted)));
   listen<home::ResearchChanged>([this](const home::ResearchChanged&) { draw(); });
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
@@ -124,8 +124,9 @@ void LaboratoryWindow::draw() {
   list().length = 2 + LINE * float(last - first + 1);
 }
 
-// Lines above the first that he can go on with. What they still hold waits for research of a higher level.
-int LaboratoryWindow::waiting() const {
+// Lines above the first that he can go on with, or was sent there for. What they still hold waits for research of a
+// higher level.
+int LaboratoryWindow::waiting(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
     if (player.army.isResearched(research.id)) continue;
@@ -133,7 +134,7 @@ int LaboratoryWindow::waiting() const {
     const bool isLater =
         player.dict.research[needed].level > research.level && !player.army.isResearched(needed);
     first = std::min(first, research.level);
-    if (!isLater) next = std::min(next, research.level);
+    if (!isLater || research.id == wanted) next = std::min(next, research.level);
   }
   return next - first;
 }
