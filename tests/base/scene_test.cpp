@@ -224,8 +224,10 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   home.drag(building(), middle + Vec{0, -200}, 400);  // onto the barracks: it goes on waiting
   home.run(500);
   EXPECT_EQ(home.player.estate.buildings.size(), before + 1);
+  EXPECT_TRUE(home.find<kit::Hint>(home.stage));
   home.drag(building(), Vec{middle.x, 20}, 400);  // into the forest
   home.run(500);
+  EXPECT_FALSE(home.find<kit::Hint>(home.stage)) << "would go with him to the missions";
   EXPECT_EQ(home.player.estate.buildings.size(), before);
   EXPECT_EQ(home.player.getSetting("steel"), steel);
 

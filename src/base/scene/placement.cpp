@@ -133,6 +133,7 @@ void Placement::look() {
 void Placement::callOff() {
   if (!waiting || !dark) return;  // it is gone, or a finger holds it
   lighten();
+  if (hint) hint->remove();
   site.land->hidePlace();
   takeBack(*waiting);
 }
@@ -232,6 +233,7 @@ void Placement::lighten() {
 
 void Placement::dropped(BuildingView& building) {
   lighten();
+  if (hint) hint->remove();  // it is true no more, and would go with him into another scene
   site.land->follow(nullptr);
   // Whatever has opened the area: what is needed stays.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
