@@ -137,6 +137,7 @@ void DraftScene::tapped(core::Cell cell) {
   const int before = group;
   switch (draft.place(unit, group)) {
     case ArmyDraft::placed:
+      if (hint && !next) hint->remove();  // he knows, and wants to see the ground
       army.push_back({.unitDictID = unit, .unitGroup = group, .cell = cell});
       context.sounds.play("button-1");
       break;
