@@ -281,8 +281,7 @@ void GroupBar::pressCall() {
   if (left > 0 && app().now() - askedAt > kit::readingTime(words) + LATE) {
     askedAt = app().now();
     explaining.cancel();
-    if (hint) hint->remove();
-    hint = advise(*this, context, words);
+    tell(words);
   } else if (app().now() - last >= NERVOUS) {
     askedAt = -1e9;
     callHelp();
@@ -310,14 +309,20 @@ void GroupBar::explainCall(const std::string& text) {
   explaining.cancel();
   if (context.vars.count(text)) return;
   explaining = every(LOOK, [this, text](int) {
-    if (field.battle.time() < SOON || context.tutor.isBusy() || field.officer.hint || field.officer.news)
+    if (field.battle.time() < SOON || field.battle.over() || context.tutor.isBusy() || field.officer.hint ||
+        field.officer.news)
       return;
     explaining.cancel();
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");
-    field.officer.hint = hint =
-        advise(*this, context, core::fill(context.texts[text], "##1", std::to_string(left)), true);
+    tell(core::fill(context.texts[text], "##1", std::to_string(left)), true);
   });
+}
+
+// In place of what the officer was saying: there is one place for both.
+void GroupBar::tell(const std::string& words, bool isLow) {
+  if (field.officer.hint) field.officer.hint->remove();
+  field.officer.hint = hint = advise(*this, context, words, isLow);
 }
 
 // They come where the army has begun, which he may have left long ago.
@@ -329,7 +334,7 @@ void GroupBar::showHelp() {
     field.point(toVec(unit->at));
     if (context.vars.insert("backups_are_here").second) {
       const bool isAbove = toVec(unit->at).y < field.camera().centre().y;  // there lies the arrow
-      hint = advise(*this, context, words, isAbove);
+      tell(words, isAbove);
     }
     arriving = after(kit::readingTime(words), [this, shown = field.arrowsShown()] {
       if (field.arrowsShown() == shown) field.hidePointers();

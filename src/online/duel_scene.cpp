@@ -150,7 +150,7 @@ void DuelScene::begin() {
     if (context.vars.insert("ships_told").second) field->officer.say("ships_carry_squads", towardsEnemy());
   }
   if (duel.hunt && context.vars.insert("hunt_told").second)
-    battlefield::advise(*console, context, context.texts["hunt_together"]);
+    field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});  // not over his men
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
   if (!duel.hunt) showZones();
   addCaptains();
