@@ -278,10 +278,16 @@ void DuelScene::warnOfLastUnits() {
   if (last.empty() || last.size() >= warnedAt) return;
   warnedAt = last.size();
   if (hint) hint->remove();
-  const bool isTopTaken = field->officer.hint && field->officer.hint->y < app().stage().height / 2;
+  const float middle = app().stage().height / 2;
+  const auto isHigh = [&](const battle::Unit* unit) {
+    return field->onGround().toScreen(battlefield::toVec(unit->at)).y < middle;
+  };
+  // Neither over them nor over the unit that he may call there.
+  const bool isLow =
+      field->officer.hint ? field->officer.hint->y < middle : std::ranges::any_of(last, isHigh);
   hint = battlefield::advise(
       *console, context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
-      isTopTaken);
+      isLow);
   if (!field->officer.hint) field->officer.hint = *hint;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
