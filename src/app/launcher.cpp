@@ -129,9 +129,8 @@ void Launcher::report() {
   else
     client.send(api::Launch{});
   client.checkDelivery();
-  client.checkGifts([this](const net::Client::Gift& gift) {
-    context.inbox.gifts.push_back({gift.building, gift.text});
-  });
+  client.checkGifts(
+      [this](const net::Client::Gift& gift) { context.inbox.gifts.push_back({gift.building, gift.text}); });
   client.pingSpeed();
 
   const engine::Device& device = app().ports().device;

@@ -32,9 +32,9 @@ class Battle {
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);              // one frame: referee, vision, paths, units, shells, planes, mines
-  void accept(const Report&);             // online: what the other device says of its units
-  void give(const Order&);  // carried out at once, except for ways that have to be searched
+  void step(double frameMs);   // one frame: referee, vision, paths, units, shells, planes, mines
+  void accept(const Report&);  // online: what the other device says of its units
+  void give(const Order&);     // carried out at once, except for ways that have to be searched
   // Read after each step: that step's, and those of orders before it. The next order may move them elsewhere.
   std::span<const Event> events() const;
   bool over() const;

@@ -170,8 +170,7 @@ void MissionScene::showInfo(MissionChoice choice) {
     button.from({.scale = 1.3f}, {.time = 300, .ease = engine::ease::outBack});
   }
   if (mission.map_id != "level101" && isOpen)
-    kit::onPress(
-        context, button, [this, choice] { start(choice); }, kit::Press::push);
+    kit::onPress(context, button, [this, choice] { start(choice); }, kit::Press::push);
 }
 
 void MissionScene::addRequirements(const store::dict::Mission& mission, float x, float y, float width) {
