@@ -64,7 +64,8 @@ class Tables {
 
 class Books : public Tables {
  public:
-  // An empty path: in memory. `dictionary`: the game's own. `log` hears if the file was damaged.
+  // An empty path: in memory. `dictionary`: the game's own. `log` hears if the file was damaged, and has
+  // been mended; none: a server may have it open, and a damaged one stays as it is.
   Books(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
       const std::filesystem::path& dictionary = {},

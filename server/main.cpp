@@ -87,8 +87,6 @@ std::string addressOf(const std::string& word) {
   return word;
 }
 
-void say(const std::string& line) { std::cerr << line + "\n"; }
-
 // --- what is done to the server's files, whether it runs or not
 
 struct Task {
@@ -271,7 +269,7 @@ void serve(const Wishes& wishes) {
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
   options.access.address = wishes.address;
   options.relayPort = wishes.relayPort.value_or(options.port ? net::Access().relayPort : 0);
-  options.log = say;
+  options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
   if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
@@ -293,7 +291,7 @@ int main(int count, char** given) {
     if (wishes.tasks.empty()) return serve(wishes), 0;
     server::Books books(
         wishes.options.data / "server.db", [] { return std::int64_t(std::time(nullptr)); },
-        wishes.options.dictionary, say);
+        wishes.options.dictionary, nullptr);
     for (const auto& [task, with] : wishes.tasks) task->run(books, with, wishes.options.data);
   } catch (const Fault& fault) {
     std::cerr << fault.what() << "\n";

@@ -135,13 +135,13 @@ def plane_loop():
 
 
 def slot_machin():
-    parts, at, gap = [], 0.0, 0.045
-    while at < 2.75:
-        parts.append((at, 0.8, ring(0.06, [(1700, 1, 1), (2900, 0.6, 0.6), (820, 0.6, 1)], 0.006)))
-        gap *= 1.075
-        at += gap
-    parts.append((2.72, 0.8, ring(0.28, [(1320, 1, 1), (1980, 0.7, 1), (2640, 0.4, 0.8)], 0.07)))
-    return fade(mix(3, *parts), 0.08)
+    """The prize wheel: a tick for each card that passes the pointer, a bell when it stands still.
+    The steps are those of `src/kit/prize_wheel.cpp`; the last one slows down by itself."""
+    steps = np.array([0.1, 0.09, *[0.06] * 44, 0.15, 0.15, 0.2, 0.2, 0.2, 0.3])
+    ticks = np.cumsum(steps) - steps / 2
+    parts = [(at, 0.8, ring(0.06, [(1700, 1, 1), (2900, 0.6, 0.6), (820, 0.6, 1)], 0.006)) for at in ticks]
+    parts.append((4.35, 0.8, ring(0.5, [(1320, 1, 1), (1980, 0.7, 1), (2640, 0.4, 0.8)], 0.07)))
+    return fade(mix(4.9, *parts), 0.08)
 
 
 def logo():

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "base/open_base.h"
 #include "battlefield/open_battle.h"
+#include "campaign/open_campaign.h"
 #include "kit/message_box.h"
 #include "kit/sounds.h"
+#include "online/open_duel.h"
 #include "player/device.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -47,17 +50,22 @@ void Launcher::obeySwitches() {
     if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
       app().quit();
   });
-  // On a desktop everything else goes on without a window, as the time at the base and another player do.
+  // On a desktop everything else goes on without a window, as the time at the base and another player do. Only the
+  // music rests until he is back, or his battle begins. Who looks for an opponent hears on: no track plays then.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
-    const bool isAtBase = app().scenes.at<base::OpenBase>();
-    if (isAtBase) context.sounds.stopMusic();
-    hidden = eachFrame([this, rests = isAtBase](engine::Ms) mutable {  // the battle may also begin then
-      if (rests && !app().scenes.at<base::OpenBase>()) rests = false, context.sounds.playMusic();
-      if (app().scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
+    hidden = eachFrame([this, &scenes = app().scenes](engine::Ms) {
+      const bool isFighting = scenes.at<battlefield::OpenBattle>() || scenes.at<online::OpenDuel>();
+      if (isFighting && std::exchange(musicRests, false)) context.sounds.playMusic();
+      if (!isFighting && (context.sounds.isPlayingTracks() || scenes.at<campaign::OpenMissions>())) {
+        musicRests = true;
+        context.sounds.stopMusic();
+      }
+      if (scenes.at<battlefield::OpenBattle>()) app().feed({.kind = engine::InputEvent::suspend});
     });
   });
   listen<engine::WindowShown>([this](const engine::WindowShown&) {
-    if (hidden.active() && app().scenes.at<base::OpenBase>()) context.sounds.playMusic();
+    const bool hasOwn = app().scenes.at<campaign::OpenMissions>();
+    if (std::exchange(musicRests, false) && !hasOwn) context.sounds.playMusic();
     hidden.cancel();
     app().feed({.kind = engine::InputEvent::resume});
   });

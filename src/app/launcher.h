@@ -28,6 +28,7 @@ class Launcher : public engine::Owner {
   net::Client& client;
   engine::Task told,  // that the disk is full
       hidden;         // while nobody sees the window
+  bool musicRests = false;
 };
 
 }

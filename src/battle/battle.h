@@ -32,12 +32,13 @@ class Battle {
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);              // one frame: referee, vision, paths, units, shells, planes, mines
-  void accept(const Report&);             // online: what the other device says of its units
-  void give(const Order&);                // carried out at once, except for ways that have to be searched
-  std::span<const Event> events() const;  // read after each step: that step's, and those of orders before it
+  void step(double frameMs);   // one frame: referee, vision, paths, units, shells, planes, mines
+  void accept(const Report&);  // online: what the other device says of its units
+  void give(const Order&);     // carried out at once, except for ways that have to be searched
+  // Read after each step: that step's, and those of orders before it. The next order may move them elsewhere.
+  std::span<const Event> events() const;
   bool over() const;
-  std::uint64_t hash() const;  // of the whole state; equal battles have equal hashes
+  std::uint64_t hash() const;  // equal battles have equal ones; different ones soon don't
   double time() const;         // battle milliseconds
   bool mayReinforce() const;   // few groups are left, and no help is on the map
 

@@ -193,8 +193,10 @@ void stepUnit(World& world, Unit& unit, float ms) {
     influence(world, unit);
   }
 
+  // A gun turns to whom it fires at, and looks elsewhere when he is gone.
+  const bool aims = unit.type->artillery() && unit.lineFree;
   if (unit.turnTo) {
-    if (turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();
+    if (!aims && turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();
   } else if (unit.way) {
     if (unit.mayGo()) march(world, unit, ms);
   } else {

@@ -406,15 +406,19 @@ class Execution {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
              });
     };
+    // Both armies of an online map make room toward where they come from, so that neither stands nearer.
+    const auto& start = world.map.level().start;
+    const core::Cell way = near - unit.cell;
+    const bool isTurned = start[1] && start[2] && std::pair(way.x + way.y, way.x) < std::pair(0, 0);
     if (unit.type->vehicle()) {
-      const auto place = nearestCell(near, 2, [&](core::Cell cell) {
+      const auto place = nearestCell(near, 2, isTurned, [&](core::Cell cell) {
         return isFree(cell) && world.map.joined(unit.cell, cell, mover) && isOpen(cell + core::Cell{1, 0}) &&
                isOpen(cell + core::Cell{-1, 0}) && isOpen(cell + core::Cell{0, 1}) &&
                isOpen(cell + core::Cell{0, -1});
       });
       if (place) return place;
     }
-    return nearestCell(near, 8, isFree);
+    return nearestCell(near, 8, isTurned, isFree);
   }
 
   // Nobody stays on the other bank of a river because that is nearer as the crow flies.

@@ -104,6 +104,14 @@ std::optional<core::Cell> nearestCell(core::Cell near, int farthest, Fits fits) 
   return {};
 }
 
+// The same, or all of it turned by half: an online map looks alike from both camps, and treats both alike.
+template <class Fits>
+std::optional<core::Cell> nearestCell(core::Cell near, int farthest, bool isTurned, Fits fits) {
+  const auto seen = [&](core::Cell cell) { return isTurned ? near + near - cell : cell; };
+  const auto found = nearestCell(near, farthest, [&](core::Cell cell) { return fits(seen(cell)); });
+  return found ? std::optional(seen(*found)) : found;
+}
+
 // Refuses a level that cannot be played: a required layer is missing, sizes differ, a unit of no known kind.
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>,
                                                     std::shared_ptr<const Catalogue>,

@@ -82,15 +82,10 @@ void lineUp(BattleSetup& setup) {
     };
     // Both armies of an online map make room in the same direction as they see it, so that neither is nearer.
     const bool isTurned = level.start[1] && level.start[2] && unit.facing >= 1 && unit.facing <= 8;
-    const auto placeWhere = [&](auto fits) {
-      const auto seen = [&](core::Cell cell) { return isTurned ? unit.cell + unit.cell - cell : cell; };
-      const auto found = nearestCell(unit.cell, FARTHEST, [&](core::Cell cell) { return fits(seen(cell)); });
-      return found ? std::optional(seen(*found)) : found;
-    };
     std::optional<core::Cell> place;
     for (const int least : {YARD, 0})                         // who stands in a closed yard never gets out
       for (int tenths = 10; !place && tenths >= 0; --tenths)  // in a small zone they stand closer
-        place = placeWhere([&](core::Cell cell) {
+        place = nearestCell(unit.cell, FARTHEST, isTurned, [&](core::Cell cell) {
           return regions.size(cell, moverOf(*type)) >= least && hasRoom(cell, float(tenths) / 10);
         });
     unit.cell = place.value_or(core::Cell{});  // off the map

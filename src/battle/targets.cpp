@@ -79,11 +79,12 @@ core::Cell placeOf(World& world, const Unit& unit) {
 void chooseTarget(World& world, Unit& unit) {
   if (!unit.lookAround) return;
   unit.lookAround = false;
-  const Unit* old = world.units.target(unit.target);
-  if (old && !isCargo(*old)) return keepOrDrop(world, unit, *old);
-  drop(unit);
   const UnitType& type = *unit.type;
-  if (!world.rules.unitsSeekTargets || (type.artillery() && !unit.deployed)) return;
+  const bool seeks = world.rules.unitsSeekTargets && (!type.artillery() || unit.deployed);
+  const Unit* old = world.units.target(unit.target);
+  if (old && (!isCargo(*old) || !seeks)) return keepOrDrop(world, unit, *old);
+  drop(unit);
+  if (!seeks) return;
 
   // Soldiers look for someone their rifles can hurt before they look for the nearest.
   const float reach = type.longestReach();

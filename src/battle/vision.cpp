@@ -1,6 +1,7 @@
 #include "battle/vision.h"
 
 #include <cmath>
+#include <utility>
 
 #include "battle/air_support.h"
 #include "battle/map.h"
@@ -90,9 +91,9 @@ void Vision::rebuild() {
     if (mine && rules.firingGunsSeenByEnemy && unit.gunSeenMs > 0) addSquare(enemy, unit.cell, FIRING_GUN);
     if (!mine && rules.fog && rules.firingGunsSeenByPlayer && unit.gunSeenMs > 0)
       addSquare(own, unit.cell, FIRING_GUN);
+    const bool isNew = std::exchange(unit.viewChanged, false);
     if (mine && (!rules.fog || unit.building)) continue;
-    if (unit.viewChanged) {
-      unit.viewChanged = false;
+    if (isNew) {
       const bool hides = mine && unit.lying && unit.lyingMs > 0;  // who was told to lie looks out
       unit.view = look({unit.cell, (unit.hull.facing() + 1) / 2, unit.type->vision, hides},
                        mine ? rules.ownSight : rules.enemySight, world.map.level().sightLimit);

@@ -88,6 +88,7 @@ void Zones::give(Zone& zone, Side to) {
 }
 
 void Zones::second() {
+  secondMs = 0;
   const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
   if (world.isCheated != std::exchange(wasCheated, world.isCheated)) holdTime = 0;  // that was a lie, too
   for (Zone& zone : zones) {
@@ -109,7 +110,13 @@ void Zones::second() {
 }
 
 void Zones::told(const Owners& owners, int heldFor) {
-  for (std::size_t zone = 0; zone < zones.size(); ++zone) give(zones[zone], owners[zone]);
+  constexpr double HALF = 500;  // ms
+  for (std::size_t zone = 0; zone < zones.size(); ++zone) {
+    if (zones[zone].owner == owners[zone]) continue;
+    give(zones[zone], owners[zone]);
+    // The host has counted this second already. The two clocks may tick up to half a second apart.
+    if (owners[zone] != Side::none && secondMs < HALF) ++zones[zone].seconds;
+  }
   holding = holder();
   holdTime = heldFor;
 }
@@ -139,6 +146,7 @@ int Zones::holdLeft() const { return holder() == Side::none ? 0 : std::max(0, ZO
 
 void Zones::step(double ms) {
   if (!world.stopped) quietMs += ms;
+  secondMs += ms;
   for (Zone& zone : zones) move(zone, ms);
 }
 

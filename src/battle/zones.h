@@ -85,7 +85,8 @@ class Zones {
   Side holding = Side::none;
   int holdTime = 0;
   bool wasCheated = false;
-  double quietMs = 0;  // since a flag began to move
+  double quietMs = 0;   // since a flag began to move
+  double secondMs = 0;  // since the last second()
 };
 
 }

@@ -38,10 +38,11 @@ void AimLine::refresh() {
   };
   const Aim::Kind kind = field.hand.aiming().kind;
   const bool isFiring = kind == Aim::barrage && std::ranges::any_of(field.hand.selected(), fires);
-  const std::string_view text = kind == Aim::none  ? ""
-                                : kind == Aim::tow ? "aim_at_gun"
-                                : isFiring         ? "fire_elsewhere"
-                                                   : "aim_at_target";
+  const std::string_view text = kind == Aim::none          ? ""
+                                : kind == Aim::tow         ? "aim_at_gun"
+                                : isFiring                 ? "fire_elsewhere"
+                                : field.hand.needsAnchor() ? "aim_at_anchor"
+                                                           : "aim_at_target";
   const battle::UnitId first =
       field.hand.selected().empty() ? battle::UnitId() : field.hand.selected().front();
   if (text == shown && first == leader) return;
@@ -62,10 +63,9 @@ void AimLine::end(const char* text) {
 
 void AimLine::tell(std::string_view text) {
   const std::string& words = context.texts[text];
-  const engine::Ms reading = 1500 + 50. * double(words.size());
   auto& line = add<Group>();
   addLine(line, words);
-  line.to({.alpha = 0}, {.time = 300, .delay = reading}, [&line] { line.remove(); });
+  line.to({.alpha = 0}, {.time = 300, .delay = kit::readingTime(words)}, [&line] { line.remove(); });
 }
 
 ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& field)

@@ -190,7 +190,7 @@ void BattleLessons::teach(const Lesson& lesson) {
     escort();
     if (!lessons.empty() && lessons.front().when == bombed) {  // far off still
       context.vars.insert(PLANES_TOLD);
-      field.officer.say(PLANES_TOLD, FLIGHT);
+      field.officer.say(PLANES_TOLD, {}, FLIGHT);
     }
   }
   const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);

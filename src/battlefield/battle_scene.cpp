@@ -82,6 +82,8 @@ void BattleScene::addControls() {
   console->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   console->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
   field->hand.ordered = [this](bool isObeyed) {
+    if (lessons->isTeaching())
+      standstill->goOn();  // he does what he is shown, and would wait for his men in vain
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
   if (parameters.isWatched) commander.emplace(Side::own);

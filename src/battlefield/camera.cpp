@@ -37,6 +37,16 @@ void Camera::moveTo(Vec centre) {
   map.place(map.app().stage().centre() - toVec(at) * zoom());
 }
 
+Vec Camera::push(Vec step) {
+  const Vec from = centre();
+  moveTo(from + step);
+  const Vec went = centre() - from;
+  const float far = went.x * went.x + went.y * went.y;
+  const float part = far > 0 ? (step.x * went.x + step.y * went.y) / far : 0;
+  if (part < 1) moveTo(from + went * std::max(0.f, part));
+  return centre() - from;
+}
+
 void Camera::drag(Vec step, engine::Ms now) {
   motion.cancel();
   isHeld = true;
@@ -48,7 +58,7 @@ void Camera::drag(Vec step, engine::Ms now) {
     way = {};
     lastMove = now;
   }
-  moveTo(centre() - step);
+  push(step * -1);
 }
 
 void Camera::release(engine::Ms now) {
@@ -94,7 +104,7 @@ void Camera::step(engine::Ms elapsed) {
   }
   if (speed == Vec{} || isHeld) return;
   if (std::hypot(speed.x, speed.y) < 0.02f) return void(speed = {});
-  moveTo(centre() - speed * float(elapsed));
+  if (elapsed > 0) speed = push(speed * -float(elapsed)) * float(-1 / elapsed);
   speed = speed * std::pow(FRICTION, float(elapsed) * 0.06f);
 }
 

@@ -38,6 +38,7 @@ class Camera {
 
  private:
   void moveTo(Vec centre);
+  Vec push(Vec step);  // returns how far it went: along the map's edge no farther than the step points there
   engine::Group& map;
   const int columns, rows;
   Vec speed;  // map units per ms

@@ -306,7 +306,7 @@ void Effects::on(const is::PlaneHit& hit) {
 
 void Effects::on(const is::PlaneGone& gone) {
   if (!gone.shotDown) return;
-  const Vec at = toVec(gone.at) - Vec{0, 250};
+  const Vec at = troops.lastPlace(gone.plane).value_or(toVec(gone.at) - Vec{0, 250});
   puff(planeBlast, at, 1000, 2.8f).upper = true;
   play("boom2", at);
 }

@@ -10,6 +10,7 @@
 #include "battle/map.h"
 #include "battle/numbers.h"
 #include "battle/paths.h"
+#include "battle/referee.h"
 #include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
@@ -74,7 +75,6 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     if (view.contains(at)) shake = std::max(shake, strength);
   };
 
-  hand.given = options.give;
   troops.showsPins = options.sidePins;
   std::vector<int> kinds;
   for (const Unit& unit : battle.units()) kinds.push_back(unit.type->id);
@@ -109,6 +109,7 @@ void Field::run(engine::Ms elapsed) {
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
+  troops.takeWord();
   // Time may stand while orders are planned: then ways are found, and nobody moves.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);
@@ -152,7 +153,7 @@ void Field::hear() {
   officer.tellOfPlanes();
   hand.letGo();
   officer.tapped.reset();
-  const bool flying = !battle.air().planes().empty();
+  const bool flying = !battle.air().planes().empty() && !battle.referee().standsStill();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
   if (!flying) planes.cancel();
 }

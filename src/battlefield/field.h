@@ -30,8 +30,6 @@ struct FieldOptions {
   bool sidePins = false;   // both armies may field the same units: a pin tells whose they are
   bool keepsPace = false;  // another device runs this battle, too: time that was lost is made up for
   engine::Stopwatch* watch = nullptr;  // adds up what frames, fog and sorting cost
-  // Where orders go; empty: to the battle. Online battles tell the other device as well.
-  std::function<void(const battle::Order&)> give;
 };
 
 // The battlefield on the screen: map, units, fire and smoke, fog, and the finger that commands. It steps the
@@ -45,8 +43,9 @@ class Field : public engine::Group {
   bool isPaused = false;
   bool isCommanded = true;  // taps select units and give orders; else a finger only moves the map
 
-  std::function<void(const battle::Event&)> heard;  // every event, after the field has taken it in
-  std::function<void()> stepped;                    // after each step of the battle
+  // Every event, after the field has taken it in. Orders have to wait for `stepped`.
+  std::function<void(const battle::Event&)> heard;
+  std::function<void()> stepped;  // after each step of the battle
   // A finger that began here is drawn over the map. True: the thing under it follows, and this hears every
   // step, the last one with `ended`. Unset or false: the map moves.
   std::function<bool(const Touched& from, Vec to, bool ended)> drawn;

@@ -274,15 +274,14 @@ bool GroupBar::hasFreeCall() const {
 
 // A curious finger would spend one of very few calls: the first tap says what the next one does.
 void GroupBar::pressCall() {
-  constexpr engine::Ms NERVOUS = 450, READING = 5000, LATE = 1000;  // he has read it as it went
+  constexpr engine::Ms NERVOUS = 450, LATE = 1000;  // he has read it as it went
   const std::int64_t left = context.player.getSetting("backups_left");
   const engine::Ms last = std::exchange(tappedAt, app().now());
-  if (left > 0 && app().now() - askedAt > READING + LATE) {
+  const std::string words = core::fill(context.texts["call_is_next"], "##1", std::to_string(left));
+  if (left > 0 && app().now() - askedAt > kit::readingTime(words) + LATE) {
     askedAt = app().now();
     explaining.cancel();
-    if (hint) hint->remove();
-    hint = advise(*this, context, core::fill(context.texts["call_is_next"], "##1", std::to_string(left)),
-                  READING);
+    tell(words);
   } else if (app().now() - last >= NERVOUS) {
     askedAt = -1e9;
     callHelp();
@@ -306,31 +305,38 @@ void GroupBar::callHelp() {
 // A tap spends one of very few calls, and a large army has no button for them. Each is told once, when he can see the
 // battle.
 void GroupBar::explainCall(const std::string& text) {
-  static constexpr engine::Ms LOOK = 500, SOON = 2000, READING = 4000;
+  static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // he reads his objectives first
   explaining.cancel();
   if (context.vars.count(text)) return;
   explaining = every(LOOK, [this, text](int) {
-    if (field.battle.time() < SOON || context.tutor.isBusy() || field.officer.hint) return;
+    if (field.battle.time() < SOON || field.battle.over() || context.tutor.isBusy() || field.officer.hint ||
+        field.officer.news)
+      return;
     explaining.cancel();
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");
-    field.officer.hint = hint =
-        advise(*this, context, core::fill(context.texts[text], "##1", std::to_string(left)), READING, true);
+    tell(core::fill(context.texts[text], "##1", std::to_string(left)), true);
   });
+}
+
+// In place of what the officer was saying: there is one place for both.
+void GroupBar::tell(const std::string& words, bool isLow) {
+  if (field.officer.hint) field.officer.hint->remove();
+  field.officer.hint = hint = advise(*this, context, words, isLow);
 }
 
 // They come where the army has begun, which he may have left long ago.
 void GroupBar::showHelp() {
-  constexpr engine::Ms LOOK = 5000;
+  const std::string& words = context.texts["backups_are_here"];
   for (const Unit* unit : std::as_const(field.battle).units().of(Side::own)) {
     if (!unit->alive() || unit->group < FIRST_REINFORCEMENT) continue;
     field.hidePointers();
     field.point(toVec(unit->at));
     if (context.vars.insert("backups_are_here").second) {
       const bool isAbove = toVec(unit->at).y < field.camera().centre().y;  // there lies the arrow
-      hint = advise(*this, context, context.texts["backups_are_here"], LOOK, isAbove);
+      tell(words, isAbove);
     }
-    arriving = after(LOOK, [this, shown = field.arrowsShown()] {
+    arriving = after(kit::readingTime(words), [this, shown = field.arrowsShown()] {
       if (field.arrowsShown() == shown) field.hidePointers();
     });
     return;

@@ -234,7 +234,7 @@ void Hand::send(Meaning& meaning, Vec at) {
   if (ordered) ordered(isObeyed);
   // Their button is gone, and nothing is seen of them for a while.
   if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
-    officer.sayThen(PLANES_TOLD, 4000);
+    officer.sayThen(PLANES_TOLD);
   if (answer.mark == Mark::deny) officer.explainStay(troops.selected, isAttack);
   if (isForTrench) officer.explainFull(troops.selected, place.trench, at);
 }
@@ -244,7 +244,7 @@ void Hand::choose(const TapAnswer& answer) {
   // He may have meant to send the squad there.
   if (unit && troops.areCalled && troops.selected.size() > 1 && answer.select->size() == 1 &&
       context.vars.insert(ONE_TOLD).second)
-    officer.sayThen(ONE_TOLD, 4000, toVec(unit->at));
+    officer.sayThen(ONE_TOLD, toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
   if (unit && answer.wholeGroup && unit->group)
     selectGroup(unit->group, unit->id);
@@ -270,6 +270,8 @@ void Hand::aimAt(Aim at) {
   aim = at;
   troops.areCalled = false;
 }
+
+bool Hand::needsAnchor() const { return aim.kind == Aim::airStrike && marks.docksShown; }
 
 // --- what became of it
 

@@ -28,6 +28,7 @@ class Hand {
   void selectGroup(int group, battle::UnitId leader = {});
   void aimAt(Aim);
   const Aim& aiming() const { return aim; }
+  bool needsAnchor() const;                   // its men jump where ships land theirs
   void order(decltype(battle::Order::what));  // of the side that the player commands
 
   Touched under(Vec at) const;

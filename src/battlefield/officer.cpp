@@ -16,26 +16,22 @@ namespace battlefield {
 
 using battle::Side, battle::Unit, battle::UnitId;
 
-namespace {
-constexpr engine::Ms READING = 3500;
-}
-
 Officer::Officer(Field& field, kit::Context& context) : field(field), context(context) {}
 
-void Officer::say(const char* text, engine::Ms reading, std::optional<Vec> about) {
+void Officer::say(const char* text, std::optional<Vec> about, engine::Ms least) {
   if (hint) return;
   if (!about) about = tapped;
   const bool isAbove = about && field.onGround().toScreen(*about).y < field.app().stage().height / 2;
-  hint = advise(field, context, context.texts[text], reading, isAbove);
+  hint = advise(field, context, context.texts[text], isAbove, least);
 }
 
-void Officer::sayThen(const char* text, engine::Ms reading, std::optional<Vec> about) {
+void Officer::sayThen(const char* text, std::optional<Vec> about) {
   constexpr engine::Ms SOON = 500;
   waiting.cancel();  // what has happened since is truer
   if (field.battle.over()) return;
   if (!about) about = tapped;
-  if (!hint && !context.tutor.isBusy()) return say(text, reading, about);
-  waiting = field.after(SOON, [this, text, reading, about] { sayThen(text, reading, about); });
+  if (!hint && !context.tutor.isBusy()) return say(text, about);
+  waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.
@@ -47,7 +43,7 @@ void Officer::explainStay(const Squad& squad, bool isAttack) {
     const char* reason = button.action == Action::transport ? "guns_are_ready"
                          : button.action == Action::move    ? "tanks_are_dug_in"
                                                             : nullptr;
-    if (reason) say(isAttack ? "target_out_of_reach" : reason, READING);
+    if (reason) say(isAttack ? "target_out_of_reach" : reason);
   }
 }
 
@@ -56,10 +52,7 @@ void Officer::explainPlace(const Squad& squad, const Touched& place, Vec at) {
   const bool isRuin = place.building && field.battle.map().building(place.building).isDestroyed;
   const Unit* first = field.battle.units().alive(squad.front());
   if (!isRuin && first && first->type->infantry()) return;  // the house is full
-  say(isRuin           ? "ruins_are_closed"
-      : place.building ? "houses_for_infantry"
-                       : "trenches_for_infantry",
-      READING, at);
+  say(isRuin ? "ruins_are_closed" : place.building ? "houses_for_infantry" : "trenches_for_infantry", at);
 }
 
 // Who finds no place in the trench goes on with what he did.
@@ -68,11 +61,12 @@ void Officer::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && unit->type->infantry() && unit->trench != trench;
   };
-  if (std::ranges::any_of(squad, isLeft)) say("trench_is_full", READING, at);
+  if (std::ranges::any_of(squad, isLeft)) say("trench_is_full", at);
 }
 
 void Officer::explainRefusal() {
-  field.app().stage().add<kit::Hint>(context, context.texts["no_enemy_in_sight"]);
+  const std::string& words = context.texts["no_enemy_in_sight"];
+  field.app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
 }
 
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
@@ -88,7 +82,7 @@ void Officer::explainDark() {
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
       if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
-      return say("enemy_in_dark", 5000, toVec(enemy->at));
+      return say("enemy_in_dark", toVec(enemy->at));
     }
   }
 }
@@ -106,7 +100,7 @@ void Officer::tellOfPlanes() {
       return plane.origin == battle::Origin::local && plane.type->id == kind.first;
     };
     if (std::ranges::any_of(field.battle.air().planes(), isOne)) return false;
-    if (!kind.second) sayThen("planes_shot_down", READING);
+    if (!kind.second) sayThen("planes_shot_down");
     return true;
   });
 }

@@ -21,12 +21,13 @@ class Officer {
  public:
   Officer(Field&, kit::Context&);
 
-  void say(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
   // The same when his last words are gone, and nothing newer waits for that.
-  void sayThen(const char* text, engine::Ms reading, std::optional<Vec> about = {});
+  void sayThen(const char* text, std::optional<Vec> about = {});
   // His last words, also those that a scene gives him: until they are gone, he says nothing new.
   engine::Ref<engine::Node> hint;
-  std::optional<Vec> tapped;  // where the last order went, until the battle has heard it
+  engine::Ref<engine::Node> news;  // a line above the map: nobody reads two things at once
+  std::optional<Vec> tapped;       // where the last order went, until the battle has heard it
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);

@@ -53,7 +53,7 @@ void PlaceNews::look() {
 // The star for a fast victory needs a plan from the start.
 void PlaceNews::tellTime() {
   constexpr double SOON = 2000;
-  if (field.battle.time() < SOON || line || context.tutor.isBusy()) return;
+  if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
   isTimeTold = true;
   const battle::Mission& mission = field.battle.setup().mission;
   if (mission.goalsHeld[2] || mission.winTimeType == 1) return;  // or he has to hold out as long as that
@@ -69,7 +69,7 @@ void PlaceNews::remind() {
   if (targets.empty()) return;
   reminded = app().now();
   const auto& row = context.player.dict.missionsOf(mission.isPacked)[mission.id];
-  tell("zone-lost", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
+  tell("button-1", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
   point(targets);
 }
 
@@ -107,6 +107,7 @@ void PlaceNews::tell(const char* sound, std::string text) {
   context.sounds.play(sound);
   if (line) line->remove();
   line = add<Group>();
+  field.officer.news = *line;
   addLine(*line, std::move(text));
   line->to({.alpha = 0}, {.time = 500, .delay = 7000}, [this] { line->remove(); });
 }

@@ -29,6 +29,13 @@ void Standstill::waitForHim() {
   if (!button || isOver || isPaused || isHeld || isCovered) return;
   button->set(true);
   pause(true);
+  isForHim = true;
+}
+
+void Standstill::goOn() {
+  if (!isForHim) return;
+  button->set(false);
+  pause(false);
 }
 
 std::vector<Vec> Standstill::goals() const {
@@ -80,6 +87,7 @@ void Standstill::remind() {
 
 void Standstill::pause(bool isOn) {
   isPaused = isOn;
+  isForHim = false;
   setTime();
   if (objectives) objectives->remove();
   const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();  // one arrow after the other

@@ -15,6 +15,7 @@ class Standstill : public engine::Group {
   void remind();      // for a while: where the main objective lies
   void announce();    // for a while: what the objectives are
   void waitForHim();  // he has turned to another window, or a call came in
+  void goOn();        // he is back
   void end();         // everything goes on for good: when the battle is over, and before the scene hides
 
  private:
@@ -35,6 +36,7 @@ class Standstill : public engine::Group {
   engine::Task reminding;
   double lastSight = 0;  // of those who have to fall; battle time
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
+  bool isForHim = false;  // it is paused since he went away, not because he wanted it
 };
 
 }

@@ -73,7 +73,7 @@ Troops::Seen& Troops::seen(UnitId id) {
   if (seen.id != id) {
     seen = {.id = id};
     if (const Unit* unit = battle.units().find(id)) {
-      seen.from = unit->at;
+      seen.from = seen.at = unit->at;
       // Help that is called in a pause is there at once: until time goes on, nobody fades in.
       seen.visible = unit->side == Side::own && !unit->hidden() ? 1 : 0;
     }
@@ -82,6 +82,19 @@ Troops::Seen& Troops::seen(UnitId id) {
 }
 const Troops::Seen* Troops::find(UnitId id) const {
   return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
+}
+
+// Once a second it says where they really are. In the picture they glide there.
+void Troops::takeWord() {
+  constexpr float FAR = 200;  // whoever stops there to fire may walk on here for three seconds
+  for (const Unit& unit : battle.units()) {
+    if (unit.origin != battle::Origin::peer) continue;
+    Seen& one = seen(unit.id);
+    const core::MapPoint off{unit.at.x - one.at.x, unit.at.y - one.at.y};
+    if (std::abs(off.x) + std::abs(off.y) >= FAR) continue;
+    one.from = {one.from.x + off.x, one.from.y + off.y};
+    one.drawn = one.drawn - toVec(off);
+  }
 }
 
 void Troops::beforeStep() {
@@ -94,10 +107,13 @@ void Troops::beforeStep() {
                       .height = plane.height,
                       .heading = plane.heading,
                       .scout = plane.scout,
-                      .fighter = plane.fighter});
+                      .fighter = plane.fighter,
+                      .abreast = plane.abreast});
 }
 
 void Troops::hear(const battle::Event& event) {
+  if (auto shot = std::get_if<battle::event::Shot>(&event))
+    if (const Unit* unit = battle.units().find(shot->by)) seen(unit->id).turret = unit->turret.facing();
   if (auto hit = std::get_if<battle::event::UnitHit>(&event)) seen(hit->unit).barMs = BAR_MS;
   if (auto healed = std::get_if<battle::event::UnitHealed>(&event)) {
     seen(healed->unit).barMs = BAR_MS;
@@ -115,6 +131,7 @@ void Troops::step(double ms) {
       seen = {};
       continue;
     }
+    seen.at = unit->at;
     if (!unit->alive()) continue;
     const bool visible = !unit->hidden() && shows(*unit);
     seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / FADE_MS, 0.f, 1.f);
@@ -124,10 +141,28 @@ void Troops::step(double ms) {
     seen.flameMs = std::max(0.f, seen.flameMs - passed);
     seen.flameAge = seen.flameMs > 0 ? seen.flameAge + passed : 0;
     seen.isSelected = false;
+    turnTurret(seen, *unit, passed);
   }
   for (UnitId id : selected) seen(id).isSelected = true;
   makeRoom(passed);
   stepRemains(passed);
+}
+
+// A hull that turns takes its turret along, and the gunner turns it back; it also starts at whom he loses at once. In
+// the picture it stays on its target.
+void Troops::turnTurret(Seen& seen, const Unit& unit, float ms) {
+  constexpr float TURNS_MS = 200, SURE_MS = 50;  // a hull needs less from one facing to the next
+  constexpr int MOST = 2;                        // facings that the picture is behind
+  const int hull = unit.hull.facing(), turret = unit.turret.facing();
+  const int off = battle::wrapFacing(turret - seen.turret + 8) - 8;
+  const bool looksAhead = !unit.target && !unit.plane && turret == hull && seen.turret == seen.hull;
+  seen.waitsMs = hull != seen.hull ? TURNS_MS : seen.waitsMs - ms;
+  if (!off) seen.waitsMs = std::max(seen.waitsMs, SURE_MS);
+  seen.hull = hull;
+  if (!seen.turret || looksAhead || unit.tow)
+    seen.turret = turret;
+  else if (off && (seen.waitsMs <= 0 || std::abs(off) > MOST))
+    seen.turret = battle::wrapFacing(seen.turret + (off > 0 ? 1 : -1));
 }
 
 // In the simulation friends drive and stand through one another. In the picture they give way, so far as the ground
@@ -136,6 +171,7 @@ void Troops::makeRoom(float ms) {
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;  // parts of the way, in a ms
   constexpr float FAST = 0.03f, SLOW = 0.01f;                        // at most, units a ms
   constexpr float FLAT = 0.6f;                                       // the ground is seen from the side
+  constexpr float LAG = 150;  // ms: who is pushed against a wall, and back, would shake
   const auto room = [this](const Unit& unit) { return dress(*unit.type).room; };
   const auto isBound = [](const Unit& unit) {
     return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
@@ -181,6 +217,11 @@ void Troops::makeRoom(float ms) {
     else if (!fits(aside))
       seen(unit.id).aside = home;
   }
+  for (const Unit& unit : battle.units()) {
+    Seen& one = seen(unit.id);
+    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : one.aside;
+    one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
+  }
 }
 
 void Troops::stepRemains(float ms) {
@@ -208,18 +249,17 @@ void Troops::stepRemains(float ms) {
 
 Vec Troops::place(const Unit& unit) const {
   const Seen* seen = find(unit.id);
-  if (unit.inTrench) return toVec(unit.at) - Vec{0, TRENCH_FLOOR};
   if (!seen) return toVec(unit.at);
   core::MapPoint at = unit.at;
   const float x = at.x - seen->from.x, y = at.y - seen->from.y;
   if (unit.alive() && std::abs(x) + std::abs(y) < JUMP)
     at = {seen->from.x + x * between, seen->from.y + y * between};
-  return toVec(at) + seen->aside;
+  return toVec(at) + seen->drawn;
 }
 
 Vec Troops::placeAt(core::MapPoint at) const {
   for (const Seen& one : memory)
-    if (one.aside.x != 0 || one.aside.y != 0)
+    if (one.drawn.x != 0 || one.drawn.y != 0)
       if (const Unit* unit = battle.units().find(one.id); unit && unit->at.x == at.x && unit->at.y == at.y)
         return place(*unit);
   return toVec(at);
@@ -255,6 +295,12 @@ Vec Troops::place(const battle::Plane& plane) const {
       return then + (now - then) * between;
     }
   return now;
+}
+
+std::optional<Vec> Troops::lastPlace(battle::PlaneId id) const {
+  for (const battle::Plane& before : flying)
+    if (before.id == id) return shadow(before) - Vec{0, before.height};
+  return {};
 }
 
 Troops::Muzzle Troops::muzzle(const Unit& unit, int barrel, bool upward) const {
@@ -438,7 +484,7 @@ void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));  // the engine shakes it
   // Neighbours in a squad don't march in step.
   printBody(canvas, unit, dress, time + double(unit.id.index) * 137,
-            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth});
+            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret);
 
   if (unit.layingMs > 0) {
     const Stamp& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;

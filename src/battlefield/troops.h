@@ -20,6 +20,7 @@ class Troops {
  public:
   Troops(const battle::Battle&, const store::Dictionary&, Stamps&);
 
+  void takeWord();                  // the other device may have put its units elsewhere since the last step()
   void beforeStep();                // remembers where everybody is
   void hear(const battle::Event&);  // who was hit, who died
   void step(double ms);
@@ -40,6 +41,7 @@ class Troops {
 
   Vec place(const battle::Unit&) const;  // on the map, at this moment
   Vec place(const battle::Plane&) const;
+  std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that has gone in this step
   Vec placeAt(core::MapPoint) const;  // of whoever is hit exactly there; nobody: the point itself
   Vec shadow(const battle::Plane&) const;
   struct Muzzle {
@@ -59,10 +61,13 @@ class Troops {
  private:
   struct Seen {  // what the view remembers of a unit
     battle::UnitId id;
-    core::MapPoint from;
-    Vec aside;          // drawn so far from where it is
-    float visible = 0;  // fades in and out
-    float barMs = 0;    // its bar stays so long
+    core::MapPoint from, at;   // before and after the last step
+    Vec aside;                 // drawn so far from where it is...
+    Vec drawn;                 // ...or on the way there
+    int hull = 0, turret = 0;  // facings
+    float waitsMs = 0;         // before the turret follows the battle's
+    float visible = 0;         // fades in and out
+    float barMs = 0;           // its bar stays so long
     float flameMs = 0, flameAge = 0;
     float pulseMs = 0, targetMs = 0;
     bool isSelected = false;
@@ -82,6 +87,7 @@ class Troops {
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   void stepRemains(float ms);
   void makeRoom(float ms);
+  void turnTurret(Seen&, const battle::Unit&, float ms);
   template <class Draw>  // takes the unit, what is remembered of it, and where it stands
   void eachSeen(const engine::Rect& view, Draw);
   void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);

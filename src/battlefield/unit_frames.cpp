@@ -24,7 +24,9 @@ int step(Strip strip, Strips::Kind kind, double ms, bool once) {
 int soldier(const Unit& unit, const Strips& strips, double ms) {
   const int facing = unit.pictureFacing();
   const bool dead = unit.action == Doing::dead;
-  const bool shoots = unit.action == Doing::shooting && unit.actionMs < 400;
+  // Half a second after a shot `seenMs` is 500: who fires every 450 ms doesn't lower his gun in between.
+  const bool shoots = (unit.action == Doing::shooting && unit.actionMs < 500) ||
+                      (unit.action == Doing::idle && unit.seenMs > 500);
   const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like everybody
   Strips::Kind kind = dead                             ? Strips::die
                       : unit.action == Doing::throwing ? Strips::shot3

@@ -14,8 +14,10 @@ Vec Dress::pivotOf(int facing, bool second) const {
   return onEllipse(facing, along, along / 2) + Vec{0, second ? secondPivotY : pivotY};
 }
 
-void printBody(Canvas& canvas, const battle::Unit& unit, const Dress& dress, double ms, const Print& body) {
-  const Frames frames = framesOf(unit, dress.strips, ms, bool(unit.plane));
+void printBody(Canvas& canvas, const battle::Unit& unit, const Dress& dress, double ms, const Print& body,
+               int turret) {
+  Frames frames = framesOf(unit, dress.strips, ms, bool(unit.plane));
+  if (frames.turret && turret) frames.turret += turret - unit.turret.facing();
   const int facing = unit.hull.facing();
   const auto print = [&](int frame, Vec from) {
     if (!frame) return;

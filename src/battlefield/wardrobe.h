@@ -28,8 +28,9 @@ struct Dress {
   Vec pivotOf(int facing, bool second = false) const;  // of a turret, from the body's middle
 };
 
-// The body with what turns on it. `body`: where, how large and how visible.
-void printBody(Canvas&, const battle::Unit&, const Dress&, double ms, const Print& body);
+// The body with what turns on it. `body`: where, how large and how visible. `turret`: where it looks, if not where the
+// battle has it.
+void printBody(Canvas&, const battle::Unit&, const Dress&, double ms, const Print& body, int turret = 0);
 // The sun stands on the left. A unit's own picture, black, is its shadow: men lie beside their feet, what is
 // low and wide looks out from under its hull.
 void printShadow(Canvas&, const battle::Unit&, const Dress&, double ms, Vec at, float visible);

@@ -65,16 +65,16 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
       .place(app().stage().centre());
 }
 
-void DraftScene::keep() {
+void DraftScene::keep(bool areSent) {
   if (!isKept) return;
   nlohmann::json units = nlohmann::json::array();
-  bool hasMen = false;
+  bool isArmy = areSent;
   for (const battle::PlacedUnit& placed : army) {
     if (placed.isAuto) continue;
     units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
-    hasMen |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
+    isArmy |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
   }
-  if (!hasMen) units.clear();  // no eraser reaches planes: he may want to begin anew with others
+  if (!isArmy) units.clear();  // he may want to begin anew with others
   keepArmy(context.player, battle(), units);
 }
 
@@ -137,6 +137,7 @@ void DraftScene::tapped(core::Cell cell) {
   const int before = group;
   switch (draft.place(unit, group)) {
     case ArmyDraft::placed:
+      if (hint && !next) hint->remove();  // he knows, and wants to see the ground
       army.push_back({.unitDictID = unit, .unitGroup = group, .cell = cell});
       context.sounds.play("button-1");
       break;
@@ -151,9 +152,8 @@ void DraftScene::tapped(core::Cell cell) {
 
 // Above the cards, and without a window: the next taps are on their way.
 void DraftScene::tell(const std::string& words) {
-  constexpr engine::Ms READING = 3500;
   if (hint) hint->remove();
-  hint = add<kit::Hint>(context, words, READING);
+  hint = add<kit::Hint>(context, words, kit::readingTime(words));
   hint->y -= 216;  // above the button for the last army
 }
 

@@ -21,6 +21,8 @@ class DraftScene : public engine::Scene {
 
   // The game may end at any moment. For the battle that this names, his half placed army stands there again.
   virtual std::string battle() const { return {}; }
+  // With each change. No eraser reaches planes: those alone wait for him only if he has sent them out.
+  void keep(bool areSent = false);
   void takeUp();             // after units that don't come from him
   void sendOut();            // his army fights: the next one is another one
   virtual void leave() = 0;  // the back button
@@ -54,7 +56,6 @@ class DraftScene : public engine::Scene {
   engine::Ref<engine::Group> firstCard;  // of the units in stock
 
  private:
-  void keep();
   void tapped(core::Cell);
   void erase(core::Cell);
   void drawStatus();

@@ -110,11 +110,12 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
 
 void MissionList::tellNeeded(Group& row, int won, int needed) {
   if (needed == 0) return;
-  auto& words = row.add<kit::TextShadow>(
-      context.texts.headed("missions_won") + ' ' + std::to_string(won) + '/' + std::to_string(needed),
-      engine::TextStyle{.size = 16, .colour = PALE, .align = Align::right});
-  words.place({160, 20});
-  words.fit(126);  // beside the medals
+  constexpr Vec ROOM{120, 44};  // beside date and medals
+  const std::string words =
+      context.texts.headed("missions_won") + ' ' + std::to_string(won) + '/' + std::to_string(needed);
+  const kit::RichStyle style{
+      .size = 20, .width = ROOM.x, .height = ROOM.y, .align = Align::right, .colour = PALE};
+  row.add<kit::RichText>(words, style).place({160 - ROOM.x / 2, 10});
 }
 
 void MissionList::select(MissionChoice choice) {

@@ -59,7 +59,12 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 }
 
 void MissionScene::didShow() {
-  context.sounds.loopMusic(*this, "mission-selection-loop-1", 0);
+  const auto play = [this] { music = context.sounds.loopMusic(*this, "mission-selection-loop-1", 0); };
+  play();
+  // It rests while the window is put away, as all music does.
+  listen<engine::WindowShown>([this, play](const engine::WindowShown&) {
+    if (!music.active()) play();
+  });
   context.server.updateMyData();
   if (shown.mission) teachInfo(shown.mission);
   teachOnEntry();

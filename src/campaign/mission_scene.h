@@ -36,6 +36,7 @@ class MissionScene : public engine::Scene {
   engine::Group* startButton = nullptr;
   MissionChoice shown;
   bool tapped = false, isStarting = false;
+  engine::Task music;
 };
 
 }

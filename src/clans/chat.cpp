@@ -70,7 +70,7 @@ void Chat::open(std::int64_t wanted) {
   if (wanted != clan) {
     field->leave();  // whoever is sent away while he writes would tell everybody the rest
     drafts[clan] = field->get();
-    field->set(drafts[wanted]);
+    field->set(std::exchange(drafts[wanted], {}));
   }
   clan = wanted;
   isShown = false;
@@ -148,9 +148,12 @@ float Chat::add(const api::ChatMessage& message, float y) {
   return y + 24 + box.y + GAP;
 }
 
-// It hasn't arrived: he shall see that, and needn't write it again.
+// It hasn't arrived: he shall see that, and needn't write it again. Who is writing the next one finds it after that.
 void Chat::takeBack(const std::string& text) {
-  if (field->get().empty()) field->set(text);
+  if (field->get().empty())
+    field->set(text);
+  else if (drafts[clan].empty())
+    drafts[clan] = text;
   if (!isShown) return;
   isShown = false;
   show(api::GetMessages::Answer(known));
@@ -160,7 +163,7 @@ void Chat::send() {
   std::string text(engine::cut(field->get(), api::LONGEST_MESSAGE));
   field->leave();
   if (text.find_first_not_of(' ') == std::string::npos) return;
-  field->set("");
+  field->set(std::exchange(drafts[clan], {}));
   if (isShown) {
     end = add({.player = context.player.getSetting("id"), .text = text}, end);
     view.length = end;

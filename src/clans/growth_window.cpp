@@ -18,7 +18,6 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
                            const std::optional<store::Goods>& prize)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["clan_upgrade_header"]}),
-      context(context),
       clan(growth),
       left(growthPoints(context.player)) {
   constexpr float LEFT = -302;

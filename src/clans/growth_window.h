@@ -14,7 +14,6 @@ class GrowthWindow : public kit::Popup {
  private:
   void draw();
   void give(int line);
-  kit::Context& context;
   const api::ClanGrowth clan;
   int left;                // points to give
   std::vector<int> given;  // lines from 1, in the order of the taps

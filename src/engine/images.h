@@ -99,14 +99,17 @@ struct Pictures::Inner {
   std::vector<std::weak_ptr<Image>> waiting;  // to be decoded
   std::size_t decoding[2]{};                  // bytes that are decoded and not yet drawn; of sheets
   int captures = 0;
-  std::uint64_t generation = 0;  // counts the times when pictures moved to other textures
-  bool roomIsWanted = false;     // by somebody who said so
+  std::uint64_t generation = 0;                 // counts the times when pictures moved to other textures
+  bool roomIsWanted = false;                    // by somebody who said so
+  std::vector<std::shared_ptr<void>> unwanted;  // what was unpacked
   Workers workers{3};
 
   std::filesystem::path path(std::string_view name) const;
   void find(Image&);     // its file and its size
   void release(Image&);  // its texture
   void forget(Image&);   // what was decoded of it
+  void drop(Original&);  // the same of a sheet
+  void giveBack();       // the memory of all that, in the background
   std::shared_ptr<Image> get(std::string_view name, bool framed = false);
   Image& frame(Image& picture, const Sheet&, std::size_t index);
   void start(Image&);  // decodes it in the background

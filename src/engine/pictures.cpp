@@ -247,7 +247,15 @@ void Pictures::Inner::step() {
   });
   if (app.internals().frame % 60) return;
   for (const auto& [name, image] : images)
-    if (isOld(*image)) forget(*image), image->original = {};
+    if (isOld(*image)) forget(*image), drop(image->original);
+  // The end of a long list, closed before anybody saw it, would leave no room for what comes next.
+  std::erase_if(images, [&](const auto& entry) {
+    const auto& image = entry.second;
+    if (image.use_count() > 1 || image->framed || image->texture || !image->decoding) return false;
+    forget(*image);
+    return true;
+  });
+  giveBack();
   if (bytes() > std::max(ENOUGH, trimmed) + GROWTH) app.pictures.tidy();
 }
 
@@ -376,14 +384,24 @@ void Pictures::Inner::release(Image& image) {
   for (const auto& frame : image.frames)
     if (frame) release(*frame);
   image.frames.clear();
-  image.original = {};
+  drop(image.original);
+}
+
+void Pictures::Inner::drop(Original& sheet) {
+  if (sheet.width) unwanted.push_back(std::make_shared<Original>(std::exchange(sheet, {})));
+}
+
+// The system takes as long as a frame to take back the sheets of a battle.
+void Pictures::Inner::giveBack() {
+  if (!unwanted.empty()) workers.add([given = std::exchange(unwanted, {})]() mutable { given.clear(); });
 }
 
 void Pictures::Inner::forget(Image& image) {
-  const auto job = std::exchange(image.decoding, nullptr);
+  auto job = std::exchange(image.decoding, nullptr);
   if (!job) return;
   decoding[image.framed] -= job->expected;
   job->begun.test_and_set();  // a worker needn't begin any more
+  unwanted.push_back(std::move(job));
 }
 
 std::size_t Pictures::Inner::bytes() const {
@@ -400,6 +418,7 @@ void Pictures::Inner::trim() {
     return true;
   });
   pack();
+  giveBack();
   trimmed = bytes();
 }
 

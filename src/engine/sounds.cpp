@@ -3,11 +3,13 @@
 #include <set>
 
 #include "engine/loop.h"
+#include "engine/voices.h"
 
 namespace engine {
 
 namespace {
-constexpr int MUSIC = 0, CHANNELS = 32;  // channel 0 is streamed, the others play short sounds from memory
+constexpr int MUSIC = 0;  // is streamed, the other channels play short sounds from memory
+constexpr int CHANNELS = int(Voices::COUNT);
 
 struct Playing : Work {  // a loop or a piece of music; ends with its owner
   Playing(App& app, int channel, Ms fadeOut) : app(app), channel(channel), fadeOut(fadeOut) {}

@@ -47,13 +47,14 @@ class Mixer : public Speaker {
         },
         this);
     // Unpacking a sound takes as long as a frame or more: all are ready before somebody plays them, the
-    // short ones first.
+    // short ones first. The others are only measured, which also reads the whole file.
     std::error_code error;
     std::multimap<std::uintmax_t, std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(folders.resources / "assets/sounds", error))
-      if (entry.is_regular_file(error) && entry.file_size(error) <= SHORT)
+      if (entry.is_regular_file(error))
         files.emplace(entry.file_size(error), entry.path().filename().string());
-    for (const auto& [size, name] : files) loader.add([this, name] { load(name); });
+    for (const auto& [size, name] : files)
+      loader.add([this, name, isLong = size > SHORT] { isLong ? void(lengthOf(name)) : void(load(name)); });
   }
   ~Mixer() override {
     loader.stop();
@@ -67,15 +68,14 @@ class Mixer : public Speaker {
   Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override {
     const float loud = std::clamp(volume, 0.f, 1.f);
     if (channel == 0) {
-      const auto path = soundFile(folders, file);
       std::lock_guard alone(library);
       Mix_HaltMusic();  // or freeing it waits until it has faded out
       if (music) Mix_FreeMusic(music);
-      music = Mix_LoadMUS(path.c_str());
+      music = Mix_LoadMUS(soundFile(folders, file).c_str());
       if (!music) return 0;
       Mix_VolumeMusic(int(loud * MIX_MAX_VOLUME));
       Mix_FadeInMusic(music, loop ? -1 : 1, int(fadeIn));
-      return soundLength(path);
+      return lengthOf(file);
     }
     const std::size_t voice = std::size_t(channel);
     const int turn = ++turns[voice];
@@ -86,7 +86,7 @@ class Mixer : public Speaker {
         std::lock_guard lock(mutex);
         if (turns[voice] == turn) voices.start(voice, sound.recording, loud, loop, fadeIn);
       });
-      return soundLength(soundFile(folders, file));
+      return lengthOf(name);
     }
     const Sound sound = load(name);
     voices.start(voice, sound.recording, loud, loop, fadeIn);
@@ -128,6 +128,16 @@ class Mixer : public Speaker {
     std::lock_guard lock(mutex);
     return sounds[name] = sound;
   }
+  Ms lengthOf(std::string_view name) {
+    const std::string path = soundFile(folders, name);
+    {
+      std::lock_guard lock(mutex);
+      if (const auto known = lengths.find(path); known != lengths.end()) return known->second;
+    }
+    const Ms length = soundLength(path);
+    std::lock_guard lock(mutex);
+    return lengths[path] = length;
+  }
   std::optional<Sound> find(const std::string& name) {
     std::lock_guard lock(mutex);
     const auto found = sounds.find(name);
@@ -138,6 +148,7 @@ class Mixer : public Speaker {
   std::mutex library;  // loads one file at a time
   std::mutex mutex;    // for the sounds: what is ready never waits for the library
   std::map<std::string, Sound> sounds;
+  std::map<std::string, Ms> lengths;                   // by path, of what isn't kept
   std::array<std::atomic_int, Voices::COUNT> turns{};  // by channel: what was begun or ended there
   Mix_Music* music = nullptr;
   std::atomic_bool isPaused = false;

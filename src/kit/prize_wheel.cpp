@@ -12,6 +12,7 @@ using namespace engine;
 namespace {
 
 constexpr int STEPS = 52, VEILED = 5;  // more
+constexpr Ms FAST = 60;                // a step
 constexpr Vec VIEW{850, 226};
 
 // Places from the left end of the wheel to the right one; cards are behind the ends.
@@ -19,7 +20,7 @@ constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
 constexpr float SCALES[] = {0.45f, 0.55f, 0.65f, 0.75f, 0.65f, 0.55f, 0.45f};
 
 Ms timeOfStep(int step, int left) {  // from 1
-  return step == 1 ? 100 : step == 2 ? 90 : left > 5 ? 60 : left > 3 ? 150 : left > 0 ? 200 : 1200;
+  return step == 1 ? 100 : step == 2 ? 90 : left > 5 ? FAST : left > 3 ? 150 : left > 0 ? 200 : 1200;
 }
 
 float stepsAfter(Ms time, int steps) {
@@ -87,7 +88,8 @@ void PrizeWheel::light() {
 
 bool PrizeWheel::turn(std::function<void()> stopped) {
   if (cards.empty() || spin.active()) return false;
-  context.sounds.play("slot_machin");
+  // Its ticks slow down with the last cards, so it waits for what a veiled wheel has to turn more.
+  after((steps - STEPS) * FAST, [this] { context.sounds.play("slot_machin"); });
   light();
   spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {
     time += elapsed;

@@ -35,12 +35,15 @@ void Sounds::playMusic() {
   music =
       app().sounds.stream(*this, "music" + std::to_string(track) + ".mp3", MUSIC, [this] { playMusic(); });
 }
-void Sounds::stopMusic() { music.cancel(); }
+void Sounds::stopMusic() {
+  music.cancel();
+  own.cancel();
+}
 
 engine::Task Sounds::loopMusic(engine::Owner& owner, std::string_view name, engine::Ms fade) {
   stopMusic();
   if (settings.getSetting("nomusic") == 1) return {};
-  return app().sounds.loop(owner, file(name), MUSIC, fade);
+  return own = app().sounds.loop(owner, file(name), MUSIC, fade);
 }
 
 }

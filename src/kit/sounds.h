@@ -18,13 +18,14 @@ class Sounds : public engine::Owner {
   // Six tracks in random order, never one twice in a row. `playMusic` goes on to another track.
   void playMusic();
   void stopMusic();
+  bool isPlayingTracks() const { return music.active(); }
   // Music of one screen instead of the tracks, as loud as they are. Who ends it plays them again.
   engine::Task loopMusic(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
  private:
   const store::Settings& settings;
-  engine::Task music;
-  std::string last;  // sound, and its moment
+  engine::Task music, own;  // tracks, that of one screen
+  std::string last;         // sound, and its moment
   engine::Ms lastAt = 0;
   int track = 1;
 };

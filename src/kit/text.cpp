@@ -5,6 +5,7 @@
 #include <iterator>
 #include <sstream>
 
+#include "engine/utf8.h"
 #include "kit/motion.h"
 
 namespace kit {
@@ -236,6 +237,8 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
   const bool isTooWide = longest > style.width + 1;  // one long word, most often somebody's name
   return !isTooWide && (style.height <= 0 || height() <= style.height);
 }
+
+engine::Ms readingTime(std::string_view words) { return 1000 + 1000. / 12 * letters(words); }
 
 // --- plain text in a box
 

@@ -87,6 +87,10 @@ class RichText : public Group {
   float longest = 0, last = 0;  // widths of lines
 };
 
+// How long words have to stand for somebody who goes on playing: he needs a second to notice them, and one for
+// each 12 letters.
+engine::Ms readingTime(std::string_view words);
+
 // Sets a label at its place; one that is wider than `width` is drawn smaller.
 TextShadow& write(Group& where, std::string text, float size, Vec at, Colour = {}, float width = 0,
                   Align = Align::centre);

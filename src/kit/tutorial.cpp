@@ -6,6 +6,7 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "core/lessons.h"
+#include "kit/ahead.h"
 #include "kit/icon.h"
 #include "kit/info_bar.h"
 #include "kit/message_box.h"
@@ -78,7 +79,7 @@ void Tutorial::appear() {
     dark.show();
   }
   build();
-  portrait->from({.alpha = 0}, {200});
+  drawAhead(*portrait, [this] { fadeIn(*portrait, 200); });
   page(1);
   if (talk.began) talk.began();
 }
@@ -251,10 +252,12 @@ void Tutorial::page(int number) {
   content->add<RichText>(found.texts[std::size_t(number - 1)], style).place({(left + right) / 2, -gap});
 
   window->stop();
-  window->alpha = 0;
-  window->scale(0.01f);
-  window->to({.alpha = 1}, {100});
-  window->to({.scale = size}, {150, 50, ease::outBack});
+  window->scale(size);
+  drawAhead(*window, [this] {
+    window->scale(0.01f);
+    window->to({.alpha = 1}, {100});
+    window->to({.scale = size}, {150, 50, ease::outBack});
+  });
 }
 
 void Tutorial::askToSkip() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "kit/ahead.h"
 #include "kit/windows.h"
 
 namespace kit {
@@ -42,16 +43,29 @@ bool Modal::isHarmless(Vec onScreen) const {
   });
 }
 
+static Box& cover(Modal& window) {
+  constexpr float BEYOND = 4000;
+  auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
+  shield.touchWhenHidden = true;
+  return shield;
+}
+
+// Nothing in it can be hit in the frame in which its pictures are read, which may take long.
+static void waits(Modal& window) {
+  auto& shield = cover(window);
+  block(shield);
+  shield.after(0, [&shield] { shield.remove(); });
+  keepPlace(window.app());
+}
+
 // As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
 // means what has opened it. One that comes by itself has to be seen before it can be meant. Only the ways out, which
 // cost nothing, answer as soon as they are in their places: on their way there they pass under fingers.
-static void comes(Modal& window, const Windows& all, Ms time) {
-  constexpr float BEYOND = 4000;
+static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;
-  if (all.isSurprise()) time = SEEN, closed = NOTICED;
-  auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
-  shield.touchWhenHidden = true;
+  if (isSurprise) time = SEEN, closed = NOTICED;
+  auto& shield = cover(window);
   const auto blocks = [&window, open = window.app().now() + closed](const auto& finger) {
     return window.app().now() < open || !window.isHarmless(finger.at);
   };
@@ -140,13 +154,26 @@ void Window::show() {
   tell(WindowEvent::showingBegan);
   context.windows.stands(*this, isAward(style));
   toFront();
-  backdrop->to({.alpha = 1}, {300});
-  inside->to({.alpha = 1}, {400});
-  inside->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
-    tell(WindowEvent::showingEnded);
-    app().bus.send(WindowAction{WindowAction::open, this});
-  });
-  comes(*this, context.windows, 300);
+  const auto pop = [this, isSurprise = context.windows.isSurprise()] {
+    comes(*this, isSurprise, 300);
+    backdrop->to({.alpha = 1}, {300});
+    inside->to({.alpha = 1}, {400});
+    inside->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
+      tell(WindowEvent::showingEnded);
+      app().bus.send(WindowAction{WindowAction::open, this});
+    });
+  };
+  if (inside->alpha > 0) {
+    pop();
+  } else {
+    backdrop->alpha = UNSEEN;
+    inside->scale(1);
+    drawAhead(*inside, [this, pop] {
+      inside->scale(0.1f);
+      pop();
+    });
+    waits(*this);
+  }
 }
 
 void Window::hide(bool remove) {
@@ -222,15 +249,18 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     backKeyPresses(context, close, [this] { hide(); });
   }
 
-  slider->y = SLIDE;
-  slider->alpha = 0;
-  slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
-  comes(*this, context.windows, 500);
+  drawAhead(*slider, [this, isSurprise = context.windows.isSurprise()] {
+    comes(*this, isSurprise, 500);
+    slider->y = SLIDE;
+    slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
+  });
+  waits(*this);
 }
 
 void Popup::hide(bool) {
   if (isClosing) return;
   isClosing = true;
+  slider->stop();  // it may not have set out yet
   slider->to({.y = -SLIDE, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] {
     // What comes after the window may open another one, so this one goes first.
     App& game = app();

@@ -1,3 +1,4 @@
+#define KNOWS_SETTING_NAMES 1  // each fact that the server tells needs a setting, in all builds
 #include <cstdlib>
 
 #include "api/clans.h"

@@ -276,6 +276,7 @@ void ArmyScene::begin() {
   }
   if (search.running()) return;  // with another army
   arePlacedSent = true;
+  keep(true);  // planes fight beside the free army
   search.start({.units = everybody()});
 }
 

@@ -24,7 +24,6 @@ namespace online {
 using battle::Side;
 
 namespace {
-constexpr engine::Ms READING = 3500;          // of a hint
 constexpr engine::Ms AT_THE_RESULT = 10'000,  // of a trial, which leaves by itself
     AGAIN = 3'000;                            // after the disk has refused
 
@@ -148,11 +147,10 @@ void DuelScene::begin() {
     if (count > 0)
       field->camera().jumpTo(
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
-    if (context.vars.insert("ships_told").second)
-      field->officer.say("ships_carry_squads", 7000, towardsEnemy());
+    if (context.vars.insert("ships_told").second) field->officer.say("ships_carry_squads", towardsEnemy());
   }
   if (duel.hunt && context.vars.insert("hunt_told").second)
-    battlefield::advise(*console, context, context.texts["hunt_together"], 7000);
+    field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});  // not over his men
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
   if (!duel.hunt) showZones();
   addCaptains();
@@ -229,7 +227,7 @@ void DuelScene::tell(const battle::Zone& zone) {
 // The enemy wins by the clock then, also if nobody ever comes for the last one. The arrows come first where he still
 // reads something else.
 void DuelScene::callToRetake() {
-  constexpr engine::Ms SOON = 500, LONG = 6000;
+  constexpr engine::Ms SOON = 500;
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
   if (hint) hint->remove();
@@ -239,7 +237,7 @@ void DuelScene::callToRetake() {
     return;
   }
   const bool isAbove = field->onGround().toScreen(towardsEnemy()).y < app().stage().height / 2;
-  hint = battlefield::advise(*console, context, context.texts["four_zones_lost"], LONG, isAbove);
+  hint = battlefield::advise(*console, context, context.texts["four_zones_lost"], isAbove);
   field->officer.hint = *hint;
 }
 
@@ -260,9 +258,8 @@ void DuelScene::showZones() {
 
 // At the start, or on water when a clock begins to run.
 void DuelScene::tellRule() {
-  constexpr engine::Ms LONG = 6000;
   if (field->officer.hint || !context.vars.insert("zones_told").second) return;
-  field->officer.say("standard_fight", LONG, towardsEnemy());
+  field->officer.say("standard_fight", towardsEnemy());
 }
 
 // There lie the arrows that words shouldn't cover.
@@ -273,7 +270,7 @@ engine::Vec DuelScene::towardsEnemy() const {
 
 // He may hold most zones with fresh units, and lose by one tank that he has forgotten.
 void DuelScene::warnOfLastUnits() {
-  constexpr engine::Ms READING = 4000, LONG = 6000;
+  constexpr engine::Ms LONG = 8000;
   if (battle->over()) return;
   std::vector<const battle::Unit*> last;
   for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own))
@@ -281,10 +278,16 @@ void DuelScene::warnOfLastUnits() {
   if (last.empty() || last.size() >= warnedAt) return;
   warnedAt = last.size();
   if (hint) hint->remove();
-  const bool isTopTaken = field->officer.hint && field->officer.hint->y < app().stage().height / 2;
+  const float middle = app().stage().height / 2;
+  const auto isHigh = [&](const battle::Unit* unit) {
+    return field->onGround().toScreen(battlefield::toVec(unit->at)).y < middle;
+  };
+  // Neither over them nor over the unit that he may call there.
+  const bool isLow =
+      field->officer.hint ? field->officer.hint->y < middle : std::ranges::any_of(last, isHigh);
   hint = battlefield::advise(
       *console, context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
-      READING, isTopTaken);
+      isLow);
   if (!field->officer.hint) field->officer.hint = *hint;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
@@ -298,8 +301,7 @@ void DuelScene::warnOfLastUnits() {
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
   if (!place && !field->officer.hint)
-    field->officer.hint =
-        battlefield::advise(*console, context, context.texts["reinforcements_full"], READING, true);
+    field->officer.hint = battlefield::advise(*console, context, context.texts["reinforcements_full"], true);
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   console->groups.refresh();

@@ -23,7 +23,6 @@ using kit::CREAM, kit::GOLD;
 
 DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["duels"]}),
-      context(context),
       history(&addPanel(-214, "duels_history", "gui/basescene/clock-icon-blue")),
       active(&addPanel(214, "your_challenges", "gui/kit/excl")) {
   body()

@@ -16,7 +16,6 @@ class DuelsWindow : public kit::Popup {
   void fill(engine::ScrollView&, const std::vector<api::GetDuels::Duel>&, bool isOpen);
   void search();
   void challenge(std::int64_t player);
-  kit::Context& context;
   engine::ScrollView *history, *active;
   kit::InputBox* name;
 };

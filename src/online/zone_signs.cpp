@@ -50,6 +50,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     sign.portrait = &sign.next->add<Group>();
     sign.clock = &add<Group>();
     sign.clock->place(at + BESIDE + Vec{0, 48});
+    sign.clock->add<engine::Box>(Vec{82, 28}, rgb(0x10170B, 0.7f), 8.f).x = -4;  // some maps are white
     sign.clock->add<Picture>("gui/basescene/clock-icon-blue", Vec{22, 22}).x = -28;
     sign.time = &sign.clock->add<kit::TextShadow>("", CLOCK);
     sign.time->x = -13;

@@ -39,7 +39,6 @@ void sellGadgets(kit::Payments& payments, player::Player& player) {
 GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& payments)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["gadgets_shop"]}),
-      context(context),
       payments(payments) {
   constexpr Vec CARD{276, 336}, ROOM{860, 604};
   constexpr float HEADER = 58;

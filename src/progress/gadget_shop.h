@@ -17,7 +17,6 @@ class GadgetShop : public kit::Popup {
 
  private:
   void buy(const store::dict::GadgetOffer&);
-  kit::Context& context;
   kit::Payments& payments;
   bool isBuying = false;
 };

@@ -18,8 +18,7 @@ constexpr float SCALE = 0.88f, PITCH = 224, TOP = -16;
 }
 
 GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int slot)
-    : Popup(parent, context, {.frame = "gui/building/building-popup", .title = context.texts["gadget_wh"]}),
-      context(context) {
+    : Popup(parent, context, {.frame = "gui/building/building-popup", .title = context.texts["gadget_wh"]}) {
   list = &body().add<ScrollView>(Vec{PITCH * 3.6f, PITCH * 2}, ScrollStyle{.across = true});
   list->y = TOP;
   const float side = PITCH * 1.8f + 24;

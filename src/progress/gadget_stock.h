@@ -15,7 +15,6 @@ class GadgetStock : public kit::Popup {
   void askToTakeAll();  // from all generals
   void showMore();
   void leaveFor(std::function<void()> next);
-  kit::Context& context;
   engine::ScrollView* list;
   engine::Picture *before, *after;  // arrows: more cards lie there
 };

@@ -25,7 +25,6 @@ constexpr Vec PANEL{550, 604};
 
 GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["generals"]}),
-      context(context),
       player(context.player),
       looked(player.now()) {
   list = &body().add<ScrollView>(Vec{CARD.x, LIST_HEIGHT});

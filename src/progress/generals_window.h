@@ -23,7 +23,6 @@ class GeneralsWindow : public kit::Popup {
   bool isHasty() const;
   void showChosen();
   void addSlot(const player::General*, int slot, Vec at);
-  kit::Context& context;
   player::Player& player;
   engine::ScrollView* list;
   Group* details;

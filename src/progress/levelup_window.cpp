@@ -21,7 +21,6 @@ constexpr int MOST = 20;  // points that a general can learn in one skill
 LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["general_levelup"]}),
-      context(context),
       player(context.player),
       general(general),
       points(player.officers.levelupPoints(general)) {

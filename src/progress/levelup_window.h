@@ -15,7 +15,6 @@ class LevelupWindow : public kit::Popup {
  private:
   void draw();
   void learn(int skill);
-  kit::Context& context;
   player::Player& player;
   const int general;
   int points;                // to give out in all; premium that he buys here brings more at once

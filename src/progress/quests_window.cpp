@@ -63,7 +63,6 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider&
             {.frame = "gui/basescene/popup-914x711",
              .frameSize = {914, 711},
              .title = context.texts["big_missions_header"]}),
-      context(context),
       player(context.player),
       provider(provider),
       wanted(quest) {

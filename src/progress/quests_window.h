@@ -36,7 +36,6 @@ class QuestsWindow : public kit::Popup {
   void start(const Quest&);
   void takePrize(const Quest&);
 
-  kit::Context& context;
   player::Player& player;
   shop::Provider& provider;
   kit::Tabs* tabs;

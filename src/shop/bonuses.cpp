@@ -32,7 +32,8 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
   context.server.ask(
       *this, api::GetDailyBonus{},
       [this, day = today.day, done](const api::Result<api::GetDailyBonus>& bonus) {
-        if (!bonus) kit::showMessageWindow(context, app(), kit::Message::disconnect);
+        // Whoever was tired of waiting, and has opened the shop anew, may have them by his first question.
+        if (!bonus && daily().isActive) kit::showMessageWindow(context, app(), kit::Message::disconnect);
         const store::Goods units{store::Goods::unit, UNITS, player.tuning.daily_bonus[std::size_t(day - 1)]};
         const bool isGiven = bonus && bonus->isYes() && player.wallet.settle({{}, {units}}, [&] {
           return player.setSetting("daily_bonus_count", bonus->count) &&
@@ -87,7 +88,7 @@ void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
   if (!now.mayTake()) return done({});
   context.server.ask(
       *this, api::GetTopBonus{}, [this, tier = now.tier, done](const api::Result<api::GetTopBonus>& bonus) {
-        if (!bonus) kit::showMessageWindow(context, app(), kit::Message::disconnect);
+        if (!bonus && top().mayTake()) kit::showMessageWindow(context, app(), kit::Message::disconnect);
         store::GoodsList goods;
         if (bonus && bonus->isYes()) {
           player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + bonus->last, 0));

@@ -63,7 +63,6 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
 EnemyArmyWindow::EnemyArmyWindow(Parent parent, kit::Context& context, kit::Payments& payments,
                                  EnemyArmy given)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["enemy_army"]}),
-      context(context),
       payments(payments),
       army(std::move(given)) {
   const std::int64_t bought = context.player.getSetting("pches");

@@ -20,7 +20,6 @@ class EnemyArmyWindow : public kit::Popup {
  private:
   void draw();
   void buy();
-  kit::Context& context;
   kit::Payments& payments;
   const EnemyArmy army;
   int rate;

@@ -363,8 +363,6 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
   });
 }
 
-static constexpr Ms READING = 2500;
-
 void showBought(kit::Context& context, App& app, const Product& product) {
   showGoods(context, app, context.player.wallet.goodsOf(product));
   if (product.subscr_days > 0) showPremium(context, app, product.subscr_days);
@@ -373,7 +371,7 @@ void showBought(kit::Context& context, App& app, const Product& product) {
 void showPremium(kit::Context& context, App& app, int days) {
   std::string text = context.texts["premium_for_days"];
   if (const auto at = text.find('#'); at != std::string::npos) text.replace(at, 1, std::to_string(days));
-  app.stage().add<kit::Hint>(context, text, READING);
+  app.stage().add<kit::Hint>(context, text, kit::readingTime(text));
 }
 
 }

@@ -16,7 +16,6 @@ using kit::CREAM, kit::GOLD, kit::write;
 AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["avatar_select"]}),
-      context(context),
       chosen(int(context.player.getSetting("avatar"))) {
   body().add<Picture>("gui/nii/info-icon-big", Vec{46, 47}).place({-360, -216});
   body()

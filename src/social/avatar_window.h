@@ -11,7 +11,6 @@ class AvatarWindow : public kit::Popup {
 
  private:
   void draw();
-  kit::Context& context;
   int chosen;
   engine::ScrollView* list;
 };

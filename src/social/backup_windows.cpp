@@ -138,8 +138,8 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
           const auto other = std::size_t(client.otherEdition);
           if (outcome == net::Outcome::value) {
             context.windows.open(base::ToMissions{});
-            constexpr Ms READING = 4000;
-            app.stage().add<kit::Hint>(context, context.texts["game_loaded"], READING);
+            const std::string& words = context.texts["game_loaded"];
+            app.stage().add<kit::Hint>(context, words, kit::readingTime(words));
           } else if (outcome == net::Outcome::refused && other > 0 && other <= editions.size())
             kit::showNotice(context, app,
                             {.title = context.texts["warning"],

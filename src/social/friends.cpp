@@ -58,9 +58,9 @@ void notify(kit::Context& context, App& app, std::string text, const std::string
 }
 
 FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
-    : Popup(parent, context,
-            {.frame = "gui/basescene/popup-914x711", .title = context.texts["get_badges"], .isSilent = true}),
-      context(context) {
+    : Popup(
+          parent, context,
+          {.frame = "gui/basescene/popup-914x711", .title = context.texts["get_badges"], .isSilent = true}) {
   constexpr float LEFT = -214, RIGHT = 214;
   addClose({34 - frame().x / 2, 34 - frame().y / 2}, "gui/popups/back-btn");
   write(body(), context.texts["profile"], 27, {LEFT, -236}, GOLD, 380);
@@ -142,8 +142,7 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
 
 InviteWindow::InviteWindow(Parent parent, kit::Context& context)
     : Popup(parent, context,
-            {.frame = "gui/popups/popup-small", .title = context.texts["invite"], .isSilent = true}),
-      context(context) {
+            {.frame = "gui/popups/popup-small", .title = context.texts["invite"], .isSilent = true}) {
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
   body()
       .add<kit::RichText>(context.texts["invite_input_desc"],
@@ -191,17 +190,17 @@ InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Fr
                           std::span(&who, 1))
       .y = 44;
   const auto isConfirmed = std::make_shared<bool>(false);
+  const auto plate = [&context](const char* text, kit::ButtonColour colour) {
+    return kit::plateButton(context.texts[text], colour, kit::ButtonSize::small);
+  };
   auto& yes =
-      body().add<kit::Button>(context, kit::plateButton(context.texts["confirm"]), [this, isConfirmed] {
+      body().add<kit::Button>(context, plate("confirm", kit::ButtonColour::green), [this, isConfirmed] {
         *isConfirmed = true;
         hide();
       });
   yes.place({130, 164});
-  yes.scale(0.8f);
-  auto& no = body().add<kit::Button>(
-      context, kit::plateButton(context.texts["cancel"], kit::ButtonColour::grey), [this] { hide(); });
+  auto& no = body().add<kit::Button>(context, plate("cancel", kit::ButtonColour::grey), [this] { hide(); });
   no.place({-130, 164});
-  no.scale(0.8f);
   // Confirming tells the server nothing: whoever doesn't decline has accepted.
   closed = [isConfirmed, &context, &app = app(), friend_] {
     if (*isConfirmed)

@@ -14,7 +14,6 @@ class FriendsWindow : public kit::Popup {
  private:
   void drawProfile(const api::Friend&);
   void fill(const std::vector<api::Friend>&);
-  kit::Context& context;
   engine::Group* profile;
   engine::ScrollView* list;
 };
@@ -26,7 +25,6 @@ class InviteWindow : public kit::Popup {
 
  private:
   void send();
-  kit::Context& context;
   kit::InputBox* name;
 };
 

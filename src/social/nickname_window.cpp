@@ -14,7 +14,6 @@ NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, Reason why)
              {.kind = kit::WindowKind::notice,
               .title = context.texts["nickname_change"],
               .removeOnClose = true}),
-      context(context),
       reason(std::move(why)) {
   name = &body().add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["input_nickname"], .limit = 20});

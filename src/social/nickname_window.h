@@ -20,7 +20,6 @@ class NicknameWindow : public kit::Window {
   void send();
   void answered(const api::Result<api::RenameRequest>&);
   void again(const std::string& why);
-  kit::Context& context;
   Reason reason;
   kit::InputBox* name;
   engine::Box* cover;  // over the name while it can't be changed

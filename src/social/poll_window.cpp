@@ -18,7 +18,6 @@ using kit::CREAM, kit::GOLD, kit::write;
 
 PollWindow::PollWindow(Parent parent, kit::Context& context, api::CheckPoll::Poll asked)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["poll"]}),
-      context(context),
       poll(std::move(asked)) {
   body()
       .add<kit::RichText>(poll.question,

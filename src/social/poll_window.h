@@ -13,7 +13,6 @@ class PollWindow : public kit::Popup {
   void draw();
   void choose(int answer);
   void send();
-  kit::Context& context;
   const api::CheckPoll::Poll poll;
   std::vector<int> chosen;  // numbers from 1, in the order of choosing
   bool isSent = false;

@@ -20,9 +20,7 @@ kit::PopupStyle smallPopup(const std::string& title) {
 }
 
 RateWindow::RateWindow(Parent parent, kit::Context& context, const Addresses& addresses)
-    : Popup(parent, context, smallPopup(context.texts["rate_game_alter"])),
-      context(context),
-      addresses(addresses) {
+    : Popup(parent, context, smallPopup(context.texts["rate_game_alter"])), addresses(addresses) {
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
   body()
       .add<kit::RichText>(context.texts["rate_game_please"],

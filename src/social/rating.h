@@ -11,7 +11,6 @@ class RateWindow : public kit::Popup {
 
  private:
   void rate(int medals);
-  kit::Context& context;
   const Addresses& addresses;
   std::array<engine::Picture*, 5> medals{};
   bool isRated = false;

@@ -15,7 +15,6 @@ constexpr int SHARE_REWARD_BADGES = 10;
 
 ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNet& network)
     : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["share"]}),
-      context(context),
       network(network) {
   const core::Placeholder medals{"##1",
                                  std::to_string(SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};

@@ -16,7 +16,6 @@ class ShareWindow : public kit::Popup {
   void addRow(float y, const char* text, const core::Placeholder&, store::NumberKey done,
               std::function<void()> act);
   void take();
-  kit::Context& context;
   SocialNet& network;
   engine::Group* rows;
 };

@@ -137,7 +137,6 @@ TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translato
                                  api::GetPhrase::Answer given)
     : Popup(parent, context, largePopup(context.texts.headed("translate_text"))),
       translator(translator),
-      context(context),
       phrase(std::move(given)) {
   context.player.addSettingValue("rosetta_show", 1);
   Group& box = addBoxes(body(), translator.lang, phrase.text);

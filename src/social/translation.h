@@ -43,7 +43,6 @@ class TranslateWindow : public kit::Popup {
  private:
   void send();
   Translator& translator;
-  kit::Context& context;
   const api::GetPhrase::Answer phrase;
   engine::TextField* field;
 };

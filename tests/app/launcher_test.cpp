@@ -4,6 +4,7 @@
 #include "app/launcher.h"
 #include "campaign/open_campaign.h"
 #include "engine/testgame.h"
+#include "online/open_army.h"
 #include "player/device.h"
 #include "player/officers.h"
 #include "player/player.h"
@@ -69,12 +70,16 @@ TEST(Launcher, StartsFirstAndAgain) {
   EXPECT_FALSE(app.frame());  // only a campaign battle waits
 }
 
-// He may have tapped the way to a battle just before: it isn't fought in silence.
+// He may have tapped the way to a battle just before: it isn't fought in silence. Who looks for an opponent hears on.
 TEST(Launcher, MusicRestsWhileTheWindowIsPutAwayAtTheBase) {
-  for (const bool goes : {false, true}) {
+  enum { stays, goes, seeks };
+  for (const int what : {stays, goes, seeks}) {
     engine::TestGame device;
     app::Game game(device.app, engine::Options{.start = "base"});
+    game.sounds.playMusic();
     device.run(3000);
+    if (what == seeks) device.app.scenes.go(online::OpenArmy{.units = {5}});
+    device.run(1000);
     device.sounds.clear();
     const auto tracks = [&] {
       return std::ranges::count_if(device.sounds, [](const auto& name) { return name.starts_with("music"); });
@@ -82,11 +87,11 @@ TEST(Launcher, MusicRestsWhileTheWindowIsPutAwayAtTheBase) {
     device.app.feed({engine::InputEvent::hide});
     device.run(100);
     EXPECT_EQ(tracks(), 0);
-    if (goes) device.app.scenes.go(campaign::OpenPlacement{2});
+    if (what == goes) device.app.scenes.go(campaign::OpenPlacement{2});
     device.run(1000);
     device.app.feed({engine::InputEvent::show});
     device.run(100);
-    EXPECT_EQ(tracks(), 1) << goes;
+    EXPECT_EQ(tracks(), what != seeks) << what;
   }
 }
 

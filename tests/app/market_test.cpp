@@ -249,6 +249,7 @@ int buyAll(Market& game, const Counter& counter) {
     } else {
       ++idle;
     }
+    game.run(3000);                // so long one reads how long he has premium
     for (int i = 0; i < 4; ++i) {  // whatever stands there goes
       std::vector<engine::Ref<Node>> standing;
       walk(game.stage, [&](Node& node) {

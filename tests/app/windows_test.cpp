@@ -20,6 +20,7 @@ TEST(Windows, NobodyCallsBackIntoClosedOnes) {
   engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.store, p.phone,
                    p.folders, p.device});
   app::Game game(app, engine::Options{.start = "windows", .developer = true});
+  app.onFault([](const std::string&, const std::string&) { throw; });  // as in a TestGame
   const auto run = [&](int frames) {
     for (int i = 0; i < frames; ++i) {
       device.clock.time += 1000.0 / 30;

@@ -224,8 +224,10 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   home.drag(building(), middle + Vec{0, -200}, 400);  // onto the barracks: it goes on waiting
   home.run(500);
   EXPECT_EQ(home.player.estate.buildings.size(), before + 1);
+  EXPECT_TRUE(home.find<kit::Hint>(home.stage));
   home.drag(building(), Vec{middle.x, 20}, 400);  // into the forest
   home.run(500);
+  EXPECT_FALSE(home.find<kit::Hint>(home.stage)) << "would go with him to the missions";
   EXPECT_EQ(home.player.estate.buildings.size(), before);
   EXPECT_EQ(home.player.getSetting("steel"), steel);
 
@@ -470,7 +472,12 @@ TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
     game.player.army.researches.add({.dict_research_id = first, .status = player::Research::done});
   const int laboratory = buildings.add({.dict_building_id = game.player.edition.labId, .level = 1});
   auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
-  const auto open = [&] { return game.find<kit::Button>(game.find<engine::ScrollView>(window)->content()); };
+  auto& list = *game.find<engine::ScrollView>(window);
+  const auto open = [&] { return game.find<kit::Button>(list.content()); };
+  EXPECT_GT(list.position(), 0) << "above stands what waits for research of a higher level";
+  constexpr int GUNS = 19;  // wait there
+  auto& sent = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory, GUNS});
+  EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0) << "he sees what he was sent there for";
   EXPECT_FALSE(open());
   buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
   EXPECT_TRUE(open());

@@ -296,6 +296,19 @@ TEST(Fire, ATankTurnsToTheTargetBehindIt) {
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
+TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
+  Field field(field::setup(field::openField(30, 30)));
+  const Unit& gun = field.add(field::FIELD_GUN, Side::own, {8, 15});
+  Unit& tow = field.add(field::TOW, Side::enemy, {14, 15});
+  tow.hp = 2000;
+  field.run(3);
+  ASSERT_EQ(gun.target, tow.id);
+  field.order(order::Move{{gun.id}, {8, 2}});
+  field.run(30);
+  EXPECT_FALSE(tow.alive());
+  EXPECT_EQ(gun.hull.facing(), 13);
+}
+
 TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
   auto fixed = std::make_shared<UnitType>(field::unitType(GRENADIER, 14, 900, 90, 60, {{}, 300, 850, 4000}));
   fixed->mount = UnitType::Mount::hull;
@@ -412,6 +425,24 @@ TEST(Fire, WallsTakeWhatIsMeantForTheMenInside) {
   EXPECT_LT(man.hp, man.type->hp);
 }
 
+TEST(Fire, AManInAHouseForgetsWhoIsOutOfSight) {
+  auto rows = field::openField(30, 30);
+  rows[14][14] = 'H';
+  BattleSetup setup = field::setup(rows, {}, {field::RECRUIT, 1, 1});
+  setup.rules.judge = BattleRules::Judge::none;
+  setup.rules.houseSightCells = 4;
+  Battle battle(std::move(setup));
+  World& world = Innards::of(battle);
+  const Unit& man = *world.units.find(world.map.buildings()[0].garrison[0]);
+  Unit& tow = world.units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {18, 15}});
+  tow.hp = 1e6f;
+  field::run(battle, 3);
+  ASSERT_EQ(man.target, tow.id);
+  moveTo(world, tow, core::centre({21, 15}));
+  field::run(battle, 5);
+  EXPECT_FALSE(man.target);
+}
+
 TEST(Fire, OlderUnitsShootThroughWallsAndRunOverNobody) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
@@ -440,6 +471,11 @@ TEST(Fire, AStandingTrainCanWait) {
   field.run(2);
   EXPECT_EQ(tank.target, wagon.id);
   EXPECT_FALSE(recruit.target);  // his rifle would only scratch it
+  Unit& gun = field.add(field::FIELD_GUN, Side::own, {23, 22});
+  gun.deployed = false;
+  field.order(order::AttackUnit{{gun.id}, wagon.id});
+  field.run(2);
+  EXPECT_EQ(gun.target, wagon.id);
   Unit& enemy = field.add(field::SLOW_TANK, Side::enemy, {20, 30});
   field.run(2);
   EXPECT_EQ(tank.target, enemy.id);

@@ -92,7 +92,7 @@ TEST(Field, WordsAboutPlanesComeInTime) {
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     view.hand.order(battle::order::AirSupport{3, {}});
-    view.officer.say("guns_are_ready", 1000);
+    view.officer.say("no_enemy_in_sight");
     view.hand.aimAt({battlefield::Aim::airStrike, 2});
     view.run(50);
     game.tap(game.stage.centre() - engine::Vec{0, 200});
@@ -289,8 +289,8 @@ TEST(Field, AFingerDoesTheSameOnASlowPhone) {
     setup.army = {{field::TANK, 1, {30, 30}}};
     battle::Battle battle(std::move(setup));
     int orders = 0;
-    auto& view = game.stage.add<battlefield::Field>(
-        game.context, battle, battlefield::FieldOptions{.give = [&](const battle::Order&) { ++orders; }});
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.hand.given = [&](const battle::Order&) { ++orders; };
     const engine::Ms frame = field::FRAME * steps;
     const auto run = [&](engine::Ms time) {
       for (; time > 0; time -= frame) game.clock.time += frame, game.app.frame(), view.run(frame);

@@ -282,3 +282,29 @@ TEST(BattleScene, ALessonWaitsForAnOrderThatIsObeyed) {
   send(3);
   EXPECT_FALSE(field->isPaused) << "everybody who can go has gone";
 }
+
+// Lights alone don't hold the battle: it waits for who has turned to another window, and goes on with his first order.
+TEST(BattleScene, WhoFollowsTheLightsSeesHisMenGo) {
+  for (const bool isLoading : {true, false}) {
+    Mission game;
+    game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isAuto = true});
+    game.run(50);
+    if (isLoading) game.app.feed({engine::InputEvent::leave});
+    ASSERT_TRUE(game.waitForBattle(1));
+    game.run(1000);
+    if (!isLoading) game.app.feed({engine::InputEvent::leave});
+    game.run(1000);
+    auto& scene = *game.app.scenes.current();
+    auto* field = find<battlefield::Field>(scene);
+    auto* groups = find<battlefield::GroupBar>(scene);
+    ASSERT_TRUE(field && groups);
+    EXPECT_TRUE(field->isPaused);
+    for (const int squad : {1, 2, 3}) {
+      game.tap(groups->placeOf(squad));
+      game.run(1000);
+      game.tap(game.stage.centre() + engine::Vec{60, 0});
+      game.run(1000);
+    }
+    EXPECT_FALSE(field->isPaused) << isLoading;
+  }
+}

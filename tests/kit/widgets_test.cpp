@@ -71,5 +71,14 @@ TEST(LoadingScreen, WorksBetweenThePlates) {
   EXPECT_FALSE(ref);
 }
 
+// Whoever puts the window away on his way to the missions would hear two pieces at once.
+TEST(Sounds, PlayOnePieceOfMusicAtATime) {
+  Game game;
+  const engine::Task loop = game.sounds.loopMusic(game.stage, "mission-selection-loop-1");
+  EXPECT_TRUE(loop.active());
+  game.sounds.playMusic();
+  EXPECT_FALSE(loop.active());
+}
+
 }
 }

@@ -99,6 +99,31 @@ TEST(Window, TheBackKeyClosesTheFrontOne) {
   EXPECT_FALSE(lower);
 }
 
+// The frame in which its pictures are read may last longer than its way.
+TEST(Window, IsntHitBeforeItIsThere) {
+  Game game;
+  int hits = 0;
+  Ref<Popup> window;
+  game.stage.after(0, [&] {
+    window = game.stage.add<Popup>(game.context);
+    window->body().add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
+      return ++hits, true;
+    });
+    window->body().child(window->body().count() - 1).toBack();
+  });
+  game.run(1);
+  game.clock.time += 1000;
+  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // for what lay there before
+    game.app.feed({.phase = phase, .at = window->exit()->toScreen()});
+  game.run(400);
+  game.tap(BESIDE);
+  game.run(600);
+  ASSERT_TRUE(window);
+  EXPECT_EQ(hits, 0);
+  game.tap(BESIDE);
+  EXPECT_EQ(hits, 1);
+}
+
 TEST(Window, StaysOpenWhenItMustBeAnswered) {
   Game game;
   auto& window = game.stage.add<Window>(

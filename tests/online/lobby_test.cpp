@@ -8,6 +8,7 @@
 #include "base/open_base.h"
 #include "battle/missions.h"
 #include "battle/unit_type.h"
+#include "core/units.h"
 #include "kit/windows.h"
 #include "online/army_scene.h"
 #include "online/game_page.h"
@@ -152,14 +153,18 @@ TEST(Lobby, WhomHeHasPlacedOutlivesASearchInVain) {
   const struct {
     engine::Vec button;
     bool isFound, isKept;
-  } CASES[] = {{SEARCH, false, true}, {SEARCH, true, false}, {LAST_ARMY, true, true}};
-  for (const auto& [button, isFound, isKept] : CASES) {
+    int kind = 5;
+  } CASES[] = {{SEARCH, false, true},
+               {SEARCH, true, false},
+               {SEARCH, false, true, core::unit::IL_2},
+               {LAST_ARMY, true, true}};
+  for (const auto& [button, isFound, isKept, kind] : CASES) {
     Player player;
     if (!isFound) player.server.answers["findOpponent"] = json();
     player.player.setSetting("last_net_army", api::textOf(api::Army{{1, 25, true, 1, 1}}));
     player.player.setSetting("no_tutorial", 1);
-    player.player.army.addUnitsNumber(5, 1);
-    player.player.setSetting("kept_army", R"({"online": [[5, 7, 10, 10]]})");
+    player.player.army.addUnitsNumber(kind, 1);
+    player.player.settings.setJson("kept_army", {{"online", {{kind, 7, 10, 10}}}});
     player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
     player.app.scenes.go(online::OpenArmy{});
     player.run(3000);

@@ -822,6 +822,7 @@ TEST(Books, ADamagedPageCostsNothingElse) {
             books.number("PRAGMA page_size");
   }
   std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
+  EXPECT_ANY_THROW(server::Books(file, now, {}, nullptr)) << "a server may run, with the damaged one";
   server::Books books(file, now);
   EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
   EXPECT_EQ(books.number("SELECT count(*) FROM meetings"), 0);

@@ -45,6 +45,7 @@ struct Machine {
         texts("assets/texts", "en", "US"),
         client(app, player, texts, access) {
     outside.clock.start = std::time(nullptr);
+    app.onFault([](const std::string&, const std::string&) { throw; });  // as in a TestGame
     if (isRegistered) ask([&](auto done) { client.registerUser(done); });
   }
   std::int64_t id() const { return player.getSetting("id"); }

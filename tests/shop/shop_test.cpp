@@ -208,8 +208,11 @@ TEST(Bonuses, DailyUnitsComeOnceADay) {
   bool isGiven = false;
   const auto units = game.player.army.units.size();
   game.shop.bonuses.takeDaily([&](bool given) { isGiven = given; });
+  game.server.answers["getDailyBonus"] = {{"refused", ""}};  // he has opened the shop anew
+  game.shop.bonuses.takeDaily([](bool) {});
   game.run(100);
   EXPECT_TRUE(isGiven);
+  EXPECT_FALSE(game.windows.isAnyOpen()) << "there is a connection";
   EXPECT_EQ(game.player.army.units.size(), units + 3);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, game.player.tuning.daily_bonus[0]);
   EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the device remembers it, whatever the server says

@@ -35,7 +35,8 @@ void BaseScene::didShow() {
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
-                loader->hide(true);
+                // In the next frame: the pictures that arrive() brings are read when they are drawn first.
+                loader->after(0, [this] { loader->hide(true); });
                 arrive();
               });
 }

@@ -159,9 +159,8 @@ void Controls::boost(const BoostProcess& wish) {
         horn.place(stage.toLocal(wish.at));
         horn.use();
       }
-      constexpr Ms READING = 2000;
-      stage.add<kit::Hint>(context, core::fill(context.texts["you_have_boost"], "#", kit::hornsLeft(context)),
-                           READING);
+      const std::string words = core::fill(context.texts["you_have_boost"], "#", kit::hornsLeft(context));
+      stage.add<kit::Hint>(context, words, kit::readingTime(words));
     }
   }
 }

@@ -133,6 +133,7 @@ void Placement::look() {
 void Placement::callOff() {
   if (!waiting || !dark) return;  // it is gone, or a finger holds it
   lighten();
+  if (hint) hint->remove();
   site.land->hidePlace();
   takeBack(*waiting);
 }
@@ -182,7 +183,8 @@ void Placement::moving(const BuildingMoving& event) {
     site.land->follow(nullptr);
     if (!dark) wait(building);
     if (!hint) {
-      hint = app().stage().add<kit::Hint>(context, context.texts["no_place_here"], 3000);
+      const std::string& words = context.texts["no_place_here"];
+      hint = app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
       hint->y += 14;  // below the words about dragging
     }
     return;
@@ -231,6 +233,7 @@ void Placement::lighten() {
 
 void Placement::dropped(BuildingView& building) {
   lighten();
+  if (hint) hint->remove();  // it is true no more, and would go with him into another scene
   site.land->follow(nullptr);
   // Whatever has opened the area: what is needed stays.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {

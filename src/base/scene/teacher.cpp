@@ -45,9 +45,10 @@ void Teacher::show(int step, bool forcibly) {
   // way has come to build: a word is enough, and his hands stay free.
   const bool isCall = step == lesson::BATTLE_BUTTON || step == lesson::BIG_TASKS;
   if (isCall && kit::isLessonPassed(player, step)) {
-    constexpr Ms READING = 3500;
-    site.view.add<kit::Hint>(context, player.dict.help[step].text, READING);
-    if (step == lesson::BATTLE_BUTTON) after(READING + 300, [this] { hud.battle().openPanel(); });
+    const std::string& words = player.dict.help[step].text;
+    const Ms reading = kit::readingTime(words);
+    site.view.add<kit::Hint>(context, words, reading);
+    if (step == lesson::BATTLE_BUTTON) after(reading + 300, [this] { hud.battle().openPanel(); });
     isShown = true;
     return;
   }

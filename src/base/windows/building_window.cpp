@@ -31,7 +31,6 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
              .title = context.player.dict
                           .buildings[context.player.estate.buildings.find(building)->dict_building_id]
                           .name.text}),
-      context(context),
       player(context.player),
       building(building),
       gain(gain) {

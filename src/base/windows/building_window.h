@@ -31,7 +31,6 @@ class BuildingWindow : public kit::Popup {
   // A light on the button; false: he couldn't use it now.
   bool guideToUpgrade(int lesson, std::string words = {});
 
-  kit::Context& context;
   player::Player& player;
   const int building;
   const player::Building& row() const { return *player.estate.buildings.find(building); }

@@ -33,7 +33,6 @@ std::string pictureOf(const store::dict::Building& row) {
 ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["construction"]}),
-      context(context),
       player(context.player) {
   body().add<Picture>("gui/building/popup-bg", Vec{862, 572}).y = 38;
   auto& strip = body().add<ScrollView>(SHELF, ScrollStyle{.across = true});

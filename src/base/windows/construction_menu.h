@@ -17,7 +17,6 @@ class ConstructionMenu : public kit::Popup {
   void tile(engine::Group&, int kind);
   void choose(int kind);
   void guide();
-  kit::Context& context;
   player::Player& player;
   std::map<int, const kit::Button*> buttons;  // by the kind that they build
 };

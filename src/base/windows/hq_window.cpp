@@ -150,7 +150,6 @@ void HQWindow::drawPlayer() {
 HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["limit_reached"]}),
-      context(context),
       player(context.player),
       kind(kind),
       content(&body().add<Group>()) {

@@ -24,7 +24,6 @@ class HQLimitsWindow : public kit::Popup {
   void draw();
   void upgrade(int headquarters);
   std::string untilFree(int limit) const;
-  kit::Context& context;
   player::Player& player;
   const int kind;
   engine::Group* content;

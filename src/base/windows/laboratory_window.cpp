@@ -56,6 +56,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   drawHorns(room()).place({24, 14});
   draw();
+  list().jumpTo(LINE * float(waiting(wish.wanted)));
   listen<home::ResearchChanged>([this](const home::ResearchChanged&) { draw(); });
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
@@ -100,16 +101,11 @@ void LaboratoryWindow::draw() {
   cards.clear();
   firstButtons.fill(nullptr);
 
-  // Levels whose research is finished don't stand in the way, nor what waits for research of a higher level.
-  const auto isDone = [this](int id) {
-    return home::researchOf(player, id, building).state == home::ResearchState::done;
-  };
+  // Levels whose research is finished don't stand in the way.
   int first = 99, last = 0;
   for (const store::dict::Research& research : player.dict.research) {
     last = std::max(last, research.level);
-    const int needed = research.research_1;
-    const bool isLater = player.dict.research[needed].level > research.level && !isDone(needed);
-    if (!isDone(research.id) && !isLater) first = std::min(first, research.level);
+    if (!player.army.isResearched(research.id)) first = std::min(first, research.level);
   }
   first = std::min(first, last);
   for (int level = first; level <= last; ++level) {
@@ -126,6 +122,21 @@ void LaboratoryWindow::draw() {
     card(place, research);
   }
   list().length = 2 + LINE * float(last - first + 1);
+}
+
+// Lines above the first that he can go on with, or was sent there for. What they still hold waits for research of a
+// higher level.
+int LaboratoryWindow::waiting(int wanted) const {
+  int first = 99, next = 99;
+  for (const store::dict::Research& research : player.dict.research) {
+    if (player.army.isResearched(research.id)) continue;
+    const int needed = research.research_1;
+    const bool isLater =
+        player.dict.research[needed].level > research.level && !player.army.isResearched(needed);
+    first = std::min(first, research.level);
+    if (!isLater || research.id == wanted) next = std::min(next, research.level);
+  }
+  return next - first;
 }
 
 void LaboratoryWindow::card(Group& place, const store::dict::Research& research) {

@@ -11,6 +11,7 @@ class LaboratoryWindow : public BuildingWindow {
 
  private:
   void draw();
+  int waiting(int wanted) const;
   void teach(int wanted);
   void card(engine::Group&, const store::dict::Research&);
   void drawFront(engine::Group&, const store::dict::Research&);

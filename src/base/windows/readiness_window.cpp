@@ -22,7 +22,6 @@ using kit::CREAM, kit::GOLD;
 ReadinessWindow::ReadinessWindow(Parent parent, kit::Context& context, const store::dict::HForce& wanted)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["army_outdated"]}),
-      context(context),
       now(home::readinessFor(context.player, wanted)) {
   const core::Texts& texts = context.texts;
   const char* words[] = {"update_note1", "update_note2", "update_note3"};

@@ -14,7 +14,6 @@ class ReadinessWindow : public kit::Popup {
   void addStep();
   void take();
   void addMission();
-  kit::Context& context;
   const home::Readiness now;
 };
 

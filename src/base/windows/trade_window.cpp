@@ -27,7 +27,6 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
             {.frame = "gui/popups/popup-small",
              .frameSize = {570, 469},
              .title = context.texts[deal == buy ? "unit_buying" : "unit_selling"]}),
-      context(context),
       deal(deal),
       unit(id) {
   if (deal == sell) kit::keepPlace(app(), kit::SEEN);  // who taps a unit twice sells none

@@ -11,7 +11,6 @@ class TradeWindow : public kit::Popup {
 
  private:
   void confirm();
-  kit::Context& context;
   const Deal deal;
   const int unit;
   int number = 1;

@@ -97,7 +97,6 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
     : Popup(parent, context,
             {.frame = "gui/building/building-popup",
              .title = context.texts[isOverview ? "your_wh" : "wh_are_full"]}),
-      context(context),
       player(context.player) {
   const std::vector<const player::Building*> owned = player.estate.getAllWarehouses();
   for (int i = 0; i < PLACES; ++i) place(i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
@@ -184,13 +183,13 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
             {.frame = "gui/building/building-popup",
              .title = context.texts["wh_are_full"],
              .hideCloseButton = true}),
-      context(context),
       player(context.player) {
   used = &kit::write(body(), "", 28, {0, -210}, CREAM);
   list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
   list->y = 30;
   // Selling isn't the only way: more room is.
-  kit::write(body(), context.texts["tap_to_sell"], 25, {-150, 268}, CREAM, 540);
+  const kit::RichStyle words{.size = 25, .width = 540, .height = 60, .colour = CREAM};
+  body().add<kit::RichText>(context.texts["tap_to_sell"], words).place({-150, 268});
   const auto decideLater = [this] {
     closed = [&context = this->context] { context.windows.present().add<WarehousesWindow>(context, true); };
     hide();

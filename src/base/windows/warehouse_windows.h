@@ -18,7 +18,6 @@ class WarehousesWindow : public kit::Popup {
 
  private:
   void place(int number, const player::Building*);
-  kit::Context& context;
   player::Player& player;
 };
 
@@ -29,7 +28,6 @@ class ExcessWindow : public kit::Popup {
 
  private:
   void draw();
-  kit::Context& context;
   player::Player& player;
   engine::ScrollView* list;
   kit::TextShadow* used;

@@ -67,6 +67,7 @@ void Bot::send(const Force& units, int zone) {
   for (const Unit* unit : units) {
     const auto goal = unit->way ? unit->way->goal() : std::nullopt;
     if (battle->map().zoneOf(goal.value_or(unit->cell)) == zone) continue;  // there, or on the way
+    if (goal && sent[unit->id] == zone) continue;  // to a place beside it: it was full
     std::erase_if(marches, [&](const March& march) { return march.unit == unit->id; });
     marches.push_back({battle->time() + STAGGER_MS * ++place, unit->id, zone});
   }
@@ -84,6 +85,7 @@ void Bot::carryOut() {
     if (!unit) continue;
     if (unit->deployed) give(order::Deploy{{unit->id}, false});
     give(order::Move{{unit->id}, somewhereIn(march.zone)});
+    sent[unit->id] = march.zone;
   }
 }
 

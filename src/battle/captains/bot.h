@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <string_view>
 #include <vector>
 
@@ -61,7 +62,8 @@ class Bot : public Captain {
     int zone = 1;
   };
   std::vector<March> marches;
-  std::vector<UnitId> crews;  // still at sea
+  std::map<UnitId, int> sent;  // to which zone last
+  std::vector<UnitId> crews;   // still at sea
   const double pause;
   double next = pause;
   bool isOpened = false, mayRegroup = true;

@@ -7,6 +7,7 @@
 #include "battle/mines.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
+#include "battle/zones.h"
 
 namespace battle {
 
@@ -49,7 +50,10 @@ void Reporter::tellEnd() {
   }
   // Whoever has waited for the other one in vain goes on telling him: he may come back.
   const bool isSettled = battle.over() && (referee.finalWords() || !isEnding);
-  if (isSettled || battle.time() < nextScore) return;
+  // Who hears late that a zone is his goes on late to the next one.
+  const auto owners = battle.zones().owners();
+  const bool isNews = isHost && std::exchange(ownersTold, owners) != owners;
+  if (isSettled || (battle.time() < nextScore && !isNews)) return;
   nextScore = battle.time() + (isEnding ? END_MS : SCORE_MS);
   if (isHost)
     reports.push_back(*referee.word());

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <vector>
 
 #include "battle/battle.h"
@@ -54,6 +55,7 @@ class Reporter {
   std::vector<Loss> losses;
   std::vector<Report> reports;
   double nextScore = 0, nextMines = 0;
+  std::array<Side, 5> ownersTold{};  // of the zones
   int finalWords = 0;
 };
 
