@@ -31,7 +31,7 @@ constexpr int STAGES[] = {2, 5, 9};  // levels of the headquarters, and what its
 constexpr const char* NAMES[] = {"Soviets", "Germans", "Americans"};
 constexpr std::size_t COUNTRIES = std::size(NAMES);
 constexpr std::pair<std::size_t, std::size_t> PAIRS[] = {{0, 1}, {0, 2}, {1, 2}};
-constexpr int STYLES = 4, SQUADS = 7;
+constexpr int STYLES = 4, SQUADS = 7, LESSONS = 4;
 constexpr double LIMIT = 40 * 60000;
 
 // Leads as the bot does, and also uses what only players bring: planes, and cars full of men.
@@ -203,21 +203,22 @@ class Comparison {
   }
 
   bool run() {
-    fightAll();  // everybody tries out what there is
-    learn();
-    fightAll();
-    learn();
+    for (int lesson = 0; lesson < LESSONS; ++lesson) {  // at first everybody tries out what there is
+      fightAll(battles / LESSONS);
+      learn();
+    }
+    fightAll(battles);
     const bool isFair = tell();
     for (const Arsenal& arsenal : arsenals) tellBest(arsenal);
     return isFair;
   }
 
  private:
-  void fightAll() {
+  void fightAll(int count) {
     const std::size_t begun = fights.size();
     for (std::size_t stage = 0; stage < arsenals.size(); stage += COUNTRIES)
       for (const auto& [one, other] : PAIRS)
-        for (int i = 0; i < battles; ++i) {
+        for (int i = 0; i < count; ++i) {
           Fight& fight = fights.emplace_back();
           fight.arsenals = {&arsenals[stage + one], &arsenals[stage + other]};
           if (i % 2) std::swap(fight.arsenals[0], fight.arsenals[1]);
@@ -281,7 +282,7 @@ class Comparison {
     for (const auto& [one, other] : PAIRS)
       std::printf("  %24s", (std::string(NAMES[one]) + " : " + NAMES[other]).c_str());
     std::printf("  %24s\n", "host");
-    auto fight = fights.begin() + std::ptrdiff_t(fights.size() / 2);
+    auto fight = fights.end() - std::ptrdiff_t(arsenals.size()) * battles;
     for (const int stage : STAGES) {
       std::printf("level %-2d", stage);
       Share host;
