@@ -270,7 +270,7 @@ class Comparison {
       }
   }
 
-  // The last battles, those of players with experience.
+  // The last battles, those of experienced players, in the order of fightAll().
   bool tell() const {
     bool isFair = true;
     const auto print = [&](const Share& share, int most) {
@@ -282,7 +282,7 @@ class Comparison {
     for (const auto& [one, other] : PAIRS)
       std::printf("  %24s", (std::string(NAMES[one]) + " : " + NAMES[other]).c_str());
     std::printf("  %24s\n", "host");
-    auto fight = fights.end() - std::ptrdiff_t(arsenals.size()) * battles;
+    auto fight = fights.end() - std::ptrdiff_t(std::size(STAGES) * std::size(PAIRS)) * battles;
     for (const int stage : STAGES) {
       std::printf("level %-2d", stage);
       Share host;
