@@ -224,18 +224,12 @@ void DuelScene::tell(const battle::Zone& zone) {
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
-// The enemy wins by the clock then, also if nobody ever comes for the last one. The arrows come first where he still
-// reads something else.
+// The enemy wins by the clock then, also if nobody ever comes for the last one.
 void DuelScene::callToRetake() {
-  constexpr engine::Ms SOON = 500;
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
   if (hint) hint->remove();
-  if (field->officer.hint) {
-    pointing.cancel();
-    pointing = after(SOON, [this] { callToRetake(); });
-    return;
-  }
+  if (field->officer.hint) field->officer.hint->remove();  // whatever it was: a minute is left
   const bool isAbove = field->onGround().toScreen(towardsEnemy()).y < app().stage().height / 2;
   hint = battlefield::advise(*console, context, context.texts["four_zones_lost"], isAbove);
   field->officer.hint = *hint;
