@@ -413,6 +413,21 @@ TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
   }
 }
 
+// A train may come in while its station's window is open, and the upgrade begin then.
+TEST(BaseScene, CargoThatWaitsMakesRoomForTheButtonOfAnUpgrade) {
+  Home home;
+  home.enter();
+  const auto apart = [&] {
+    return std::abs(home.find<Pin>(home.land().above())->toScreen().x -
+                    home.onScreen(core::RAILWAY_STATION).x);
+  };
+  ASSERT_LT(apart(), 100);
+  home.player.setSetting("balance", 1000);
+  ASSERT_TRUE(home::startUpgrade(home.player, home.building(core::RAILWAY_STATION).id));
+  home.run(100);
+  EXPECT_GT(apart(), 125);
+}
+
 // A window closes with its prize, and the next tap was meant for it.
 TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
   Home home;
