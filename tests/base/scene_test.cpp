@@ -428,6 +428,19 @@ TEST(BaseScene, CargoThatWaitsMakesRoomForTheButtonOfAnUpgrade) {
   EXPECT_GT(apart(), 125);
 }
 
+TEST(BaseScene, NoTrainWhistlesFromAWindowThatWasPutAway) {
+  for (const bool isSeen : {true, false}) {
+    Home home;
+    home.enter();
+    if (!isSeen) home.app.feed({engine::InputEvent::hide});
+    home.run(100);
+    home.TestGame::sounds.clear();
+    home.app.bus.send(home::TrainArrived{2, 10, 0});
+    home.run(100);
+    EXPECT_EQ(std::ranges::count(home.TestGame::sounds, "train-arrival.mp3"), isSeen);
+  }
+}
+
 // A window closes with its prize, and the next tap was meant for it.
 TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
   Home home;
