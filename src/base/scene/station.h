@@ -16,6 +16,7 @@ class Train : public engine::Group {
   const Vec start, finish;
   engine::Sprite *chimney, *left, *right;
   engine::Task rolling;
+  bool isSeen = true;  // it whistles from no window that was put away
 };
 
 // Rails and trains of the railway station. Its origin is that of the station.
