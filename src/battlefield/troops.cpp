@@ -7,6 +7,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/paths.h"
+#include "battle/referee.h"
 #include "battle/rules.h"
 #include "core/unit_kind.h"
 #include "core/units.h"
@@ -146,6 +147,7 @@ void Troops::step(double ms) {
   for (UnitId id : selected) seen(id).isSelected = true;
   makeRoom(passed);
   stepRemains(passed);
+  if (battle.referee().standsStill()) endedMs += passed;
 }
 
 // A hull that turns takes its turret along, and the gunner turns it back; it also starts at whom he loses at once. In
@@ -270,10 +272,18 @@ static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();
 }
 
+// Nobody hangs in the air when the battle is decided and stands still: planes fly on.
+Vec Troops::flownOn(const battle::Plane& plane) const {
+  constexpr float STEP_MS = 1000.f / 60;
+  if (plane.chasing) return toVec(plane.lastStep) * (endedMs / STEP_MS);
+  return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
+}
+
 // The planes of a raid aim at the same few cells. They are shown as a wedge behind the first one, or they would fly
 // through each other. Whose target lies far off flies there alone.
 Vec Troops::shadow(const battle::Plane& plane) const {
-  if (!inFormation(plane)) return toVec(plane.at);
+  const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
+  if (!inFormation(plane)) return toVec(plane.at) + on;
   constexpr int FAR = 4;  // cells
   core::MapPoint at = plane.at;
   if (std::abs(plane.abreast.x) + std::abs(plane.abreast.y) <= FAR)
@@ -282,7 +292,7 @@ Vec Troops::shadow(const battle::Plane& plane) const {
   const int place = int(plane.id.index % 5) - 2;
   const float beside = float(place) * BESIDE, behind = float(std::abs(place)) * BEHIND;
   const bool left = plane.heading == 2 || plane.heading == 3, up = plane.heading > 2;
-  return toVec(at) + Vec{left == up ? -beside : beside, beside / 2} +
+  return toVec(at) + on + Vec{left == up ? -beside : beside, beside / 2} +
          Vec{left ? behind : -behind, (up ? behind : -behind) / 2};
 }
 
@@ -290,7 +300,7 @@ Vec Troops::place(const battle::Plane& plane) const {
   const auto drawn = [this](const battle::Plane& one) { return shadow(one) - Vec{0, one.height}; };
   const Vec now = drawn(plane);
   for (const battle::Plane& before : flying)
-    if (before.id == plane.id) {
+    if (before.id == plane.id && endedMs <= 0) {
       const Vec then = drawn(before);
       return then + (now - then) * between;
     }
@@ -398,7 +408,8 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
                     .scale = {unit.type->trenchScale, unit.type->trenchScale},
                     .alpha = seen.visible});
     else
-      printShadow(canvas, unit, dress(*unit.type), time + double(unit.id.index) * 137, at, seen.visible);
+      printShadow(canvas, unit, dress(*unit.type), time + double(unit.id.index) * 137, at, seen.visible,
+                  endedMs > 0);
   });
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { printRing(canvas, unit, seen, at); });
 }
@@ -484,7 +495,8 @@ void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));  // the engine shakes it
   // Neighbours in a squad don't march in step.
   printBody(canvas, unit, dress, time + double(unit.id.index) * 137,
-            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret);
+            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret,
+            endedMs > 0);
 
   if (unit.layingMs > 0) {
     const Stamp& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;

@@ -44,6 +44,7 @@ class Troops {
   std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that has gone in this step
   Vec placeAt(core::MapPoint) const;  // of whoever is hit exactly there; nobody: the point itself
   Vec shadow(const battle::Plane&) const;
+  float sinceEnd() const { return endedMs; }  // ms
   struct Muzzle {
     Vec at;
     float angle = 0;
@@ -88,6 +89,7 @@ class Troops {
   void stepRemains(float ms);
   void makeRoom(float ms);
   void turnTurret(Seen&, const battle::Unit&, float ms);
+  Vec flownOn(const battle::Plane&) const;
   template <class Draw>  // takes the unit, what is remembered of it, and where it stands
   void eachSeen(const engine::Rect& view, Draw);
   void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);
@@ -104,6 +106,7 @@ class Troops {
       &enemySoldierRing, &boost15, &boost2, &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen,
       &pinRed;
   float between = 1;
+  float endedMs = 0;  // since the battle stands still
   double time = 0;
 };
 
