@@ -119,6 +119,7 @@ void Troops::hear(const battle::Event& event) {
     seen(healed->unit).barMs = BAR_MS;
     seen(healed->unit).pulseMs = PULSE_MS;
   }
+  if (std::holds_alternative<battle::event::UnitDied>(event)) stepRemains(0);  // the next step may clear them
 }
 
 void Troops::step(double ms) {
