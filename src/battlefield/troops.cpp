@@ -233,9 +233,29 @@ void Troops::makeRoom(float ms) {
   }
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
-    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : one.aside;
+    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : insideRailing(unit, one.aside);
     one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
   }
+}
+
+// On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
+// keeps farther from that one.
+Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
+  const battle::BuildingId under = battle.map().buildingAt(unit.cell);
+  if (!under || !battle.map().building(under).level->isBridge || battle.map().building(under).isDestroyed)
+    return aside;
+  const float behind = unit.type->infantry() ? -6 : -24, before = unit.type->infantry() ? 10 : 36;
+  const core::MapPoint off = toMapPoint(aside);
+  core::MapPoint at{unit.at.x + off.x, unit.at.y + off.y};
+  for (float core::MapPoint::* axis : {&core::MapPoint::x, &core::MapPoint::y})
+    for (const float reach : {behind, before}) {
+      core::MapPoint edge = at;
+      edge.*axis += reach;
+      const core::Cell cell = core::cellAt(edge);
+      if (!battle.map().passable(cell))
+        at.*axis = core::centre(cell).*axis - std::copysign(core::TILE / 2.f, reach) - reach;
+    }
+  return toVec({at.x - unit.at.x, at.y - unit.at.y});
 }
 
 void Troops::stepRemains(float ms) {

@@ -87,6 +87,7 @@ class Troops {
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   bool isPartlyLit(const battle::Unit&) const;
+  Vec insideRailing(const battle::Unit&, Vec aside) const;
   void stepRemains(float ms);
   void makeRoom(float ms);
   void turnTurret(Seen&, const battle::Unit&, float ms);
