@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "battle/air_support.h"
 #include "battle/map.h"
@@ -19,6 +20,7 @@ using battle::Side, battle::Unit, battle::UnitId;
 
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
+constexpr float END_MS = 1200;      // so slowly those appear at the end whom nobody saw
 constexpr float CLEARED_MS = 700;   // remains that are cleared away fade so long
 constexpr float TRENCH_FLOOR = 14;  // a soldier's feet are so far below his middle, and stand in it
 constexpr float JUMP = 60;          // map units; farther in one step: it was put there, it didn't go there
@@ -34,7 +36,7 @@ const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.1
 Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary, Stamps& stamps)
     : shows([this, &battle](const Unit& unit) {  // at the end everybody: somebody unseen may have decided it
         return battle.over() || battle.vision().shows(Side::own, unit) ||
-               std::ranges::find(revealed, unit.id) != revealed.end();
+               std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
       }),
       battle(battle),
       wardrobe(dictionary, stamps),
@@ -120,11 +122,23 @@ void Troops::hear(const battle::Event& event) {
     seen(healed->unit).barMs = BAR_MS;
     seen(healed->unit).pulseMs = PULSE_MS;
   }
+  if (std::holds_alternative<battle::event::UnitDied>(event)) stepRemains(0);  // the next step may clear them
+}
+
+// A train or a ship is many cells long. It stays in the picture until the dark has come over all of it.
+bool Troops::isPartlyLit(const Unit& unit) const {
+  if (!isDark || (unit.type->family != battle::Family::train && !unit.type->ship)) return false;
+  const float half = dress(*unit.type).sheet->frameSize(1).x * 0.4f;
+  const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
+  for (float ahead = -half; ahead <= half; ahead += core::TILE / 2.f)
+    if (!isDark(core::cellAt({unit.at.x + ahead * std::cos(heading), unit.at.y + ahead * std::sin(heading)})))
+      return true;
+  return false;
 }
 
 void Troops::step(double ms) {
   time += ms;
-  const float passed = float(ms);
+  const float passed = float(ms), fades = battle.over() ? END_MS : FADE_MS;
   for (Seen& seen : memory) {
     if (!seen.id) continue;
     const Unit* unit = battle.units().find(seen.id);
@@ -135,7 +149,7 @@ void Troops::step(double ms) {
     seen.at = unit->at;
     if (!unit->alive()) continue;
     const bool visible = !unit->hidden() && shows(*unit);
-    seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / FADE_MS, 0.f, 1.f);
+    seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / fades, 0.f, 1.f);
     seen.barMs = std::max(0.f, seen.barMs - passed);
     seen.pulseMs = std::max(0.f, seen.pulseMs - passed);
     seen.targetMs = std::max(0.f, seen.targetMs - passed);
@@ -221,9 +235,29 @@ void Troops::makeRoom(float ms) {
   }
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
-    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : one.aside;
+    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : insideRailing(unit, one.aside);
     one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
   }
+}
+
+// On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
+// keeps farther from that one.
+Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
+  const battle::BuildingId under = battle.map().buildingAt(unit.cell);
+  if (!under || !battle.map().building(under).level->isBridge || battle.map().building(under).isDestroyed)
+    return aside;
+  const float behind = unit.type->infantry() ? -6 : -24, before = unit.type->infantry() ? 10 : 36;
+  const core::MapPoint off = toMapPoint(aside);
+  core::MapPoint at{unit.at.x + off.x, unit.at.y + off.y};
+  for (float core::MapPoint::* axis : {&core::MapPoint::x, &core::MapPoint::y})
+    for (const float reach : {behind, before}) {
+      core::MapPoint edge = at;
+      edge.*axis += reach;
+      const core::Cell cell = core::cellAt(edge);
+      if (!battle.map().passable(cell))
+        at.*axis = core::centre(cell).*axis - std::copysign(core::TILE / 2.f, reach) - reach;
+    }
+  return toVec({at.x - unit.at.x, at.y - unit.at.y});
 }
 
 void Troops::stepRemains(float ms) {

@@ -38,6 +38,7 @@ class Troops {
   bool showsPins = false;                          // beside each bar whose unit it is
   std::function<bool(const battle::Unit&)> shows;  // whom the player sees
   std::vector<battle::UnitId> revealed;            // though none of his men does
+  std::function<bool(core::Cell)> isDark;          // as the picture shows it
 
   Vec place(const battle::Unit&) const;  // on the map, at this moment
   Vec place(const battle::Plane&) const;
@@ -86,6 +87,8 @@ class Troops {
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
+  bool isPartlyLit(const battle::Unit&) const;
+  Vec insideRailing(const battle::Unit&, Vec aside) const;
   void stepRemains(float ms);
   void makeRoom(float ms);
   void turnTurret(Seen&, const battle::Unit&, float ms);

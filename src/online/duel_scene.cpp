@@ -232,6 +232,9 @@ void DuelScene::callToRetake() {
   if (field->officer.hint) field->officer.hint->remove();  // whatever it was: a minute is left
   const bool isAbove = field->onGround().toScreen(towardsEnemy()).y < app().stage().height / 2;
   hint = battlefield::advise(*console, context, context.texts["four_zones_lost"], isAbove);
+  hint->every(250, [this, &words = *hint](int) {
+    if (battle->zones().owned(Side::enemy) != 4) words.remove();
+  });
   field->officer.hint = *hint;
 }
 
