@@ -123,8 +123,8 @@ void DuelScene::askToSurrender() {
 // The other one is silent, or the battle stands still until he has heard of its end.
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
-  auto& sign =
-      console->add<kit::TextShadow>(context.texts["network_problems"], engine::TextStyle{.size = 34});
+  auto& sign = console->add<engine::Group>();
+  battlefield::addLine(sign, context.texts["network_problems"]);  // white words are lost on snow
   sign.place({app().stage().width / 2, 150});
   sign.visible = false;
   sign.every(OFTEN, [this, &sign, still = 0](int) mutable {
