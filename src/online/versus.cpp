@@ -48,9 +48,6 @@ void Versus::wait(int seconds, std::function<void()> timedOut) {
   shutter.show();
   title.toFront();
   strip.toFront();
-  // While the plates still come: an opponent may be found soon after them, and nobody could read it.
-  const auto& hints = context.player.dict.help_online;
-  if (hints.size() > 0) tell(hints[app().random.whole(1, hints.size())].text.text, false);
   shutter.run({}, [this, seconds, timedOut = std::move(timedOut)] {
     auto& time = waiting.add<kit::TextShadow>("", TextStyle{.size = 36, .colour = IVORY});
     time.y = 77;
@@ -71,6 +68,9 @@ void Versus::closed() {
   waiting.visible = true;
   waiting.from({.scale = 0.01f}, {300, 0, ease::outBack});
   setTitle("searching", false);
+
+  const auto& hints = context.player.dict.help_online;
+  if (hints.size() > 0) tell(hints[app().random.whole(1, hints.size())].text.text, false);
   after(SHOWN_FOR, [this] {
     isReady = true;
     if (const auto start = std::exchange(presentation, {})) start();
