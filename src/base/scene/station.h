@@ -15,7 +15,7 @@ class Train : public engine::Group {
   kit::Context& context;
   const Vec start, finish;
   engine::Sprite *chimney, *left, *right;
-  engine::Task rolling;
+  engine::Task rolling, noise;
 };
 
 // Rails and trains of the railway station. Its origin is that of the station.
