@@ -49,7 +49,7 @@ Train::Train(Parent parent, kit::Context& context, Vec start, Vec finish)
 void Train::arrive(bool immediately) {
   if (x != start.x) return;
   if (immediately) return place(finish);
-  if (isSeen) context.sounds.play("train-arrival");
+  if (isSeen) noise = context.sounds.play(*this, "train-arrival");
   chimney->alpha = 1;
   chimney->play();
   to({.x = finish.x, .y = finish.y}, {7000, 0, ease::outCubic});
@@ -70,6 +70,7 @@ void Train::arrive(bool immediately) {
 
 void Train::leave() {
   rolling.cancel();
+  noise.cancel();
   stop();
   to({.alpha = 0}, {150}, [this] {
     alpha = 1;
