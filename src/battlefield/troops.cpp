@@ -241,12 +241,12 @@ void Troops::makeRoom(float ms) {
 }
 
 // On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
-// keeps farther from that one.
+// keeps farther from that one. So do men, whose feet are below their middle.
 Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
   const battle::BuildingId under = battle.map().buildingAt(unit.cell);
   if (!under || !battle.map().building(under).level->isBridge || battle.map().building(under).isDestroyed)
     return aside;
-  const float behind = unit.type->infantry() ? -6 : -24, before = unit.type->infantry() ? 10 : 36;
+  const float behind = unit.type->infantry() ? -2 : -24, before = unit.type->infantry() ? 27 : 36;
   const core::MapPoint off = toMapPoint(aside);
   core::MapPoint at{unit.at.x + off.x, unit.at.y + off.y};
   for (float core::MapPoint::* axis : {&core::MapPoint::x, &core::MapPoint::y})
