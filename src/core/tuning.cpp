@@ -109,6 +109,8 @@ ReadyArmy baseArmy(int hqLevel) {
   return {25 * level, {REGIMENTAL_GUN, level < 10 ? T34_76 : T34_85, RIFLEMAN, SU_85, IL_2, T34_76, KV_1}};
 }
 
+int freeGroups(int hqLevel) { return hqLevel >= 10 ? 2 : hqLevel >= 7 ? 3 : 4; }
+
 namespace {
 
 // The campaign arms itself as the enemy does. A stage holds until the next one begins.

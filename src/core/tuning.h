@@ -108,11 +108,15 @@ constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit
                      NOOB_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
                                         unit::PE_8,     unit::CHURCHILL, unit::AA_TRUCK};
 
+// By family: room for those that an online battle lends, and three more groups of the heaviest units.
+inline constexpr std::array ONLINE_WEIGHTS = {0, 100, 40, 85, 40};
+
 struct ReadyArmy {
   int price = 0;           // steel
   std::vector<int> units;  // one of each group, up to seven
 };
 ReadyArmy baseArmy(int hqLevel);                // pack of an online battle
+int freeGroups(int hqLevel);                    // that it lends to everybody, the first of BASE_ARMY_UNITS
 ReadyArmy missionArmy(int party, int mission);  // every mission of the campaign has one
 ReadyArmy packMissionArmy(int mission);
 

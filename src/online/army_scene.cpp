@@ -30,8 +30,6 @@ using engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr char MAP[] = "multiplayer_1";  // a bare field; the battle's own map isn't known yet
-// Room for the free army and three more groups of the heaviest units.
-constexpr campaign::ArmyDraft::Budgets BUDGETS{0, 100, 40, 85, 40};
 constexpr int BEGINNERS_ARMIES = 3;
 
 int chance(engine::Random& dice) { return int(dice.whole(1, api::ARMY_FIELD)); }
@@ -52,11 +50,6 @@ std::map<int, int> missingUnits(const player::Player& player, const api::Army& a
   return missing;
 }
 
-}
-
-int ArmyScene::freeGroups(const player::Player& player) {
-  const int level = highestHQ(player);
-  return level >= 10 ? 2 : level >= 7 ? 3 : 4;
 }
 
 api::Army ArmyScene::lastArmy(const player::Player& player) {
@@ -87,8 +80,10 @@ api::Army ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice)
 }
 
 ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArmy& terms)
-    : campaign::DraftScene(parent, context, BUDGETS), terms(terms), search(app(), context, terms) {
-  const int free = freeGroups(context.player);
+    : campaign::DraftScene(parent, context, core::ONLINE_WEIGHTS),
+      terms(terms),
+      search(app(), context, terms) {
+  const int free = core::freeGroups(highestHQ(context.player));
   for (int i = 0; i < free; ++i) {
     draft.lend(core::BASE_ARMY_UNITS[std::size_t(i)], core::GROUP_SIZE);
     group = draft.addGroup();

@@ -15,7 +15,6 @@ class ArmyScene : public campaign::DraftScene {
   void didShow() override;
   void willHide() override;
 
-  static int freeGroups(const player::Player&);  // fewer for who has a great headquarters
   // The army with which he fought last; empty: he hasn't, or has lost too much of it.
   static api::Army lastArmy(const player::Player&);
   // The army for coins: better and dearer with the headquarters. A big quest may ask for victories with

@@ -11,6 +11,7 @@
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
+#include "countries.h"
 #include "people.h"
 #include "store/dictionary.h"
 #include "tests/battle/pair.h"
@@ -26,6 +27,7 @@ constexpr const char* USAGE =
     "duel --pairs N     N battles of two devices over bad lines: do both tell the same end?\n"
     "duel --people N    the same between people who do what no bot does, with all units, on all maps\n"
     "duel --zones N     N battles for zones with each ready army against the bot: who wins?\n"
+    "duel --countries N what equal players of each two countries win in N battles, early, middle and late\n"
     "Prices count steel and soldiers alike.\n"
     "+1: the enemy is wiped out without a loss; -1: the other way round.\n";
 
@@ -215,6 +217,8 @@ int main(int count, char** words) {
       return !fightForZones(dictionary, std::atoi(words[2]));
     if (count == 3 && std::string_view(words[1]) == "--people")
       return !comparePeople(dictionary, std::atoi(words[2]));
+    if (count == 3 && std::string_view(words[1]) == "--countries")
+      return !compareCountries(dictionary, std::atoi(words[2]));
     if (count == 3 && std::string_view(words[1]) == "--side") {
       table(dictionary, std::atoi(words[2]));
       return 0;

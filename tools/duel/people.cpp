@@ -10,15 +10,12 @@
 #include <vector>
 
 #include "battle/air_support.h"
-#include "battle/line_up.h"
 #include "battle/map.h"
-#include "battle/missions.h"
 #include "battle/unit.h"
 #include "battle/units.h"
 #include "battle/zones.h"
-#include "core/constants.h"
-#include "core/tuning.h"
 #include "core/units.h"
+#include "ground.h"
 #include "store/dictionary.h"
 #include "tests/battle/pair.h"
 
@@ -26,9 +23,6 @@ namespace {
 
 using namespace battle;
 
-constexpr const char* MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8",
-                                "multiplayer_7_1"};
-constexpr std::size_t WATER = 4;  // that of the maps on which ships fight
 constexpr double LIMIT = 40 * 60000;
 constexpr int LONG = 20;  // seconds for which somebody may be another one for the partner
 
@@ -149,26 +143,12 @@ class Watch {
   std::map<int, int> since;
 };
 
-// All that both devices agree on before a battle begins.
-struct Terms {
-  bool isHunt;
-  std::size_t map;
-  std::uint64_t seed;
-  std::array<std::vector<int>, 2> armies;  // the kind of each group: the host's, the guest's
-  std::array<General, 2> generals;
-  float prey;  // the hunted tank's hit points
-};
-
-class Ground {
+// Battles in which everything may happen.
+class Chance {
  public:
-  explicit Ground(const store::Dictionary& dictionary) : catalogue(catalogueOf(dictionary)) {
-    for (const char* name : MAPS) {
-      auto file = readLevelFile(std::string("server/static/orbek/maps/") + name + ".level");
-      maps.push_back(buildLevelMap(std::make_shared<LevelFile>(std::move(file.value)), catalogue).value);
-      if (!maps.back()) throw std::runtime_error(std::string("no map ") + name);
-    }
+  Chance(const store::Dictionary& dictionary, const Ground& ground) : ground(ground) {
     for (const store::dict::Unit& row : dictionary.units) {
-      const UnitType* type = catalogue->unit(row.id);
+      const UnitType* type = ground.catalogue->unit(row.id);
       if (!type || type->family == Family::none || type->family > Family::aircraft || type->ship ||
           type->id == core::unit::ZEVO)
         continue;
@@ -182,11 +162,10 @@ class Ground {
 
   Terms terms(std::uint64_t seed) const {
     Random dice(seed);
-    Terms terms{
-        .isHunt = seed % 2 == 0, .map = std::size_t(dice.whole(0, int(maps.size()) - 1)), .seed = seed};
+    Terms terms{.map = std::size_t(dice.whole(0, Ground::MAPS - 1)), .seed = seed};
     for (auto& army : terms.armies) {
       do army = {dice.pick(kinds)};
-      while (catalogue->unit(army[0])->family == Family::aircraft);  // somebody has to stand there
+      while (ground.catalogue->unit(army[0])->family == Family::aircraft);  // somebody has to stand there
       for (int more = dice.whole(0, 6); more; --more) {
         const int luck = dice.whole(1, 100);
         army.push_back(dice.pick(luck <= 15 ? carriers : luck <= 35 ? planes : kinds));
@@ -199,41 +178,13 @@ class Ground {
         if (dice.percent(30)) rate = float(dice.whole(0, 20));
       general.planeRates = general.rates;
     }
-    terms.prey = float(dice.whole(5, 300)) * 10000;
+    if (seed % 2 == 0) terms.prey = float(dice.whole(5, 300)) * 10000;
     return terms;
   }
 
   BattleSetup setup(const Terms& terms, bool isHost) const {
-    BattleSetup setup;
-    setup.catalogue = catalogue;
-    setup.level = maps[terms.map];
-    setup.rules = onlineRules();
-    setup.seed = terms.seed * 2 + isHost;  // each device has dice of its own
-    setup.leaders = {Origin::script, Origin::local, Origin::peer};
-    setup.online.isHost = isHost;
-    setup.online.isOnWater = terms.map == WATER;
-    for (std::size_t level = 0; level < setup.online.prizes.size(); ++level)
-      setup.online.prizes[level] = tuning.rare_tanks[5 - level];
-    for (const bool isHosts : {true, false}) {
-      const core::Cell camp = *setup.level->start[std::size_t(isHosts ? Side::own : Side::enemy)];
-      int group = 0;
-      for (const int kind : terms.armies[!isHosts])
-        for (int man = (++group, 0); man < core::GROUP_SIZE; ++man) {
-          const bool isOurs = isHosts == isHost;
-          // Partners stand on one side, but his planes fly from his device.
-          const bool isBesideUs = terms.isHunt && catalogue->unit(kind)->family != Family::aircraft;
-          setup.army.push_back({.unitDictID = kind,
-                                .unitGroup = group,
-                                .cell = camp + core::Cell{1 + 2 * man, 2 + group} - FIELD_START,
-                                .side = isOurs || isBesideUs ? Side::own : Side::enemy,
-                                .uniqueID = int(setup.army.size()) + 1,
-                                .origin = isOurs ? Origin::local : Origin::peer});
-        }
-    }
-    lineUp(setup);
-    setup.generals[std::size_t(Side::own)] = terms.generals[!isHost];
-    setup.generals[std::size_t(terms.isHunt ? Side::none : Side::enemy)] = terms.generals[isHost];
-    if (terms.isHunt) addPrey(setup, terms.prey);
+    BattleSetup setup = ground.setup(terms, isHost);
+    if (terms.prey > 0) addPrey(setup, terms.prey);
     return setup;
   }
 
@@ -256,26 +207,25 @@ class Ground {
                           .uniqueID = int(setup.army.size()) + 1});
   }
 
-  std::shared_ptr<const Catalogue> catalogue;
-  std::vector<std::shared_ptr<const LevelMap>> maps;
+  const Ground& ground;
   std::vector<int> kinds, planes, carriers;
-  core::Tuning tuning;
 };
 
 }
 
 bool comparePeople(const store::Dictionary& dictionary, int battles) {
   const Ground ground(dictionary);
+  const Chance chance(dictionary, ground);
   std::atomic<int> next = 1, different = 0, doubtful[2] = {0, 0};
   std::vector<std::jthread> workers;
   for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i)
     workers.emplace_back([&] {
       for (int seed; (seed = next++) <= battles;) {
-        const Terms terms = ground.terms(std::uint64_t(seed));
+        const Terms terms = chance.terms(std::uint64_t(seed));
         const bool isGood = seed % 4 < 2;
         const field::Line line =
             isGood ? field::Line{60} : field::Line{double(seed * 37 % 480), 5, seed % 3 == 0};
-        field::Pair pair(terms.seed, line, [&](bool isHost) { return ground.setup(terms, isHost); },
+        field::Pair pair(terms.seed, line, [&](bool isHost) { return chance.setup(terms, isHost); },
                          {Person(terms.seed), Person(~terms.seed)});
         Watch host, guest;
         for (double second = 0; !pair.over() && pair.time() < LIMIT; pair.step())
@@ -288,7 +238,7 @@ bool comparePeople(const store::Dictionary& dictionary, int battles) {
         different += !end.empty();
         doubtful[isGood] += !units.empty();
         if (!end.empty() || (isGood && !units.empty()))
-          std::printf("seed %d, %s: %s%s%s\n", seed, terms.isHunt ? "hunt" : "zones", end.c_str(),
+          std::printf("seed %d, %s: %s%s%s\n", seed, terms.prey > 0 ? "hunt" : "zones", end.c_str(),
                       units.empty() ? "" : "not the same for both: units of the kinds", units.c_str());
       }
     });

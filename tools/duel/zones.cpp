@@ -13,12 +13,12 @@
 #include "battle/battle.h"
 #include "battle/captains/bot.h"
 #include "battle/line_up.h"
-#include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/zones.h"
 #include "core/constants.h"
 #include "core/tuning.h"
+#include "ground.h"
 #include "server/books.h"
 #include "server/rivals.h"
 #include "store/dictionary.h"
@@ -27,7 +27,6 @@ namespace {
 
 using battle::Side, battle::Unit;
 
-constexpr const char* MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8"};
 constexpr int STYLES = 4;
 constexpr double FRAME = 1000.0 / 60, LIMIT = 20 * 60000, PATIENCE = 20000, AN_ORDER = 2500;
 
@@ -107,16 +106,8 @@ class Beginner {
 }
 
 bool fightForZones(const store::Dictionary& dictionary, int battles) {
-  const auto catalogue = battle::catalogueOf(dictionary);
-  std::vector<std::shared_ptr<const battle::LevelMap>> maps;
-  for (const char* name : MAPS) {
-    auto file = battle::readLevelFile(std::string("server/static/orbek/maps/") + name + ".level");
-    maps.push_back(
-        battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(file.value)), catalogue).value);
-    if (!maps.back()) throw std::runtime_error(std::string("no map ") + name);
-  }
+  const Ground ground(dictionary);
   server::Books books("", [] { return std::int64_t(1'800'000'000); }, "data/main.db");
-  const core::Tuning tuning;
   const std::vector<Army> armies = allArmies();
   std::vector<std::array<int, 2>> results(armies.size());  // won, fought
   std::mutex lock;
@@ -136,15 +127,10 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
       const std::lock_guard guard(lock);
       his = server::armyAgainst(books, own, foe, dice);
     }
-    battle::BattleSetup setup;
-    setup.catalogue = catalogue;
-    setup.level = maps[std::size_t(dice.whole(0, int(maps.size()) - 1))];
+    battle::BattleSetup setup = ground.setup(std::size_t(dice.whole(0, Ground::LANDS - 1)));
     setup.seed = dice.next() >> 12;
-    setup.rules = battle::onlineRules();
     setup.leaders[std::size_t(Side::enemy)] = battle::Origin::bot;
     setup.online.isHost = true;
-    for (std::size_t level = 0; level < setup.online.prizes.size(); ++level)
-      setup.online.prizes[level] = tuning.rare_tanks[5 - level];
     for (const auto& [units, side] : {std::pair{&own, Side::own}, {&his, Side::enemy}})
       for (const api::ArmyEntry& entry : *units)
         setup.army.push_back({.unitDictID = entry.unit,

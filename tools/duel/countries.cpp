@@ -1,0 +1,332 @@
+#include "countries.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <cstdio>
+#include <map>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "battle/air_support.h"
+#include "battle/captains/bot.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/zones.h"
+#include "core/constants.h"
+#include "core/tuning.h"
+#include "core/unit_kind.h"
+#include "ground.h"
+#include "store/dictionary.h"
+#include "tests/battle/pair.h"
+
+namespace {
+
+using namespace battle;
+
+constexpr int STAGES[] = {2, 5, 9};  // levels of the headquarters, and what its laboratory knows by then
+constexpr const char* NAMES[] = {"Soviets", "Germans", "Americans"};
+constexpr std::size_t COUNTRIES = std::size(NAMES);
+constexpr std::pair<std::size_t, std::size_t> PAIRS[] = {{0, 1}, {0, 2}, {1, 2}};
+constexpr int STYLES = 4, SQUADS = 7, LESSONS = 4;
+constexpr double LIMIT = 40 * 60000;
+
+// Leads as the bot does, and also uses what only players bring: planes, and cars full of men.
+class Leader {
+ public:
+  Leader(Bot::Style style, std::uint64_t seed) : bot(Side::own, style, seed), dice(seed) {}
+
+  void operator()(Battle& battle) {
+    bot.step(battle);
+    if (battle.over() || battle.time() < next) return;
+    next += 2000;
+    unload(battle);
+    for (const Wing& wing : std::vector(battle.air().wings()))
+      if (const auto target = targetOf(battle, wing))
+        battle.give({Side::own, Origin::bot, order::AirSupport{wing.group, *target}});
+  }
+
+ private:
+  static int distance(core::Cell a, core::Cell b) {
+    return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
+  }
+
+  // Men get out where they are to stay, or have to fight.
+  static void unload(Battle& battle) {
+    constexpr double START = 20000;
+    constexpr int CONTACT = 12;  // cells
+    std::vector<UnitId> cars;
+    const auto& units = std::as_const(battle).units();
+    for (const Unit* car : units.of(Side::own)) {
+      if (!car->alive() || car->type->carries.empty() || car->origin != Origin::bot) continue;
+      const bool isNear = std::ranges::any_of(units.of(Side::enemy), [&](const Unit* foe) {
+        return foe->alive() && distance(foe->cell, car->cell) <= CONTACT;
+      });
+      if (isNear || (!car->way && battle.time() > START)) cars.push_back(car->id);
+    }
+    if (!cars.empty()) battle.give({Side::own, Origin::bot, order::Disembark{cars}});
+  }
+
+  // Bombs fall where most enemies stand together of those whom somebody sees, men jump where nobody waits.
+  std::optional<core::Cell> targetOf(const Battle& battle, const Wing& wing) {
+    constexpr int CROWD = 3, NEAR = 2, SAFE = 4;
+    if (!battle.setup().catalogue->unit(wing.kind)->carries.empty()) {
+      std::vector<core::Cell> open;
+      for (const Zone& zone : battle.zones().all())
+        if (zone.owner != Side::own && !battle.units().inZone(zone.number, Side::enemy))
+          open.push_back(zone.centre);
+      return open.empty() ? std::nullopt : std::optional(dice.pick(open));
+    }
+    std::vector<core::Cell> seen;
+    for (const Unit* foe : battle.units().of(Side::enemy))
+      if (foe->alive() && battle.vision().shows(Side::own, *foe)) seen.push_back(foe->cell);
+    std::optional<core::Cell> best;
+    std::ptrdiff_t most = CROWD - 1;
+    for (const core::Cell cell : seen) {
+      const auto crowd =
+          std::ranges::count_if(seen, [&](core::Cell other) { return distance(other, cell) <= NEAR; });
+      const bool isSafe = std::ranges::none_of(battle.units().of(Side::own), [&](const Unit* friendly) {
+        return friendly->alive() && distance(friendly->cell, cell) <= SAFE;
+      });
+      if (crowd > most && isSafe) most = crowd, best = cell;
+    }
+    return best;
+  }
+
+  Bot bot;
+  Random dice;
+  double next = 0;
+};
+
+// What a squad of each kind adds to its army, as chess players are rated: who is better by 1 wins e times as often as
+// he loses.
+using Ratings = std::map<int, double>;
+
+using Squads = std::vector<int>;  // the kind of each
+
+// What a country builds at a stage, and what its players have found out about it.
+class Arsenal {
+ public:
+  Arsenal(const store::Dictionary& dictionary, int country, int stage) : country(country), stage(stage) {
+    const auto isKnown = [&](auto& self, int id) -> bool {
+      if (!id) return true;
+      const store::dict::Research& research = dictionary.research[id];
+      return research.level <= stage && self(self, research.research_1) && self(self, research.research_2);
+    };
+    for (const store::dict::Unit& unit : dictionary.units)
+      if (unit.country == country && unit.family() >= core::Family::vehicle &&
+          unit.family() <= core::Family::aircraft && !core::unitKind(unit.id).unbuildable &&
+          isKnown(isKnown, unit.research_1) && isKnown(isKnown, unit.research_2))
+        units.push_back(&unit);
+    for (int group = 0; group < core::freeGroups(stage); ++group) {
+      lent.push_back(core::BASE_ARMY_UNITS[std::size_t(group)]);
+      take(weights, dictionary.units[lent.back()]);
+    }
+  }
+
+  // For his own squads; some players are richer.
+  int purse(Random& dice) const { return places() * dice.whole(3 + stage, 6 + 2 * stage); }
+
+  // Of a few armies that he can pay, the player takes the one that he thinks best; without experience any.
+  Squads draft(int purse, Random& dice) const {
+    constexpr int IDEAS = 12;
+    Squads best = draw(purse, dice);
+    for (int idea = 1; idea < IDEAS; ++idea)
+      if (Squads army = draw(purse, dice); worth(army) > worth(best)) best = std::move(army);
+    return best;
+  }
+
+  double worth(const Squads& army) const {
+    double sum = 0;
+    for (const int kind : army)
+      if (const auto rating = ratings.find(kind); rating != ratings.end()) sum += rating->second;
+    return sum;
+  }
+
+  const int country, stage;
+  Squads lent;  // everybody has them
+  Ratings ratings;
+
+ private:
+  using Weights = std::array<int, core::ONLINE_WEIGHTS.size()>;
+
+  int places() const { return SQUADS - int(lent.size()); }
+
+  static bool take(Weights& weights, const store::dict::Unit& unit) {
+    int& left = weights[std::size_t(unit.armyFamily())];
+    const int weight = unit.weight * core::GROUP_SIZE;
+    return weight <= left && (left -= weight, true);
+  }
+
+  // At random, as long as money, places and weights allow.
+  Squads draw(int purse, Random& dice) const {
+    constexpr int TRIES = 30;
+    Weights left = weights;
+    Squads army;
+    for (int i = 0; i < TRIES && int(army.size()) < places(); ++i) {
+      const store::dict::Unit& unit = *dice.pick(units);
+      if (unit.build_price > purse || !take(left, unit)) continue;
+      purse -= unit.build_price;
+      army.push_back(unit.id);
+    }
+    return army;
+  }
+
+  std::vector<const store::dict::Unit*> units;
+  Weights weights = core::ONLINE_WEIGHTS;
+};
+
+struct Fight {
+  std::array<Arsenal*, 2> arsenals;  // the host's, the guest's
+  std::array<Squads, 2> squads;      // their own
+  Terms terms;
+  double won = 0;  // by the host; a draw is half a victory
+};
+
+struct Share {
+  double won = 0;
+  int fought = 0;
+  void add(double victory) { won += victory, ++fought; }
+  int percent() const { return int(std::lround(100 * won / std::max(1, fought))); }
+};
+
+class Comparison {
+ public:
+  Comparison(const store::Dictionary& dictionary, int battles)
+      : dictionary(dictionary), ground(dictionary), battles(battles) {
+    for (const int stage : STAGES)
+      for (const int country : {core::SOVIETS, core::GERMANS, core::AMERICANS})
+        arsenals.emplace_back(dictionary, country, stage);
+  }
+
+  bool run() {
+    for (int lesson = 0; lesson < LESSONS; ++lesson) {  // at first everybody tries out what there is
+      fightAll(battles / LESSONS);
+      learn();
+    }
+    fightAll(battles);
+    const bool isFair = tell();
+    for (const Arsenal& arsenal : arsenals) tellBest(arsenal);
+    return isFair;
+  }
+
+ private:
+  void fightAll(int count) {
+    const std::size_t begun = fights.size();
+    for (std::size_t stage = 0; stage < arsenals.size(); stage += COUNTRIES)
+      for (const auto& [one, other] : PAIRS)
+        for (int i = 0; i < count; ++i) {
+          Fight& fight = fights.emplace_back();
+          fight.arsenals = {&arsenals[stage + one], &arsenals[stage + other]};
+          if (i % 2) std::swap(fight.arsenals[0], fight.arsenals[1]);
+          draft(fight);
+        }
+    std::atomic<std::size_t> next = begun;
+    std::vector<std::jthread> workers;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i)
+      workers.emplace_back([&] {
+        for (std::size_t at; (at = next++) < fights.size();) carryOut(fights[at]);
+      });
+  }
+
+  void draft(Fight& fight) const {
+    Terms& terms = fight.terms;
+    terms.seed = fights.size();
+    terms.leader = Origin::bot;
+    Random dice(terms.seed);
+    terms.map = std::size_t(dice.whole(0, Ground::LANDS - 1));
+    const int purse = fight.arsenals[0]->purse(dice);
+    for (const std::size_t who : {0, 1}) {
+      fight.squads[who] = fight.arsenals[who]->draft(purse, dice);
+      terms.armies[who] = fight.arsenals[who]->lent;
+      terms.armies[who].insert(terms.armies[who].end(), fight.squads[who].begin(), fight.squads[who].end());
+    }
+  }
+
+  void carryOut(Fight& fight) const {
+    const Terms& terms = fight.terms;
+    const auto style = Bot::Style(terms.seed / 2 % STYLES);  // equal players
+    field::Pair pair(terms.seed, field::Line{60}, [&](bool isHost) { return ground.setup(terms, isHost); },
+                     {Leader(style, terms.seed), Leader(style, ~terms.seed)});
+    while (!pair.over() && pair.time() < LIMIT) pair.step();
+    const Outcome& end = pair.host().referee().outcome();
+    fight.won = !pair.over() || end.reason == EndReason::draw ? 0.5 : end.won;
+  }
+
+  // Out of all battles so far: who wins against expectation was better than thought, and so were his squads.
+  void learn() {
+    constexpr int PASSES = 10;
+    constexpr double STEP = 0.02;
+    for (int pass = 0; pass < PASSES; ++pass)
+      for (const Fight& fight : fights) {
+        const auto& [host, guest] = fight.arsenals;
+        const double expected =
+            1 / (1 + std::exp(guest->worth(fight.squads[1]) - host->worth(fight.squads[0])));
+        for (const int kind : fight.squads[0]) host->ratings[kind] += STEP * (fight.won - expected);
+        for (const int kind : fight.squads[1]) guest->ratings[kind] -= STEP * (fight.won - expected);
+      }
+  }
+
+  // The last battles, those of players with experience.
+  bool tell() const {
+    bool isFair = true;
+    const auto print = [&](const Share& share, int most) {
+      const bool ok = std::abs(share.percent() - 50) <= most;
+      isFair = isFair && ok;
+      std::printf("  %18d%-6s", share.percent(), ok ? "" : " short");
+    };
+    std::printf("%-8s", "");
+    for (const auto& [one, other] : PAIRS)
+      std::printf("  %24s", (std::string(NAMES[one]) + " : " + NAMES[other]).c_str());
+    std::printf("  %24s\n", "host");
+    auto fight = fights.end() - std::ptrdiff_t(arsenals.size()) * battles;
+    for (const int stage : STAGES) {
+      std::printf("level %-2d", stage);
+      Share host;
+      for (std::size_t pair = 0; pair < std::size(PAIRS); ++pair) {
+        Share first;
+        for (int i = 0; i < battles; ++i, ++fight) {
+          host.add(fight->won);
+          first.add(i % 2 ? 1 - fight->won : fight->won);
+        }
+        print(first, 5);
+      }
+      print(host, 4);
+      std::printf("\n");
+    }
+    return isFair;
+  }
+
+  // The squads that help their country most, and how many victories of a hundred each of them brings.
+  void tellBest(const Arsenal& arsenal) const {
+    constexpr std::size_t SHOWN = 5;
+    constexpr double VICTORIES = 25;  // of a hundred between equals, by a point of rating
+    double average = 0;
+    std::vector<std::pair<double, int>> best;
+    for (const auto& [kind, rating] : arsenal.ratings) {
+      average += rating / double(arsenal.ratings.size());
+      best.emplace_back(rating, kind);
+    }
+    std::ranges::sort(best, std::greater());
+    std::printf("%s, level %d:", NAMES[arsenal.country - 1], arsenal.stage);
+    for (std::size_t i = 0; i < std::min(SHOWN, best.size()); ++i)
+      std::printf("%s %s %+.0f", i ? "," : "", dictionary.units[best[i].second].name.text.c_str(),
+                  VICTORIES * (best[i].first - average));
+    std::printf("\n");
+  }
+
+  const store::Dictionary& dictionary;
+  const Ground ground;
+  const int battles;              // of each two countries at each stage
+  std::vector<Arsenal> arsenals;  // by stage and country
+  std::vector<Fight> fights;
+};
+
+}
+
+bool compareCountries(const store::Dictionary& dictionary, int battles) {
+  return Comparison(dictionary, battles).run();
+}

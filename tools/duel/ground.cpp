@@ -1,0 +1,64 @@
+#include "ground.h"
+
+#include <stdexcept>
+#include <string>
+
+#include "battle/line_up.h"
+#include "battle/missions.h"
+#include "battle/unit_type.h"
+#include "core/constants.h"
+#include "core/tuning.h"
+#include "store/dictionary.h"
+
+using namespace battle;
+
+Ground::Ground(const store::Dictionary& dictionary) : catalogue(catalogueOf(dictionary)) {
+  constexpr const char* NAMES[MAPS] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
+                                       "multiplayer_2_8", "multiplayer_7_1"};
+  for (std::size_t map = 0; map < maps.size(); ++map) {
+    auto file = readLevelFile(std::string("server/static/orbek/maps/") + NAMES[map] + ".level");
+    maps[map] = buildLevelMap(std::make_shared<LevelFile>(std::move(file.value)), catalogue).value;
+    if (!maps[map]) throw std::runtime_error(std::string("no map ") + NAMES[map]);
+  }
+}
+
+BattleSetup Ground::setup(std::size_t map) const {
+  static const core::Tuning tuning;
+  BattleSetup setup;
+  setup.catalogue = catalogue;
+  setup.level = maps[map];
+  setup.rules = onlineRules();
+  setup.online.isOnWater = map >= LANDS;
+  for (std::size_t level = 0; level < setup.online.prizes.size(); ++level)
+    setup.online.prizes[level] = tuning.rare_tanks[5 - level];
+  return setup;
+}
+
+BattleSetup Ground::setup(const Terms& terms, bool isHost) const {
+  BattleSetup setup = this->setup(terms.map);
+  setup.seed = terms.seed * 2 + isHost;  // each device has dice of its own
+  setup.leaders = {Origin::script, terms.leader, Origin::peer};
+  setup.online.isHost = isHost;
+  for (const bool isHosts : {true, false}) {
+    const core::Cell camp = *setup.level->start[std::size_t(isHosts ? Side::own : Side::enemy)];
+    int group = 0;
+    for (const int kind : terms.armies[!isHosts])
+      for (int man = (++group, 0); man < core::GROUP_SIZE; ++man) {
+        const bool isOurs = isHosts == isHost;
+        const core::Cell place =
+            core::Cell{1 + 2 * man, 2 + group} - FIELD_START;  // the guest sees it turned round
+        // Partners stand on one side, but his planes fly from his device.
+        const bool isBesideUs = terms.prey > 0 && catalogue->unit(kind)->family != core::Family::aircraft;
+        setup.army.push_back({.unitDictID = kind,
+                              .unitGroup = group,
+                              .cell = camp + (isHosts ? place : core::Cell{} - place),
+                              .side = isOurs || isBesideUs ? Side::own : Side::enemy,
+                              .uniqueID = int(setup.army.size()) + 1,
+                              .origin = isOurs ? terms.leader : Origin::peer});
+      }
+  }
+  lineUp(setup);
+  setup.generals[std::size_t(Side::own)] = terms.generals[!isHost];
+  setup.generals[std::size_t(terms.prey > 0 ? Side::none : Side::enemy)] = terms.generals[isHost];
+  return setup;
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "battle/setup.h"
+
+namespace store {
+class Dictionary;
+}
+
+// All that two devices agree on before a battle begins.
+struct Terms {
+  std::size_t map = 0;
+  std::uint64_t seed = 1;
+  std::array<std::vector<int>, 2> armies;  // the kind of each group: the host's, the guest's
+  std::array<battle::General, 2> generals{};
+  battle::Origin leader = battle::Origin::local;  // of the own army, on both
+  float prey = 0;  // hit points of the tank that they hunt together; 0: they fight each other
+};
+
+// The maps of online battles.
+class Ground {
+ public:
+  explicit Ground(const store::Dictionary&);
+  battle::BattleSetup setup(std::size_t map) const;  // without armies
+  battle::BattleSetup setup(const Terms&, bool isHost) const;
+
+  const std::shared_ptr<const battle::Catalogue> catalogue;
+  static constexpr int MAPS = 5, LANDS = 4;  // ships fight on the last one
+ private:
+  std::array<std::shared_ptr<const battle::LevelMap>, MAPS> maps;
+};
