@@ -83,6 +83,8 @@ void touch(World& world, Unit& unit) {
     for (const UnitId id : world.units.remains()) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
+      const auto& side = world.units.of(wreck->side);
+      if (std::ranges::find(side, wreck) != side.end()) continue;  // falls just now: nobody has seen it burn
       world.units.clear(id);
       break;
     }

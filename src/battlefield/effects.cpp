@@ -294,9 +294,8 @@ void Effects::on(const is::BuildingStage& change) {
 void Effects::on(const is::PlaneComing& coming) {
   const auto isEnemy = [](const battle::Plane& plane) { return plane.side == Side::enemy; };
   const auto& planes = battle.air().planes();
-  const battle::Plane* plane = battle.air().find(coming.plane);
-  if (plane && isEnemy(*plane) && std::count_if(planes.begin(), planes.end(), isEnemy) == 1)
-    sounds.play("air-alarm");
+  const auto first = std::ranges::find_if(planes, isEnemy);  // those of a raid come at once
+  if (first != planes.end() && first->id == coming.plane) sounds.play("air-alarm");
 }
 
 void Effects::on(const is::PlaneHit& hit) {

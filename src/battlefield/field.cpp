@@ -76,6 +76,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   };
 
   troops.showsPins = options.sidePins;
+  troops.isDark = [this](core::Cell cell) { return fog.isDark(cell); };
   std::vector<int> kinds;
   for (const Unit& unit : battle.units()) kinds.push_back(unit.type->id);
   for (const auto& event : battle.setup().script)

@@ -81,6 +81,8 @@ void Fog::look() {
     }
 }
 
+bool Fog::isDark(core::Cell cell) const { return now.at({cell.x + SHADE, cell.y + SHADE}, NO_GO) > 0.5f; }
+
 void Fog::step(double ms, const engine::Rect& view) {
   if (const int latest = vision ? vision->version() : 0; version != latest) {
     const bool first = version < 0;

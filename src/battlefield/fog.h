@@ -18,6 +18,7 @@ class Fog {
   // Without `vision` the whole map lies open.
   Fog(engine::Group& layer, const battle::Vision* vision, int columns, int rows, Look);
   void step(double ms, const engine::Rect& view);
+  bool isDark(core::Cell) const;  // in the picture: blocks may be clear though the cell isn't seen
 
  private:
   void look();  // takes over what the simulation sees now

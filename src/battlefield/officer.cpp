@@ -43,8 +43,14 @@ void Officer::explainStay(const Squad& squad, bool isAttack) {
     const char* reason = button.action == Action::transport ? "guns_are_ready"
                          : button.action == Action::move    ? "tanks_are_dug_in"
                                                             : nullptr;
-    if (reason) say(isAttack ? "target_out_of_reach" : reason);
+    if (!reason || hint) continue;
+    say(isAttack ? "target_out_of_reach" : reason);
+    aboutButton = hint;
   }
+}
+
+void Officer::buttonPressed() {
+  if (aboutButton) aboutButton->remove();
 }
 
 // What he means may lie beside it, or behind a house.

@@ -31,6 +31,7 @@ class Officer {
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
+  void buttonPressed();  // as he may have said; it does something else now
   void explainPlace(const Squad&, const Touched&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRefusal();
@@ -44,6 +45,7 @@ class Officer {
   kit::Context& context;
   std::map<int, bool> flown;  // kinds of planes that he has called and some are gone: has one come home?
   engine::Task waiting;       // his next words
+  engine::Ref<engine::Node> aboutButton;  // words to press it
 };
 
 }

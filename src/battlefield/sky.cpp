@@ -48,14 +48,15 @@ void Sky::print(Canvas& canvas) const {
     const battle::UnitType* type = battle.setup().catalogue->unit(one.kind);
     const bool isTank = type && !type->infantry();
     const int country = type ? std::clamp(type->country, 1, 3) : 1;
-    const float part = std::clamp(one.fallenMs / battle::Parachute::FALL_MS, 0.f, 1.f);
-    const float size = std::min(1.f, 0.1f + one.fallenMs / 700) * (isTank ? 1 : 0.8f);
+    const float fallenMs = one.fallenMs + troops.sinceEnd();
+    const float part = std::clamp(fallenMs / battle::Parachute::FALL_MS, 0.f, 1.f);
+    const float size = std::min(1.f, 0.1f + fallenMs / 700) * (isTank ? 1 : 0.8f);
     const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to);
     canvas.print({.stamp = isTank ? &tank : &stamps.sheet(MEN[country - 1]),
-                  .frame = 1 + int(one.fallenMs / 2000 * 26) % 26,
+                  .frame = 1 + int(fallenMs / 2000 * 26) % 26,
                   .at = from + (to - from) * part,
                   .scale = {size, size},
-                  .rotation = isTank ? 2 * std::sin(one.fallenMs / 540) : 0,
+                  .rotation = isTank ? 2 * std::sin(fallenMs / 540) : 0,
                   .anchor = {0.5f, 1}});
   }
 

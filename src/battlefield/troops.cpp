@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/paths.h"
+#include "battle/referee.h"
 #include "battle/rules.h"
 #include "core/unit_kind.h"
 #include "core/units.h"
@@ -18,6 +20,7 @@ using battle::Side, battle::Unit, battle::UnitId;
 
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
+constexpr float END_MS = 1200;      // so slowly those appear at the end whom nobody saw
 constexpr float CLEARED_MS = 700;   // remains that are cleared away fade so long
 constexpr float TRENCH_FLOOR = 14;  // a soldier's feet are so far below his middle, and stand in it
 constexpr float JUMP = 60;          // map units; farther in one step: it was put there, it didn't go there
@@ -33,7 +36,7 @@ const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.1
 Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary, Stamps& stamps)
     : shows([this, &battle](const Unit& unit) {  // at the end everybody: somebody unseen may have decided it
         return battle.over() || battle.vision().shows(Side::own, unit) ||
-               std::ranges::find(revealed, unit.id) != revealed.end();
+               std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
       }),
       battle(battle),
       wardrobe(dictionary, stamps),
@@ -119,11 +122,23 @@ void Troops::hear(const battle::Event& event) {
     seen(healed->unit).barMs = BAR_MS;
     seen(healed->unit).pulseMs = PULSE_MS;
   }
+  if (std::holds_alternative<battle::event::UnitDied>(event)) stepRemains(0);  // the next step may clear them
+}
+
+// A train or a ship is many cells long. It stays in the picture until the dark has come over all of it.
+bool Troops::isPartlyLit(const Unit& unit) const {
+  if (!isDark || (unit.type->family != battle::Family::train && !unit.type->ship)) return false;
+  const float half = dress(*unit.type).sheet->frameSize(1).x * 0.4f;
+  const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
+  for (float ahead = -half; ahead <= half; ahead += core::TILE / 2.f)
+    if (!isDark(core::cellAt({unit.at.x + ahead * std::cos(heading), unit.at.y + ahead * std::sin(heading)})))
+      return true;
+  return false;
 }
 
 void Troops::step(double ms) {
   time += ms;
-  const float passed = float(ms);
+  const float passed = float(ms), fades = battle.over() ? END_MS : FADE_MS;
   for (Seen& seen : memory) {
     if (!seen.id) continue;
     const Unit* unit = battle.units().find(seen.id);
@@ -134,7 +149,7 @@ void Troops::step(double ms) {
     seen.at = unit->at;
     if (!unit->alive()) continue;
     const bool visible = !unit->hidden() && shows(*unit);
-    seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / FADE_MS, 0.f, 1.f);
+    seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / fades, 0.f, 1.f);
     seen.barMs = std::max(0.f, seen.barMs - passed);
     seen.pulseMs = std::max(0.f, seen.pulseMs - passed);
     seen.targetMs = std::max(0.f, seen.targetMs - passed);
@@ -146,6 +161,7 @@ void Troops::step(double ms) {
   for (UnitId id : selected) seen(id).isSelected = true;
   makeRoom(passed);
   stepRemains(passed);
+  if (battle.referee().standsStill()) endedMs += passed;
 }
 
 // A hull that turns takes its turret along, and the gunner turns it back; it also starts at whom he loses at once. In
@@ -219,9 +235,29 @@ void Troops::makeRoom(float ms) {
   }
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
-    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : one.aside;
+    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : insideRailing(unit, one.aside);
     one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
   }
+}
+
+// On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
+// keeps farther from that one. So do men, whose feet are below their middle.
+Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
+  const battle::BuildingId under = battle.map().buildingAt(unit.cell);
+  if (!under || !battle.map().building(under).level->isBridge || battle.map().building(under).isDestroyed)
+    return aside;
+  const float behind = unit.type->infantry() ? -2 : -24, before = unit.type->infantry() ? 27 : 36;
+  const core::MapPoint off = toMapPoint(aside);
+  core::MapPoint at{unit.at.x + off.x, unit.at.y + off.y};
+  for (float core::MapPoint::* axis : {&core::MapPoint::x, &core::MapPoint::y})
+    for (const float reach : {behind, before}) {
+      core::MapPoint edge = at;
+      edge.*axis += reach;
+      const core::Cell cell = core::cellAt(edge);
+      if (!battle.map().passable(cell))
+        at.*axis = core::centre(cell).*axis - std::copysign(core::TILE / 2.f, reach) - reach;
+    }
+  return toVec({at.x - unit.at.x, at.y - unit.at.y});
 }
 
 void Troops::stepRemains(float ms) {
@@ -270,10 +306,18 @@ static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();
 }
 
+// Nobody hangs in the air when the battle is decided and stands still: planes fly on.
+Vec Troops::flownOn(const battle::Plane& plane) const {
+  constexpr float STEP_MS = 1000.f / 60;
+  if (plane.chasing) return toVec(plane.lastStep) * (endedMs / STEP_MS);
+  return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
+}
+
 // The planes of a raid aim at the same few cells. They are shown as a wedge behind the first one, or they would fly
 // through each other. Whose target lies far off flies there alone.
 Vec Troops::shadow(const battle::Plane& plane) const {
-  if (!inFormation(plane)) return toVec(plane.at);
+  const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
+  if (!inFormation(plane)) return toVec(plane.at) + on;
   constexpr int FAR = 4;  // cells
   core::MapPoint at = plane.at;
   if (std::abs(plane.abreast.x) + std::abs(plane.abreast.y) <= FAR)
@@ -282,7 +326,7 @@ Vec Troops::shadow(const battle::Plane& plane) const {
   const int place = int(plane.id.index % 5) - 2;
   const float beside = float(place) * BESIDE, behind = float(std::abs(place)) * BEHIND;
   const bool left = plane.heading == 2 || plane.heading == 3, up = plane.heading > 2;
-  return toVec(at) + Vec{left == up ? -beside : beside, beside / 2} +
+  return toVec(at) + on + Vec{left == up ? -beside : beside, beside / 2} +
          Vec{left ? behind : -behind, (up ? behind : -behind) / 2};
 }
 
@@ -290,7 +334,7 @@ Vec Troops::place(const battle::Plane& plane) const {
   const auto drawn = [this](const battle::Plane& one) { return shadow(one) - Vec{0, one.height}; };
   const Vec now = drawn(plane);
   for (const battle::Plane& before : flying)
-    if (before.id == plane.id) {
+    if (before.id == plane.id && endedMs <= 0) {
       const Vec then = drawn(before);
       return then + (now - then) * between;
     }
@@ -398,7 +442,8 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
                     .scale = {unit.type->trenchScale, unit.type->trenchScale},
                     .alpha = seen.visible});
     else
-      printShadow(canvas, unit, dress(*unit.type), time + double(unit.id.index) * 137, at, seen.visible);
+      printShadow(canvas, unit, dress(*unit.type), time + double(unit.id.index) * 137, at, seen.visible,
+                  endedMs > 0);
   });
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { printRing(canvas, unit, seen, at); });
 }
@@ -484,7 +529,8 @@ void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));  // the engine shakes it
   // Neighbours in a squad don't march in step.
   printBody(canvas, unit, dress, time + double(unit.id.index) * 137,
-            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret);
+            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret,
+            endedMs > 0);
 
   if (unit.layingMs > 0) {
     const Stamp& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;

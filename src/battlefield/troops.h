@@ -38,12 +38,14 @@ class Troops {
   bool showsPins = false;                          // beside each bar whose unit it is
   std::function<bool(const battle::Unit&)> shows;  // whom the player sees
   std::vector<battle::UnitId> revealed;            // though none of his men does
+  std::function<bool(core::Cell)> isDark;          // as the picture shows it
 
   Vec place(const battle::Unit&) const;  // on the map, at this moment
   Vec place(const battle::Plane&) const;
   std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that has gone in this step
   Vec placeAt(core::MapPoint) const;  // of whoever is hit exactly there; nobody: the point itself
   Vec shadow(const battle::Plane&) const;
+  float sinceEnd() const { return endedMs; }  // ms
   struct Muzzle {
     Vec at;
     float angle = 0;
@@ -85,9 +87,12 @@ class Troops {
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
+  bool isPartlyLit(const battle::Unit&) const;
+  Vec insideRailing(const battle::Unit&, Vec aside) const;
   void stepRemains(float ms);
   void makeRoom(float ms);
   void turnTurret(Seen&, const battle::Unit&, float ms);
+  Vec flownOn(const battle::Plane&) const;
   template <class Draw>  // takes the unit, what is remembered of it, and where it stands
   void eachSeen(const engine::Rect& view, Draw);
   void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);
@@ -104,6 +109,7 @@ class Troops {
       &enemySoldierRing, &boost15, &boost2, &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen,
       &pinRed;
   float between = 1;
+  float endedMs = 0;  // since the battle stands still
   double time = 0;
 };
 

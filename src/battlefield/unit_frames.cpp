@@ -21,22 +21,23 @@ int step(Strip strip, Strips::Kind kind, double ms, bool once) {
   return strip.first + std::clamp(number, 0, strip.count - 1);
 }
 
-int soldier(const Unit& unit, const Strips& strips, double ms) {
+int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const int facing = unit.pictureFacing();
   const bool dead = unit.action == Doing::dead;
+  const bool moves = unit.action == Doing::moving && !rests;
   // Half a second after a shot `seenMs` is 500: who fires every 450 ms doesn't lower his gun in between.
-  const bool shoots = (unit.action == Doing::shooting && unit.actionMs < 500) ||
-                      (unit.action == Doing::idle && unit.seenMs > 500);
+  const bool shoots = !rests && ((unit.action == Doing::shooting && unit.actionMs < 500) ||
+                                 (unit.action == Doing::idle && unit.seenMs > 500));
   const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like everybody
   Strips::Kind kind = dead                             ? Strips::die
                       : unit.action == Doing::throwing ? Strips::shot3
                       : stays                          ? Strips::shot1
                       : shoots                         ? unit.lying ? Strips::shot2 : Strips::shot1
                       : unit.lying                     ? Strips::crawl
-                      : unit.action == Doing::moving   ? Strips::walk
+                      : moves                          ? Strips::walk
                                                        : Strips::idle;
   const bool once = dead || kind == Strips::shot3;
-  const bool still = (kind == Strips::crawl && unit.action != Doing::moving) || (stays && !dead && !shoots);
+  const bool still = (kind == Strips::crawl && !moves) || (stays && !dead && !shoots);
   // A sheet without this movement shows the one that comes nearest.
   for (Strips::Kind wanted : {kind, unit.lying ? Strips::shot2 : Strips::idle, Strips::shot1, Strips::idle})
     if (Strip strip = strips.find(wanted, facing))
@@ -44,7 +45,7 @@ int soldier(const Unit& unit, const Strips& strips, double ms) {
   return facing;
 }
 
-int gun(const Unit& unit, const Strips& strips, double ms) {
+int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
   // A hitched gun rolls with its trail ahead; behind a tractor its barrel looks back.
   Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
@@ -52,7 +53,7 @@ int gun(const Unit& unit, const Strips& strips, double ms) {
   if (!strip) return unit.hull.facing();
   // Loaded guns wait with their last step, hitched ones roll while they move.
   if (unit.deployed && unit.reload.gun <= 0) return strip.first + strip.count - 1;
-  const bool moves = unit.deployed || unit.action == Doing::moving;
+  const bool moves = unit.deployed || (unit.action == Doing::moving && !rests);
   return moves ? step(strip, kind, ms, false) : strip.first;
 }
 }
@@ -71,13 +72,13 @@ Strips::Strips(const engine::Sheet& sheet) {
     }
 }
 
-Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPlane) {
+Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPlane, bool rests) {
   const battle::UnitType& type = *unit.type;
   const int facing = unit.pictureFacing();
-  if (type.infantry()) return {soldier(unit, strips, ms)};
-  if (type.deployable()) return {gun(unit, strips, ms)};
+  if (type.infantry()) return {soldier(unit, strips, ms, rests)};
+  if (type.deployable()) return {gun(unit, strips, ms, rests)};
   if (type.locomotive) {  // five steps of the driving rods
-    const int rods = unit.action == Doing::moving ? int(ms / 140) % 5 : 0;
+    const int rods = unit.action == Doing::moving && !rests ? int(ms / 140) % 5 : 0;
     return {5 * (facing - 1) + 1 + rods};
   }
 

@@ -26,8 +26,8 @@ struct Frames {
 };
 
 // `ms` runs on and moves what is animated; for the dead it is the time since their death. `aimsAtPlane`
-// raises the barrels of an anti-aircraft gun.
-Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false);
+// raises the barrels of an anti-aircraft gun. `rests`: the battle is decided, whatever it was doing.
+Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false, bool rests = false);
 
 // A point around the middle of a unit in the direction of a facing, as the slanted picture has it.
 engine::Vec onEllipse(int facing, float width, float height);

@@ -15,8 +15,8 @@ Vec Dress::pivotOf(int facing, bool second) const {
 }
 
 void printBody(Canvas& canvas, const battle::Unit& unit, const Dress& dress, double ms, const Print& body,
-               int turret) {
-  Frames frames = framesOf(unit, dress.strips, ms, bool(unit.plane));
+               int turret, bool rests) {
+  Frames frames = framesOf(unit, dress.strips, ms, bool(unit.plane), rests);
   if (frames.turret && turret) frames.turret += turret - unit.turret.facing();
   const int facing = unit.hull.facing();
   const auto print = [&](int frame, Vec from) {
@@ -34,10 +34,10 @@ void printBody(Canvas& canvas, const battle::Unit& unit, const Dress& dress, dou
 }
 
 void printShadow(Canvas& canvas, const battle::Unit& unit, const Dress& dress, double ms, Vec at,
-                 float visible) {
+                 float visible, bool rests) {
   static const engine::Look SHADE{.saturation = 0, .exposure = -10};
   if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
-  const int frame = framesOf(unit, dress.strips, ms).body;
+  const int frame = framesOf(unit, dress.strips, ms, false, rests).body;
   if (unit.type->infantry()) {
     constexpr float FEET = 17;  // below the middle of their pictures
     canvas.print({.stamp = dress.sheet,

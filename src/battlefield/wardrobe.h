@@ -29,11 +29,13 @@ struct Dress {
 };
 
 // The body with what turns on it. `body`: where, how large and how visible. `turret`: where it looks, if not where the
-// battle has it.
-void printBody(Canvas&, const battle::Unit&, const Dress&, double ms, const Print& body, int turret = 0);
+// battle has it. `rests`: as in framesOf().
+void printBody(Canvas&, const battle::Unit&, const Dress&, double ms, const Print& body, int turret = 0,
+               bool rests = false);
 // The sun stands on the left. A unit's own picture, black, is its shadow: men lie beside their feet, what is
 // low and wide looks out from under its hull.
-void printShadow(Canvas&, const battle::Unit&, const Dress&, double ms, Vec at, float visible);
+void printShadow(Canvas&, const battle::Unit&, const Dress&, double ms, Vec at, float visible,
+                 bool rests = false);
 
 // Keeps the look of every kind that was seen; a kind's pictures are loaded when it is first asked for.
 class Wardrobe {

@@ -121,7 +121,7 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
     box.ribbon = &box.place->add<Group>();
     box.ribbon->y = 74;
     box.ribbon->add<Picture>("gui/kit/ribbon-gold", Vec{190, 44});
-    kit::write(*box.ribbon, context.texts["premium"], 23, {0, -3}, {}, 130);
+    kit::write(*box.ribbon, context.texts["premium"], 23, {0, -3}, kit::INK, 130);
   }
   if (isLocked) {
     box.cards->alpha = 0.55f;

@@ -114,7 +114,7 @@ void BattlePrizeWindow::addCard(float x, bool isPremium) {
     Group& ribbon = place.add<Group>();
     ribbon.y = 102;  // below the name: the number stands in a corner above
     ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{140, 32});
-    kit::write(ribbon, context.texts["premium"], 18, {0, -2}, {}, 98);
+    kit::write(ribbon, context.texts["premium"], 18, {0, -2}, kit::INK, 98);
   }
   if (isPremium && !player.isPremium())
     place.alpha = 0.5f;

@@ -18,7 +18,8 @@ class Sounds {
   explicit Sounds(App&);
   ~Sounds();
   void play(std::string_view name, float volume = 0.75f);  // once, to its end
-  // Fades out when cancelled or when its owner goes.
+  Task play(Owner&, std::string_view name, float volume);
+  // They fade out when cancelled or when their owner goes.
   Task loop(Owner&, std::string_view name, float volume = 0.75f, Ms fadeIn = 500, Ms fadeOut = 500);
   // Music. `ended` is called when the track ends by itself, not when it is stopped.
   Task stream(Owner&, std::string_view name, float volume, std::function<void()> ended);

@@ -59,6 +59,19 @@ struct Sounds::Inner {
     playing->attach(owner);
     return channels[std::size_t(channel)].playing = playing;
   }
+
+  Task once(Owner& owner, int channel, std::string_view name, float volume, Ms fadeOut,
+            std::function<void()> ended = {}) {
+    const Ms length = channel < 0 ? 0 : start(channel, name, volume, false, 0);
+    if (length <= 0) return {};
+    auto playing = hold(owner, channel, fadeOut);
+    playing->timer = owner.after(length, [playing, ended = std::move(ended)] {
+      playing->over = true;
+      playing->end();
+      if (ended) ended();
+    });
+    return Task(playing);
+  }
 };
 
 Sounds::Sounds(App& app) : inner(std::make_unique<Inner>(Inner{app})) {}
@@ -74,6 +87,10 @@ void Sounds::play(std::string_view name, float volume) {
         inner->app.now() + inner->start(channel, name, volume, false, 0);
 }
 
+Task Sounds::play(Owner& owner, std::string_view name, float volume) {
+  return inner->once(owner, inner->freeChannel(), name, volume, 500);
+}
+
 Task Sounds::loop(Owner& owner, std::string_view name, float volume, Ms fadeIn, Ms fadeOut) {
   const int channel = inner->freeChannel();
   if (channel < 0 || inner->start(channel, name, volume, true, fadeIn) <= 0) return {};
@@ -82,15 +99,7 @@ Task Sounds::loop(Owner& owner, std::string_view name, float volume, Ms fadeIn, 
 
 Task Sounds::stream(Owner& owner, std::string_view name, float volume, std::function<void()> ended) {
   if (auto before = inner->channels[MUSIC].playing) before->end();
-  const Ms length = inner->start(MUSIC, name, volume, false, 0);
-  if (length <= 0) return {};
-  auto playing = inner->hold(owner, MUSIC, 300);
-  playing->timer = owner.after(length, [playing, ended = std::move(ended)] {
-    playing->over = true;
-    playing->end();
-    if (ended) ended();
-  });
-  return Task(playing);
+  return inner->once(owner, MUSIC, name, volume, 300, std::move(ended));
 }
 
 }

@@ -26,7 +26,7 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time) : 
   auto& face = add<Picture>("gui/help/dunvelor-hint-" + std::to_string(context.player.edition.party));
   face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});
   const RichStyle style{.size = 28, .width = 440, .height = 84, .align = Align::left};
-  add<RichText>(text, style).place({-plate.width / 2 + 166 + style.width / 2, -2});
+  add<RichText>(text, style).place({-plate.width / 2 + 166 + style.width / 2, -6});
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });

@@ -89,7 +89,7 @@ void PrizeWheel::light() {
 bool PrizeWheel::turn(std::function<void()> stopped) {
   if (cards.empty() || spin.active()) return false;
   // Its ticks slow down with the last cards, so it waits for what a veiled wheel has to turn more.
-  after((steps - STEPS) * FAST, [this] { context.sounds.play("slot_machin"); });
+  after((steps - STEPS) * FAST, [this] { context.sounds.play(*this, "slot_machin"); });
   light();
   spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {
     time += elapsed;

@@ -1,5 +1,6 @@
 #include "kit/reward_button.h"
 
+#include "kit/colours.h"
 #include "kit/motion.h"
 
 namespace kit {
@@ -39,7 +40,7 @@ RewardButton::RewardButton(Parent parent, Context& context, bool isPremium, bool
   auto& ribbon = add<Group>();
   ribbon.y = -80;
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{120, 28});
-  auto& word = ribbon.add<TextShadow>(context.texts["premium"], TextStyle{.size = 17});
+  auto& word = ribbon.add<TextShadow>(context.texts["premium"], TextStyle{.size = 17, .colour = INK});
   word.y = -2;
   word.fit(84);
 }

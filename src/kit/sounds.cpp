@@ -13,12 +13,20 @@ static std::string file(std::string_view name) {
 
 Sounds::Sounds(engine::App& app, const store::Settings& settings) : Owner(app), settings(settings) {}
 
-void Sounds::play(std::string_view name) {
-  // Two bars may count the same coins in one frame: one sound, not one twice as loud.
+// Two bars may count the same coins in one frame, two trains arrive: one sound, not one twice as loud.
+bool Sounds::isEcho(std::string_view name) {
   constexpr engine::Ms AT_ONCE = 10;
-  const bool isEcho = name == last && app().now() - lastAt < AT_ONCE;
+  const bool is = name == last && app().now() - lastAt < AT_ONCE;
   last = name, lastAt = app().now();
-  if (!isEcho && settings.getSetting("nosound") != 1) app().sounds.play(file(name), EFFECTS);
+  return is;
+}
+
+void Sounds::play(std::string_view name) {
+  if (!isEcho(name) && settings.getSetting("nosound") != 1) app().sounds.play(file(name), EFFECTS);
+}
+engine::Task Sounds::play(engine::Owner& owner, std::string_view name) {
+  if (isEcho(name) || settings.getSetting("nosound") == 1) return {};
+  return app().sounds.play(owner, file(name), EFFECTS);
 }
 void Sounds::click() { play("buttons"); }
 

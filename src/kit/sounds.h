@@ -11,7 +11,8 @@ class Sounds : public engine::Owner {
   Sounds(engine::App&, const store::Settings&);
 
   void play(std::string_view name);  // once: "coins", "pin", "loading" ... An unknown name is silence
-  void click();                      // of nearly every control
+  engine::Task play(engine::Owner&, std::string_view name);  // it may end before: with the task or its owner
+  void click();                                              // of nearly every control
   // Endless, with soft ends; stops when the task is cancelled or its owner goes.
   engine::Task loop(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
@@ -23,6 +24,8 @@ class Sounds : public engine::Owner {
   engine::Task loopMusic(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
  private:
+  bool isEcho(std::string_view name);
+
   const store::Settings& settings;
   engine::Task music, own;  // tracks, that of one screen
   std::string last;         // sound, and its moment

@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "engine/utf8.h"
+#include "kit/colours.h"
 #include "kit/motion.h"
 
 namespace kit {
@@ -13,8 +14,8 @@ namespace kit {
 using namespace engine;
 
 static TextStyle shadowed(TextStyle style) {
-  if (!style.shadow) style.shadow = Colour{0, 0, 0, 1};
-  if (style.shadow->a == 0) style.shadow.reset();
+  if (!style.shadow && style.colour != INK) style.shadow = Colour{0, 0, 0, 1};
+  if (style.shadow && style.shadow->a == 0) style.shadow.reset();
   return style;
 }
 

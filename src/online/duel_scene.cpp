@@ -123,8 +123,8 @@ void DuelScene::askToSurrender() {
 // The other one is silent, or the battle stands still until he has heard of its end.
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
-  auto& sign =
-      console->add<kit::TextShadow>(context.texts["network_problems"], engine::TextStyle{.size = 34});
+  auto& sign = console->add<engine::Group>();
+  battlefield::addLine(sign, context.texts["network_problems"]);  // white words are lost on snow
   sign.place({app().stage().width / 2, 150});
   sign.visible = false;
   sign.every(OFTEN, [this, &sign, still = 0](int) mutable {
@@ -224,20 +224,17 @@ void DuelScene::tell(const battle::Zone& zone) {
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
-// The enemy wins by the clock then, also if nobody ever comes for the last one. The arrows come first where he still
-// reads something else.
+// The enemy wins by the clock then, also if nobody ever comes for the last one.
 void DuelScene::callToRetake() {
-  constexpr engine::Ms SOON = 500;
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
   if (hint) hint->remove();
-  if (field->officer.hint) {
-    pointing.cancel();
-    pointing = after(SOON, [this] { callToRetake(); });
-    return;
-  }
+  if (field->officer.hint) field->officer.hint->remove();  // whatever it was: a minute is left
   const bool isAbove = field->onGround().toScreen(towardsEnemy()).y < app().stage().height / 2;
   hint = battlefield::advise(*console, context, context.texts["four_zones_lost"], isAbove);
+  hint->every(250, [this, &words = *hint](int) {
+    if (battle->zones().owned(Side::enemy) != 4) words.remove();
+  });
   field->officer.hint = *hint;
 }
 

@@ -255,7 +255,7 @@ void MorePrizesWindow::addCard(const store::Goods& prize, bool isDoubled) {
   Group& ribbon = place.add<Group>();
   ribbon.y = 122;
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{190, 0});
-  write(ribbon, context.texts["premium"], 22, {0, -3}, {}, 130);
+  write(ribbon, context.texts["premium"], 22, {0, -3}, kit::INK, 130);
 }
 
 }

@@ -22,8 +22,8 @@ using Prize = store::dict::PromoPrizeType;
 
 namespace {
 
-using kit::CREAM, kit::GOLD;
-constexpr Colour INK = rgb(0x3B2A16), RED = rgb(0x9D2800), GREEN = rgb(0x4F6A00), NONE{0, 0, 0, 0};
+using kit::CREAM, kit::GOLD, kit::INK;
+constexpr Colour RED = rgb(0x9D2800), GREEN = rgb(0x4F6A00), NONE{0, 0, 0, 0};
 constexpr int CODE_LETTERS = 30;
 const std::string PICTURES = "gui/about/promo/";
 

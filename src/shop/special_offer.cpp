@@ -206,7 +206,7 @@ void SpecialOfferWindow::fillMissions() {
   }
   body().add<Picture>("gui/kit/ribbon-gold", Vec{250, 0}).place({-290, 176});
   write(body(), std::to_string(offer.missions_num) + ' ' + context.texts["missions_mnozh"], 25, {-290, 173},
-        {}, 170);
+        kit::INK, 170);
   if (player.wallet.goodsOf(offer.product).size() > 1)
     addGoods(130, 92, 2);
   else

@@ -71,7 +71,7 @@ void WinBonusWindow::addBlock(Vec at, bool isPremium) {
   Group& ribbon = block.add<Group>();
   ribbon.y = -80;
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{170, 38});
-  write(ribbon, context.texts["premium"], 21, {0, -2}, {}, 120);
+  write(ribbon, context.texts["premium"], 21, {0, -2}, kit::INK, 120);
 }
 
 void WinBonusWindow::addOffer() {

@@ -413,6 +413,34 @@ TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
   }
 }
 
+// A train may come in while its station's window is open, and the upgrade begin then.
+TEST(BaseScene, CargoThatWaitsMakesRoomForTheButtonOfAnUpgrade) {
+  Home home;
+  home.enter();
+  const auto apart = [&] {
+    return std::abs(home.find<Pin>(home.land().above())->toScreen().x -
+                    home.onScreen(core::RAILWAY_STATION).x);
+  };
+  ASSERT_LT(apart(), 100);
+  home.player.setSetting("balance", 1000);
+  ASSERT_TRUE(home::startUpgrade(home.player, home.building(core::RAILWAY_STATION).id));
+  home.run(100);
+  EXPECT_GT(apart(), 125);
+}
+
+TEST(BaseScene, NoTrainWhistlesFromAWindowThatWasPutAway) {
+  for (const bool isSeen : {true, false}) {
+    Home home;
+    home.enter();
+    if (!isSeen) home.app.feed({engine::InputEvent::hide});
+    home.run(100);
+    home.TestGame::sounds.clear();
+    home.app.bus.send(home::TrainArrived{2, 10, 0});
+    home.run(100);
+    EXPECT_EQ(std::ranges::count(home.TestGame::sounds, "train-arrival.mp3"), isSeen);
+  }
+}
+
 // A window closes with its prize, and the next tap was meant for it.
 TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
   Home home;

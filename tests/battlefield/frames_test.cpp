@@ -35,6 +35,8 @@ TEST(Frames, SoldiersShowTheirMovementInEightDirections) {
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 15), strips, 0).body, 31);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 0).body, 37);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 1750).body, 40);
+  EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 1750, false, true).body, 19)
+      << "nobody marches on the spot when the battle is decided";
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 1, battle::Action::dead), strips, 9999).body, 2)
       << "the dead stay down";
   auto mortar = unit(30, 3, battle::Action::moving);

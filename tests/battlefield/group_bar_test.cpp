@@ -412,8 +412,11 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
   for (const int seconds : {11, 1}) {  // into its hole, and out of it
     view.hand.selectGroup(1);
     game.run(400);
+    if (tank.dug) tap(game.stage.centre() + engine::Vec{200, 0}, 1);
+    EXPECT_EQ(bool(view.officer.hint), tank.dug) << "he hears why it stays, until he knows";
     game.tap({115, game.stage.height - 115});
     game.run(600);
+    EXPECT_FALSE(view.officer.hint) << "the button would bury it again";
     tap({115, game.stage.height - 115}, seconds);
     EXPECT_TRUE(tank.dug && view.hand.selected().empty());
     EXPECT_FALSE(tank.way) << "a nervous double tap sends it nowhere";

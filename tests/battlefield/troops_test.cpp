@@ -10,10 +10,7 @@
 #include "battle/missions.h"
 #include "player/player.h"
 
-// Two tanks that the simulation has on one spot are seen side by side, on dry land, and a finger finds each where
-// it is seen.
-TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
-  kit::Game game(3);
+static battle::BattleSetup besideWater(const kit::Game& game) {
   auto rows = field::openField(30, 30);
   for (auto& row : rows) row[16] = 'w';
   battle::BattleSetup setup;
@@ -21,6 +18,14 @@ TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
   auto text = battle::readLevel(field::levelText(rows), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
   setup.rules.judge = battle::BattleRules::Judge::none;
+  return setup;
+}
+
+// Two tanks that the simulation has on one spot are seen side by side, on dry land, and a finger finds each where
+// it is seen.
+TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
+  kit::Game game(3);
+  battle::BattleSetup setup = besideWater(game);
   for (int i = 0; i < 2; ++i) setup.army.push_back({19, 1, {15, 15}});
   battle::Battle battle(std::move(setup));
   battlefield::Stamps stamps(game.stage.add<engine::Group>());
@@ -50,4 +55,23 @@ TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
   EXPECT_EQ(troops.under(other), tanks[1]);
   troops.selected.push_back(tanks[1]->id);
   EXPECT_EQ(troops.under(beside), tanks[1]);
+}
+
+// Light on one end is enough for a train, which is ten cells long, and not for a tank.
+TEST(Troops, ATrainStaysInThePictureUntilAllOfItIsDark) {
+  kit::Game game(3);
+  battle::BattleSetup setup = besideWater(game);
+  for (const int kind : {88, 19})
+    setup.army.push_back({.unitDictID = kind, .cell = {15, 5}, .side = battle::Side::enemy});
+  battle::Battle battle(std::move(setup));
+  battlefield::Stamps stamps(game.stage.add<engine::Group>());
+  battlefield::Troops troops(battle, game.player.dict, stamps);
+  const auto enemies = battle.units().of(battle::Side::enemy);
+  ASSERT_EQ(enemies.size(), 2);
+  int light = 18;  // from this column on
+  troops.isDark = [&](core::Cell cell) { return cell.x < light; };
+  EXPECT_TRUE(troops.shows(*enemies[0]));
+  EXPECT_FALSE(troops.shows(*enemies[1]));
+  light = 22;
+  EXPECT_FALSE(troops.shows(*enemies[0]));
 }

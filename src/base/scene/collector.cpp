@@ -282,8 +282,14 @@ void Collector::gift(const player::Building& building) {
 void Collector::upgraded(const player::Building& now, const player::Building& before) {
   BuildingView* view = site.find(now.id);
   if (!view) return;
-  if (now.time_start > 0 && now.time_start != before.time_start)
-    return view->setMode(BuildingView::construction);
+  if (now.time_start > 0 && now.time_start != before.time_start) {
+    view->setMode(BuildingView::construction);
+    const bool isStation = view == site.firstOf(core::RAILWAY_STATION);
+    for (const auto& [key, there] : pins)  // they were there first, and make room
+      if (there && (key == now.id || (isStation && key < 0)))
+        there->place(asideOf(*view, {there->x, there->y}));
+    return;
+  }
   if (now.time_start != 0 || before.time_start == 0) return;
 
   view->setMode(BuildingView::normal);

@@ -42,12 +42,14 @@ Train::Train(Parent parent, kit::Context& context, Vec start, Vec finish)
   engine.anchor = {0, 0.5f};
   left = &steam(*this, "particles/shot-cloud", 22, 800, 1, {0.7f, 0.6f}, 10, {47, 23});
   chimney = &steam(*this, "particles/smoke1", 64, 500, 0, {0.7f, 0.4f}, 20, {38, -44});
+  listen<WindowHidden>([this](const WindowHidden&) { isSeen = false; });
+  listen<WindowShown>([this](const WindowShown&) { isSeen = true; });
 }
 
 void Train::arrive(bool immediately) {
   if (x != start.x) return;
   if (immediately) return place(finish);
-  context.sounds.play("train-arrival");
+  if (isSeen) noise = context.sounds.play(*this, "train-arrival");
   chimney->alpha = 1;
   chimney->play();
   to({.x = finish.x, .y = finish.y}, {7000, 0, ease::outCubic});
@@ -68,6 +70,7 @@ void Train::arrive(bool immediately) {
 
 void Train::leave() {
   rolling.cancel();
+  noise.cancel();
   stop();
   to({.alpha = 0}, {150}, [this] {
     alpha = 1;

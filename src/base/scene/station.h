@@ -15,7 +15,8 @@ class Train : public engine::Group {
   kit::Context& context;
   const Vec start, finish;
   engine::Sprite *chimney, *left, *right;
-  engine::Task rolling;
+  engine::Task rolling, noise;
+  bool isSeen = true;  // it whistles from no window that was put away
 };
 
 // Rails and trains of the railway station. Its origin is that of the station.
