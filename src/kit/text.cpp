@@ -239,7 +239,7 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
   return !isTooWide && (style.height <= 0 || height() <= style.height);
 }
 
-engine::Ms readingTime(std::string_view words) { return 1000 + 1000. / 12 * letters(words); }
+engine::Ms readingTime(std::string_view words) { return 1000 + 1000. / 15 * letters(words); }
 
 // --- plain text in a box
 

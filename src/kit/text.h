@@ -88,7 +88,7 @@ class RichText : public Group {
 };
 
 // How long words have to stand for somebody who goes on playing: he needs a second to notice them, and one for
-// each 12 letters.
+// each 15 letters. More, and what it covers is missed.
 engine::Ms readingTime(std::string_view words);
 
 // Sets a label at its place; one that is wider than `width` is drawn smaller.
