@@ -26,6 +26,12 @@ void Blasts::blast(const Blast& blast) {
   const BuildingId house = map.buildingAt(blast.at);
   // The other device counts what its player's shells do; here they are only shown.
   const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
+  // What our side's shells do to a partner's men he tells us. Counted here, too, a late one would take twice.
+  const auto hit = [&](Unit& unit, float damage, UnitId by) {
+    const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
+    if (blast.side == Side::own && isPartners && world.peer() == Peer::heard) return;
+    hurt(world, unit, {damage, blast.attack, by});
+  };
   if (blast.damage > 0 && !isShown) {
     if (house) hitBuilding(world, house, blast.damage);
     for (Unit& unit : world.units) {
@@ -33,12 +39,12 @@ void Blasts::blast(const Blast& blast) {
       if (unit.building && house) {  // the walls take the blow
         if (rules.olderBlasts && house && unit.building == house &&
             blast.damage > map.building(house).type->armor)
-          hurt(world, unit, {blast.damage / 100, blast.attack, blast.by});
+          hit(unit, blast.damage / 100, blast.by);
         continue;
       }
       if (unit.cell == blast.at) {
         if (rules.olderBlasts && blast.damage <= unit.armour()) continue;
-        hurt(world, unit, {blast.damage, blast.attack, blast.by});
+        hit(unit, blast.damage, blast.by);
         continue;
       }
       if (blast.antiAir || unit.side == blast.spares) continue;
@@ -50,7 +56,7 @@ void Blasts::blast(const Blast& blast) {
         if (unit.lying) damage *= LYING_SHARE;
         duck(unit);
       }
-      hurt(world, unit, {damage, blast.attack, {}});
+      hit(unit, damage, {});
     }
     if (blast.antiAir)
       destroyOn(blast.at, true);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/air_support.h"
+#include "battle/blast.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
@@ -416,6 +417,35 @@ TEST(Peer, PartnersHaveTheirOwnGenerals) {
     Unit& unit = *Innards::of(battle).units.byNumber(number);
     hurt(Innards::of(battle), unit, {.damage = 10});
     EXPECT_EQ(unit.type->hp - unit.hp, number == 1 ? 10 : 5);
+  }
+}
+
+// Each partner's device counts what falls on his men from their own side, so that it counts once. What the enemy
+// does to them both may see.
+TEST(Peer, PartnersCountTheirOwnShellsOnce) {
+  Peer line = Peer::heard;
+  auto setup = field::zonesSetup(true, 1, {field::RECRUIT});
+  setup.rules.peer = [&] { return line; };
+  setup.rules.judge = BattleRules::Judge::hunt;
+  setup.online.arePartners = true;
+  setup.army[1].side = Side::own, setup.army[1].origin = Origin::peer;
+  Battle battle(setup);
+  World& world = Innards::of(battle);
+  const struct {
+    int number;
+    Side by;
+    Peer line;
+    bool hurts;
+  } cases[] = {{1, Side::own, Peer::heard, true},
+               {2, Side::own, Peer::heard, false},
+               {2, Side::enemy, Peer::heard, true},
+               {2, Side::own, Peer::silent, true}};
+  for (const auto& one : cases) {
+    line = one.line;
+    const Unit& unit = *world.units.byNumber(one.number);
+    const float before = unit.hp;
+    world.blasts.blast({.at = unit.cell, .damage = 5, .by = unit.id, .side = one.by});
+    EXPECT_EQ(unit.hp < before, one.hurts) << "case " << &one - cases;
   }
 }
 
