@@ -29,8 +29,8 @@ void Blasts::blast(const Blast& blast) {
   // What our side's shells do to a partner's men he tells us. Counted here, too, a late one would take twice.
   const auto hit = [&](Unit& unit, float damage, UnitId by) {
     const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
-    if (blast.side == Side::own && isPartners && world.peer() == Peer::heard) return;
-    hurt(world, unit, {damage, blast.attack, by});
+    const bool isTold = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
+    hurt(world, unit, {damage, blast.attack, by, isTold});
   };
   if (blast.damage > 0 && !isShown) {
     if (house) hitBuilding(world, house, blast.damage);

@@ -59,7 +59,7 @@ void hurt(World& world, Unit& target, Hit hit) {
     target.turnTo = target.facingTo(shooter->at);
   // A tank in its hole sees nobody behind it, but its turret finds whoever hits it.
   if (target.dug && shooter && shooter->side != target.side) target.attacker = shooter->id;
-  if (!countsHits(world, target.side)) return;
+  if (hit.isTold || !countsHits(world, target.side)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;
   if (target.inTrench) damage /= 10;

@@ -11,7 +11,8 @@ struct World;
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
-  UnitId by;  // nobody: a blast without a known shooter
+  UnitId by;            // nobody: a blast without a known shooter
+  bool isTold = false;  // the other device tells what it takes; a charge stops vehicles all the same
 };
 
 // Where two players fight each other, each device counts the hits on the other's units, and is told about its

@@ -424,7 +424,7 @@ TEST(Peer, PartnersHaveTheirOwnGenerals) {
 // does to them both may see.
 TEST(Peer, PartnersCountTheirOwnShellsOnce) {
   Peer line = Peer::heard;
-  auto setup = field::zonesSetup(true, 1, {field::RECRUIT});
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [&] { return line; };
   setup.rules.judge = BattleRules::Judge::hunt;
   setup.online.arePartners = true;
@@ -442,10 +442,13 @@ TEST(Peer, PartnersCountTheirOwnShellsOnce) {
                {2, Side::own, Peer::silent, true}};
   for (const auto& one : cases) {
     line = one.line;
-    const Unit& unit = *world.units.byNumber(one.number);
+    Unit& unit = *world.units.byNumber(one.number);
     const float before = unit.hp;
-    world.blasts.blast({.at = unit.cell, .damage = 5, .by = unit.id, .side = one.by});
+    unit.paralysedMs = 0;
+    world.blasts.blast(
+        {.at = unit.cell, .damage = 500, .attack = Attack::charge, .by = unit.id, .side = one.by});
     EXPECT_EQ(unit.hp < before, one.hurts) << "case " << &one - cases;
+    EXPECT_GT(unit.paralysedMs, 0) << "case " << &one - cases;  // whoever counts it
   }
 }
 
