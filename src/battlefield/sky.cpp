@@ -48,8 +48,8 @@ void Sky::print(Canvas& canvas) const {
     const battle::UnitType* type = battle.setup().catalogue->unit(one.kind);
     const bool isTank = type && !type->infantry();
     const int country = type ? std::clamp(type->country, 1, 3) : 1;
-    const float fallenMs = one.fallenMs + troops.sinceEnd();
-    const float part = std::clamp(fallenMs / battle::Parachute::FALL_MS, 0.f, 1.f);
+    const float fallenMs = std::min(one.fallenMs + troops.sinceEnd(), battle::Parachute::FALL_MS);
+    const float part = fallenMs / battle::Parachute::FALL_MS;
     const float size = std::min(1.f, 0.1f + fallenMs / 700) * (isTank ? 1 : 0.8f);
     const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to);
     canvas.print({.stamp = isTank ? &tank : &stamps.sheet(MEN[country - 1]),
