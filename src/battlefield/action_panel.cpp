@@ -181,7 +181,7 @@ void ActionPanel::aim(Aim at, Group& button) {
 
 void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
-  field.officer.buttonPressed();
+  field.officer.buttonChanges();
   const auto units = field.hand.selected();
   bool isDone = false;  // those units are busy now or gone: nobody stays selected
   switch (action) {

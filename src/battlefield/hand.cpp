@@ -74,6 +74,7 @@ void Hand::select(std::vector<UnitId> units) {
   leaving.clear();
   std::ranges::remove_copy_if(units, std::back_inserter(leaving), isReady);
   std::erase_if(units, std::not_fn(isReady));
+  if (units != troops.selected) officer.buttonChanges();
   troops.selected = std::move(units);
   troops.areCalled = false;
   lastTap = -1e9;  // others wait for their first order

@@ -49,7 +49,7 @@ void Officer::explainStay(const Squad& squad, bool isAttack) {
   }
 }
 
-void Officer::buttonPressed() {
+void Officer::buttonChanges() {
   if (aboutButton) aboutButton->remove();
 }
 

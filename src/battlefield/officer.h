@@ -31,7 +31,7 @@ class Officer {
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
-  void buttonPressed();  // as he may have said; it does something else now
+  void buttonChanges();  // that he may have spoken of: it is pressed, or others are chosen
   void explainPlace(const Squad&, const Touched&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRefusal();

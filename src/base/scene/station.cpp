@@ -42,7 +42,10 @@ Train::Train(Parent parent, kit::Context& context, Vec start, Vec finish)
   engine.anchor = {0, 0.5f};
   left = &steam(*this, "particles/shot-cloud", 22, 800, 1, {0.7f, 0.6f}, 10, {47, 23});
   chimney = &steam(*this, "particles/smoke1", 64, 500, 0, {0.7f, 0.4f}, 20, {38, -44});
-  listen<WindowHidden>([this](const WindowHidden&) { isSeen = false; });
+  listen<WindowHidden>([this](const WindowHidden&) {
+    isSeen = false;
+    noise.cancel();
+  });
   listen<WindowShown>([this](const WindowShown&) { isSeen = true; });
 }
 
