@@ -51,8 +51,12 @@ std::string textOf(const sockaddr* address) {
   char text[INET6_ADDRSTRLEN] = "";
   if (address->sa_family == AF_INET)
     inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(address)->sin_addr, text, sizeof text);
-  else if (address->sa_family == AF_INET6)
-    inet_ntop(AF_INET6, &reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr, text, sizeof text);
+  else if (address->sa_family == AF_INET6) {
+    // At a door for both kinds, whoever comes by IPv4 has his address in the last four bytes.
+    const in6_addr& from = reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr;
+    const bool isOld = IN6_IS_ADDR_V4MAPPED(&from);
+    inet_ntop(isOld ? AF_INET : AF_INET6, isOld ? &from.s6_addr[12] : &from.s6_addr[0], text, sizeof text);
+  }
   return text;
 }
 
