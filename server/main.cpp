@@ -2,6 +2,7 @@
 #include <malloc.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <algorithm>
@@ -254,6 +255,7 @@ void waitForTheEnd(server::Server& server, const std::string& push) {
 }
 
 void serve(const Wishes& wishes) {
+  umask(077);                          // the files tell by what a player proves who he is
   server::allowMoreFiles();            // each connection is one
   mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the memory of long requests goes back to the system at once
   sigset_t heard = HEARD;
