@@ -278,6 +278,7 @@ void serve(const Wishes& wishes) {
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
   if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
+  server.open();  // whoever starts it hears what is wrong, not the first player
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
   waitForTheEnd(server, wishes.push);
