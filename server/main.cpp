@@ -296,9 +296,11 @@ int main(int count, char** given) {
   try {
     const Wishes wishes = read(words);
     if (wishes.tasks.empty()) return serve(wishes), 0;
+    const auto file = wishes.options.data / "server.db";
+    if (!std::filesystem::exists(file))  // a new one would take it all, and nobody would ever see it
+      throw Fault("There is no " + file.string() + ": say --data with the folder of your server");
     server::Books books(
-        wishes.options.data / "server.db", [] { return std::int64_t(std::time(nullptr)); },
-        wishes.options.dictionary, nullptr);
+        file, [] { return std::int64_t(std::time(nullptr)); }, wishes.options.dictionary, nullptr);
     for (const auto& [task, with] : wishes.tasks) task->run(books, with, wishes.options.data);
   } catch (const Fault& fault) {
     std::cerr << fault.what() << "\n";
