@@ -50,7 +50,8 @@ They need it again when the server's address or port changes; the players stay w
                                        starts the game the next time. Buildings have the numbers of
                                        content/dictionary/buildings.tsv; six parts make a whole one
   --deliver PLAYER FILE                the same with the goods that a JSON file lists, and without words:
-                                       {"badges": 5, "units": [12, 40], "units_multiplier": 3}
+                                       {"badges": 5, "units": [12, 40], "units_multiplier": 3}. Badges are medals;
+                                       there are balance (coins), steel, soldiers, horns and "gadgets": [7], too
   --poll FILE                          asks all players: {"question": "...", "answers": ["...", "..."],
                                        "selectable": 1, "days": 14}
   --poll-results                       prints what they have answered
