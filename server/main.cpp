@@ -63,6 +63,11 @@ They need it again when the server's address or port changes; the players stay w
   --banner-results                     prints how often they were seen and followed
   --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
+
+To shut a player out, take what he gets in with, also while the server runs; he can only begin anew then.
+"SELECT id, name FROM players" tells his number:
+  sqlite3 DIR/server.db "UPDATE players SET secret = hex(randomblob(16)) WHERE id = NUMBER;
+                         DELETE FROM passwords WHERE player = NUMBER"
 )";
 
 struct Fault : std::runtime_error {  // of whoever started the program
