@@ -64,10 +64,13 @@ They need it again when the server's address or port changes; the players stay w
   --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
 
-To shut a player out, take what he gets in with, also while the server runs; he can only begin anew then.
-"SELECT id, name FROM players" tells his number:
+Two things are done by sqlite3, also while the server runs. "SELECT id, name FROM players" tells the numbers.
+To shut a player out; he can only begin anew:
   sqlite3 DIR/server.db "UPDATE players SET secret = hex(randomblob(16)) WHERE id = NUMBER;
                          DELETE FROM passwords WHERE player = NUMBER"
+For somebody who has forgotten his password. The one that he has chosen as a new player opens his old game, too:
+  sqlite3 DIR/server.db "UPDATE passwords SET (salt, digest) =
+                           (SELECT salt, digest FROM passwords WHERE player = NEW) WHERE player = OLD"
 )";
 
 struct Fault : std::runtime_error {  // of whoever started the program
