@@ -278,7 +278,8 @@ void serve(const Wishes& wishes) {
   std::error_code error;
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
-  else if (std::filesystem::exists(file, error))  // with other keys nobody would be known any more
+  else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
+    // With other keys nobody would be known any more.
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
