@@ -125,13 +125,15 @@ void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = console->add<engine::Group>();
   battlefield::addLine(sign, context.texts["network_problems"]);  // white words are lost on snow
-  sign.place({app().stage().width / 2, 150});
+  sign.x = app().stage().width / 2;
   sign.visible = false;
   sign.every(OFTEN, [this, &sign, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
     sign.visible = (verdict && verdict->isInDoubt()) || (!referee.over() && (isSilent || still >= SOON));
+    // Above the line that tells where to aim.
+    sign.y = field->hand.aiming().kind == battlefield::Aim::none ? 150 : 103;
   });
 }
 
