@@ -241,23 +241,38 @@ void Troops::makeRoom(float ms) {
 }
 
 // On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
-// keeps farther from that one. So do men, whose feet are below their middle.
+// keeps farther from that one. So do men, whose feet are below their middle. What lies a cell ahead and behind counts,
+// too: they would skid where the railing begins.
 Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
-  const battle::BuildingId under = battle.map().buildingAt(unit.cell);
-  if (!under || !battle.map().building(under).level->isBridge || battle.map().building(under).isDestroyed)
-    return aside;
-  const float behind = unit.type->infantry() ? -2 : -24, before = unit.type->infantry() ? 27 : 36;
-  const core::MapPoint off = toMapPoint(aside);
-  core::MapPoint at{unit.at.x + off.x, unit.at.y + off.y};
-  for (float core::MapPoint::* axis : {&core::MapPoint::x, &core::MapPoint::y})
-    for (const float reach : {behind, before}) {
-      core::MapPoint edge = at;
-      edge.*axis += reach;
-      const core::Cell cell = core::cellAt(edge);
-      if (!battle.map().passable(cell))
-        at.*axis = core::centre(cell).*axis - std::copysign(core::TILE / 2.f, reach) - reach;
+  constexpr float TILE = core::TILE;
+  const battle::BattleMap& map = battle.map();
+  core::MapPoint off = toMapPoint(aside);
+  for (const auto& [across, along] : {std::pair(&core::MapPoint::x, &core::MapPoint::y),
+                                      std::pair(&core::MapPoint::y, &core::MapPoint::x)}) {
+    const float pushed = off.*across;
+    for (const int step : {-1, 0, 1}) {
+      core::MapPoint at = unit.at;
+      at.*along += float(step) * TILE;
+      at = core::centre(core::cellAt(at));
+      const battle::BuildingId id = map.buildingAt(core::cellAt(at));
+      if (!id || !map.building(id).level->isBridge || map.building(id).isDestroyed) continue;
+      const battle::BuildingType& bridge = *map.building(id).type;
+      if ((bridge.width > bridge.height) != (along == &core::MapPoint::x)) continue;
+      const float part = std::clamp(1.5f - std::abs(at.*along - unit.at.*along) / TILE, 0.f, 1.f) / 2;
+      float inside = pushed;
+      for (const float reach : unit.type->infantry() ? std::array{-2.f, 27.f} : std::array{-24.f, 36.f})
+        for (int cells = 1; cells <= 3; ++cells) {
+          core::MapPoint beside = at;
+          beside.*across += std::copysign(float(cells) * TILE, reach);
+          if (map.passable(core::cellAt(beside))) continue;
+          const float most = beside.*across - std::copysign(TILE / 2, reach) - reach - unit.at.*across;
+          inside = reach > 0 ? std::min(inside, most) : std::max(inside, most);
+          break;
+        }
+      off.*across += (inside - pushed) * part;
     }
-  return toVec({at.x - unit.at.x, at.y - unit.at.y});
+  }
+  return toVec(off);
 }
 
 void Troops::stepRemains(float ms) {
