@@ -1,6 +1,7 @@
 #include "battlefield/officer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "battle/air_support.h"
 #include "battle/map.h"
@@ -20,9 +21,26 @@ Officer::Officer(Field& field, kit::Context& context) : field(field), context(co
 
 void Officer::say(const char* text, std::optional<Vec> about, engine::Ms least) {
   if (hint) return;
+  constexpr float BESIDE = 100;
   if (!about) about = tapped;
-  const bool isAbove = about && field.onGround().toScreen(*about).y < field.app().stage().height / 2;
-  hint = advise(field, context, context.texts[text], isAbove, least);
+  const bool isLow = !about || std::abs(field.onGround().toScreen(*about).y - lowest()) > BESIDE;
+  hint = put(field, context.texts[text], isLow, least);
+}
+
+float Officer::lowest() const {
+  constexpr float HALF = 46, OBJECTIVES = 48;  // half as high as they are, with a gap
+  return (objectives ? objectives->y - OBJECTIVES : field.app().stage().height - field.covered) - HALF;
+}
+
+kit::Hint& Officer::put(engine::Group& parent, const std::string& words, bool isLow, engine::Ms least) {
+  constexpr float HIGH = 215;  // above lies the line that tells where to aim
+  auto& said = parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)), kit::Hint::slim);
+  said.place(parent.toLocal({parent.app().stage().width / 2, isLow ? lowest() : HIGH}));
+  return said;
+}
+
+void Officer::makeRoom() {
+  if (hint && hint->y > lowest()) hint->to({.y = lowest()}, {150});
 }
 
 void Officer::sayThen(const char* text, std::optional<Vec> about) {
@@ -71,8 +89,9 @@ void Officer::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
 }
 
 void Officer::explainRefusal() {
-  const std::string& words = context.texts["no_enemy_in_sight"];
-  field.app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
+  const bool isFree = !hint || hint->y < field.app().stage().height / 2;
+  kit::Hint& said = put(field, context.texts["no_enemy_in_sight"], isFree);
+  if (!hint) hint = said;
 }
 
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
