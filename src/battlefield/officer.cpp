@@ -11,6 +11,8 @@
 #include "battlefield/actions.h"
 #include "battlefield/controls.h"
 #include "battlefield/field.h"
+#include "core/lessons.h"
+#include "kit/lessons.h"
 #include "kit/tutor.h"
 
 namespace battlefield {
@@ -34,7 +36,8 @@ float Officer::lowest() const {
 
 kit::Hint& Officer::put(engine::Group& parent, const std::string& words, bool isLow, engine::Ms least) {
   constexpr float HIGH = 215;  // above lies the line that tells where to aim
-  auto& said = parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)), kit::Hint::slim);
+  auto& said =
+      parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)), kit::Hint::slim);
   said.place(parent.toLocal({parent.app().stage().width / 2, isLow ? lowest() : HIGH}));
   return said;
 }
@@ -94,19 +97,32 @@ void Officer::explainRefusal() {
   if (!hint) hint = said;
 }
 
+void Officer::learned(int lesson) {
+  if (!kit::isLessonPassed(context.player, lesson)) kit::passLesson(context.player, lesson);
+}
+
+static bool isDark(const battle::Battle& battle, const Unit* enemy) {
+  return enemy->alive() && !enemy->hidden() && !enemy->building && battle.vision().shows(Side::own, *enemy) &&
+         !battle.vision().sees(Side::own, enemy->cell);
+}
+
+void Officer::attacks(UnitId enemy) {
+  const Unit* unit = field.battle.units().alive(enemy);
+  if (unit && isDark(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
+}
+
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
 void Officer::explainDark() {
   const battle::Battle& battle = field.battle;
-  const auto isDark = [&](const Unit* enemy) {
-    return enemy->alive() && !enemy->hidden() && !enemy->building &&
-           battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
-  };
+  if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
+      kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
+    return;
   for (const Unit* tank : battle.units().of(Side::own)) {
     if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->target)
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
-      if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
-      if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
+      if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
+      context.vars.insert("dark_told");
       return say("enemy_in_dark", toVec(enemy->at));
     }
   }

@@ -34,7 +34,7 @@ class Officer {
   engine::Ref<engine::Node> hint;
   engine::Ref<engine::Node> news;        // a line above the map: nobody reads two things at once
   engine::Ref<engine::Node> objectives;  // while they stand at the lower edge
-  std::optional<Vec> tapped;       // where the last order went, until the battle has heard it
+  std::optional<Vec> tapped;             // where the last order went, until the battle has heard it
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
@@ -42,7 +42,9 @@ class Officer {
   void explainPlace(const Squad&, const Touched&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRefusal();
-  void explainDark();  // whom his tanks leave alone though he is seen
+  void explainDark();                  // whom his tanks leave alone though he is seen
+  void learned(int lesson);            // he has done what he was told: it isn't said again, not even tomorrow
+  void attacks(battle::UnitId enemy);  // at the player's word
 
   void hear(const battle::Event&);
   void tellOfPlanes();  // that are gone
