@@ -26,9 +26,11 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });
   constexpr Ms SEEN = 800;  // a hasty second tap doesn't mean it
-  plate.onTouch([this, begun = app().now()](const Touch&) {
-    if (app().now() - begun > SEEN) fadeOut(*this, 150, true);
-    return false;  // he wants what lies beneath, and gets it
+  plate.onTouch([this, kind, begun = app().now()](const Touch& touch) {
+    const bool isSeen = app().now() - begun > SEEN;
+    // In a battle a tap on them is no order. A finger that moves the map goes on.
+    if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
+    return isSeen && kind == slim && touch.phase == Touch::ended;  // else he gets what lies beneath
   });
 }
 
@@ -44,7 +46,7 @@ Node& Hint::addWhole(const std::string& text, const std::string& picture) {
 }
 
 Node& Hint::addSlim(const std::string& text, const std::string& picture) {
-  constexpr float FACE = 72, HEIGHT = 76, EDGE = 14, CORNER = 200;  // there lie buttons
+  constexpr float FACE = 72, HEIGHT = 76, EDGE = 14, CORNER = 210;  // there lie buttons
   const float room = std::min(700.f, app().stage().width - 2 * CORNER) - FACE - 2 * EDGE;
   auto& words = add<RichText>(text, RichStyle{.size = 25, .width = room, .height = 60, .align = Align::left});
   const float width = FACE + words.widest() + 2 * EDGE;
