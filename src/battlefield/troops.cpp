@@ -470,8 +470,12 @@ void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
   if (!seen.isSelected && !isTarget && !isEnemy) return;
   const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
   const bool isDark = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell);
+  // A frame ends with the hull, unless a gun that doesn't turn, or a crew, makes it wider.
+  const bool isHull =
+      unit.type->vehicle() && !unit.type->antiAir && unit.type->mount != battle::UnitType::Mount::hull;
   const float size =
-      (isRim ? 0.85f : 1) * (soldier ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145));
+      soldier ? isRim ? 0.36f : 0.42f
+              : (isHull ? 1.1f : 0.85f) * std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145);
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
   canvas.print({.stamp = isTarget ? &targetRing
                          : isRim  ? soldier ? &enemySoldierRing : &enemyRing
