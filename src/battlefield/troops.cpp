@@ -48,7 +48,10 @@ Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary
       burntSoil(stamps.picture("buildings/env/crater4")),
       trench(stamps.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
                                                                             : "vehicles/trench")),
-      ring(stamps.ring(engine::rgb(0x9CFF5A, 0.85f), 3)),
+      ring(stamps.ring(engine::rgb(0x9CFF5A), 3)),
+      ringEdge(stamps.ring(engine::rgb(0, 0.7f), 7)),  // snow is as bright as the ring
+      soldierRing(stamps.ring(engine::rgb(0x9CFF5A), 7)),
+      soldierRingEdge(stamps.ring(engine::rgb(0, 0.7f), 14)),
       targetRing(stamps.ring(engine::rgb(0xFF3B2A), 6)),
       enemyRing(stamps.enemyRing()),
       enemySoldierRing(stamps.enemyRing(10)),  // it is printed so much smaller
@@ -477,11 +480,15 @@ void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
       soldier ? isRim ? 0.36f : 0.42f
               : (isHull ? 1.1f : 0.85f) * std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145);
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
-  canvas.print({.stamp = isTarget ? &targetRing
-                         : isRim  ? soldier ? &enemySoldierRing : &enemyRing
-                                  : &ring,
-                .at = at + Vec{0, soldier ? 20.f : 4.f},
-                .scale = {size * swell, size * swell / 2},
+  const Vec ground = at + Vec{0, soldier ? 20.f : 4.f}, scale{size * swell, size * swell / 2};
+  if (!isTarget && !isRim)
+    canvas.print({.stamp = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
+  canvas.print({.stamp = isTarget  ? &targetRing
+                         : isRim   ? soldier ? &enemySoldierRing : &enemyRing
+                         : soldier ? &soldierRing
+                                   : &ring,
+                .at = ground,
+                .scale = scale,
                 .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
                          : isRim  ? (isDark ? 0.4f : 0.85f) * seen.visible
                                   : 1});
