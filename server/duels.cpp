@@ -267,16 +267,17 @@ std::int64_t commanderAgainst(Books& books, const Side& side, engine::Random& di
 
 // One of the server's own, or the one who was challenged.
 Side ofCommander(Books& books, const Side& against, std::int64_t target, engine::Random& dice) {
+  const int headquarters = int(books.number("SELECT max_hq FROM players WHERE id = ?", against.player));
   if (target > BOT && !isCommander(target)) {  // a player who has never led an army online
     const api::PlayerCard card = cardOf(books, target);
     return {.player = target,
-            .army = armyAgainst(books, against.army, card.party, dice),
+            .army = armyAgainst(books, against.army, headquarters, card.party, dice),
             .general = generalAgainst(books, against.general, dice),
             .card = card};
   }
   const std::int64_t enemy = isCommander(target) ? target : commanderAgainst(books, against, dice);
   return {.player = BOT,
-          .army = armyAgainst(books, against.army, commander(enemy).party, dice),
+          .army = armyAgainst(books, against.army, headquarters, commander(enemy).party, dice),
           .general = generalAgainst(books, against.general, dice),
           .card = cardOf(books, enemy)};
 }

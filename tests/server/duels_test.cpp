@@ -54,6 +54,24 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
 }
 
+// Whoever has come far needs what he has collected. Newcomers meet their like.
+TEST_F(Duels, ACollectedArmyPays) {
+  const auto enemies = [&](int unit, const char* headquarters) {
+    const std::string army = api::writeArmy(api::Army(30, {1, unit, true, 1, 1}));
+    std::size_t count = 0;
+    for (int i = 0; i < 20; ++i) {
+      const json battle = search(ann, {{"army", army}, {"max_hq", headquarters}});
+      const json record =
+          ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}, {"max_hq", headquarters}});
+      count += api::readArmy(record["army2"].get<std::string>())->size();
+    }
+    return count;
+  };
+  constexpr int RIFLEMAN = 31, KV_5 = 124;
+  EXPECT_GT(enemies(RIFLEMAN, "10"), enemies(RIFLEMAN, "1"));
+  EXPECT_LT(enemies(KV_5, "10"), enemies(KV_5, "1"));
+}
+
 // Players know them from the cup and the chat, with their ranks.
 TEST_F(Duels, CommandersAreTheSameEverywhere) {
   ask(ann, "changeClanNew", {{"clan_id", "1"}});
