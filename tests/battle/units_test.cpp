@@ -321,6 +321,16 @@ TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
   EXPECT_EQ(gun.hull.facing(), 13);
 }
 
+TEST(Fire, WhoeverTurnsToAShooterFirstFiresAtWhomHeSees) {
+  Field field;
+  Unit& tank = field.add(field::TANK, Side::own, {20, 20});
+  const Unit& tow = field.add(field::TOW, Side::enemy, {25, 20});
+  field.run(1);
+  ASSERT_EQ(tank.target, tow.id);
+  tank.turnTo = 12;
+  EXPECT_GT(field.heard<event::Shot>(3), 4);  // its machine gun looks where the hull does
+}
+
 TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
   auto fixed = std::make_shared<UnitType>(field::unitType(GRENADIER, 14, 900, 90, 60, {{}, 300, 850, 4000}));
   fixed->mount = UnitType::Mount::hull;
