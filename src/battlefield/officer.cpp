@@ -118,7 +118,8 @@ void Officer::explainDark() {
       kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
     return;
   for (const Unit* tank : battle.units().of(Side::own)) {
-    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->target)
+    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->target ||
+        tank->turnTo || tank->viewChanged)  // it turns to who hit it, and may see him then
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;

@@ -428,6 +428,24 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
   EXPECT_EQ(tank.cell, goal);
 }
 
+// A tank that is shot from behind turns, and needs no order.
+TEST(Console, WhomATankFindsByItselfIsNotSpokenOf) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(60, 60), {{field::TANK, 2, {24, 30}}});
+  setup.rules = battle::campaignRules();
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::TANK, 1, {30, 30}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  const battle::Unit& tank = *field::unitOf(battle, field::TANK);
+  while (!tank.target && battle.time() < 5000) {
+    view.run(50);
+    game.run(50);
+    ASSERT_FALSE(view.officer.hint);
+  }
+  EXPECT_TRUE(tank.target);
+}
+
 // Whoever sends the officer's words away by a tap sends nobody to where they stood.
 TEST(Console, ATapOnWordsIsNoOrder) {
   kit::Game game(1);
