@@ -19,9 +19,11 @@ bool immune(const Unit& target, Attack attack) {
 
 bool isIdle(const World& world, const Unit& unit) {
   const UnitType& type = *unit.type;
-  const bool isReady = type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship;
-  return isReady && unit.canDrive() && !unit.way && !unit.turnTo && !unit.building &&
-         !world.units.alive(unit.target);
+  // A tractor would stand with its nose in its gun.
+  const bool isReady =
+      type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
+  return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.way && !unit.turnTo &&
+         !unit.building && !world.units.alive(unit.target);
 }
 
 void release(World& world, Unit& unit) {

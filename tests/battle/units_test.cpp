@@ -306,6 +306,11 @@ TEST(Fire, WhoeverIsShotFromBehindTurnsAndFires) {
     field.run(10);
     EXPECT_LT(behind.hp, 1e6f) << kind;
   }
+  Field field;
+  Unit& tractor = field.add(field::TOW, Side::enemy, {20, 20});
+  hurt(field.world, tractor, {10, Attack::other, field.add(field::RECRUIT, Side::own, {14, 20}).id});
+  field.run(1);
+  EXPECT_EQ(tractor.hull.facing(), 1);  // its gun would be in front of it
 }
 
 TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
@@ -324,7 +329,8 @@ TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
 TEST(Fire, WhoeverTurnsToAShooterFirstFiresAtWhomHeSees) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::own, {20, 20});
-  const Unit& tow = field.add(field::TOW, Side::enemy, {25, 20});
+  Unit& tow = field.add(field::TOW, Side::enemy, {25, 20});
+  tow.hp = 1e6;
   field.run(1);
   ASSERT_EQ(tank.target, tow.id);
   tank.turnTo = 12;
