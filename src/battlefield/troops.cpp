@@ -247,33 +247,28 @@ void Troops::makeRoom(float ms) {
 // keeps farther from that one. So do men, whose feet are below their middle. What lies a cell ahead and behind counts,
 // too: they would skid where the railing begins.
 Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
+  using core::MapPoint;
   constexpr float TILE = core::TILE;
   const battle::BattleMap& map = battle.map();
-  core::MapPoint off = toMapPoint(aside);
-  for (const auto& [across, along] : {std::pair(&core::MapPoint::x, &core::MapPoint::y),
-                                      std::pair(&core::MapPoint::y, &core::MapPoint::x)}) {
-    const float pushed = off.*across;
-    for (const int step : {-1, 0, 1}) {
-      core::MapPoint at = unit.at;
-      at.*along += float(step) * TILE;
-      at = core::centre(core::cellAt(at));
-      const battle::BuildingId id = map.buildingAt(core::cellAt(at));
-      if (!id || !map.building(id).level->isBridge || map.building(id).isDestroyed) continue;
-      const battle::BuildingType& bridge = *map.building(id).type;
-      if ((bridge.width > bridge.height) != (along == &core::MapPoint::x)) continue;
-      const float part = std::clamp(1.5f - std::abs(at.*along - unit.at.*along) / TILE, 0.f, 1.f) / 2;
-      float inside = pushed;
-      for (const float reach : unit.type->infantry() ? std::array{-2.f, 27.f} : std::array{-24.f, 36.f})
-        for (int cells = 1; cells <= 3; ++cells) {
-          core::MapPoint beside = at;
-          beside.*across += std::copysign(float(cells) * TILE, reach);
-          if (map.passable(core::cellAt(beside))) continue;
-          const float most = beside.*across - std::copysign(TILE / 2, reach) - reach - unit.at.*across;
-          inside = reach > 0 ? std::min(inside, most) : std::max(inside, most);
-          break;
-        }
-      off.*across += (inside - pushed) * part;
+  const MapPoint pushed = toMapPoint(aside), middle = core::centre(unit.cell);
+  MapPoint off = pushed;
+  for (const core::Cell step : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}}) {
+    const battle::BuildingId id = map.buildingAt(unit.cell + step);
+    if (!id || !map.building(id).level->isBridge || map.building(id).isDestroyed) continue;
+    const int width = map.building(id).type->width, height = map.building(id).type->height;
+    if (width > height ? step.y : step.x) continue;  // beside him
+    const auto across = width > height ? &MapPoint::y : &MapPoint::x;
+    float inside = pushed.*across;
+    for (const float reach : unit.type->infantry() ? std::array{-2.f, 27.f} : std::array{-24.f, 36.f}) {
+      MapPoint water = core::centre(unit.cell + step);
+      water.*across = core::centre(map.building(id).level->cell).*across;
+      if (reach < 0) water.*across -= TILE * float(std::min(width, height) + 1);
+      if (map.passable(core::cellAt(water))) continue;  // another bridge
+      const float most = water.*across - std::copysign(TILE / 2, reach) - reach - unit.at.*across;
+      inside = reach > 0 ? std::min(inside, most) : std::max(inside, most);
     }
+    const float ahead = (unit.at.x - middle.x) * float(step.x) + (unit.at.y - middle.y) * float(step.y);
+    off.*across += (inside - pushed.*across) * (step == core::Cell{} ? 0.5f : 0.25f + ahead / TILE / 2);
   }
   return toVec(off);
 }
