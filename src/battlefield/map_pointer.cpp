@@ -47,9 +47,11 @@ void MapPointer::look(const engine::Rect& view) {
 }
 
 bool MapPointer::covers(engine::Vec at) const {
-  constexpr float HALF = 30;  // of a soldier's height, and of an arrow's width
+  constexpr float HALF = 30;   // of a soldier's height, and of an arrow's width
+  constexpr float SHOWN = 45;  // whom it points at: its tip ends before him
   const engine::Rect area = here.visible ? engine::Rect{-390, -120, 400, 240} : lead.boundsInParent();
   const engine::Vec away = at - engine::Vec{x, y};
+  if (std::hypot(away.x, away.y) < SHOWN) return false;
   return away.x > area.left - HALF && away.x < area.right() + HALF && away.y > area.top - HALF &&
          away.y < area.bottom() + HALF;
 }
