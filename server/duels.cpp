@@ -141,11 +141,21 @@ std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::i
   const bool isChoice = books.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)",
                                      books.now() - HOUR, MANY + 1) > MANY;
   return books.number(
-      R"(SELECT id FROM meetings WHERE guest = 0 AND made > ?1 AND host <> ?3
+      R"(SELECT id FROM meetings WHERE guest = 0 AND target = 0 AND made > ?1 AND host <> ?3
            AND (?4 NOT IN (kind, ?2) OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
            AND (NOT ?7 OR (kind = ?2 AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6))
            ORDER BY abs(strength - ?6), made LIMIT 1)",
       books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice);
+}
+
+// Two who challenge each other meet. Who is away is stood in for by a bot at once.
+bool isAbout(Books& books, std::int64_t player) {
+  constexpr int JUST_NOW = 300;  // s
+  return books.number("SELECT seen FROM players WHERE id = ?", player) > books.now() - JUST_NOW;
+}
+std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target) {
+  return books.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?",
+                      target, player, books.now() - PATIENCE);
 }
 
 // He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report
@@ -190,10 +200,13 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
 
   const Membership his = membershipOf(books, player);
   const auto [kind, war] = occasionOf(books, player, his, wish.target, wish.war);
-  const bool isAlone = books.isOwn || wish.target > 0;
+  const bool isDuel = kind == BattleKind::duel;
+  const bool isAlone = books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target)));
   const std::int64_t strength = strengthOf(books, wish.army);
-  std::int64_t meeting =
-      isAlone || wish.attempt > MEETINGS ? 0 : findHost(books, player, kind, his.clan, strength);
+  std::int64_t meeting = 0;
+  if (!isAlone && wish.attempt <= MEETINGS)
+    meeting = isDuel ? findChallenger(books, player, wish.target)
+                     : findHost(books, player, kind, his.clan, strength);
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);
   if (isGuest)
     joinMeeting(books, meeting, player, kind);

@@ -157,8 +157,9 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
       },
       player, since, SHOWN);
   books.each(
-      R"(SELECT made, player, result FROM battles WHERE opponent = ? AND made > ? AND kind = 5
-           AND result > 0 ORDER BY made DESC LIMIT ?)",
+      R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
+           AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
+           ORDER BY made DESC LIMIT ?3)",  // where they met, his own row tells of it
       [&](const store::Statement& row) {
         others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
       },

@@ -216,6 +216,31 @@ TEST_F(Duels, AnArmyStandsInForItsPlayer) {
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 0);
 }
 
+TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
+  books.isOwn = false;
+  const auto challenge = [&](std::int64_t player, std::int64_t other) {
+    return search(player, {{"target_id", std::to_string(other)}});
+  };
+  const json his = challenge(bob, ann);
+  EXPECT_EQ(his["fake_battle"], 0);
+  const std::int64_t carl = enrol();
+  EXPECT_NE(search(carl)["request_id"], his["request_id"])
+      << "who looks for anybody doesn't come between them";
+  const json hers = challenge(ann, bob);
+  EXPECT_EQ(hers["request_id"], his["request_id"]);
+  EXPECT_EQ(hers["is_server"], 0);
+  const net::FormFields battle{{"battle_id", his["request_id"].dump()}};
+  for (const std::int64_t one : {bob, ann}) EXPECT_EQ(ask(one, "getBattleData", battle)["player_id2"], ann);
+  now += 100;
+  ask(bob, "iWin", battle);
+  EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 1);
+  const json duels = ask(ann, "getDuels");
+  EXPECT_EQ(duels["history"].size(), 1u);
+  EXPECT_TRUE(duels["active"].empty());
+  now += 3600;  // she is away: nobody waits for her
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
+}
+
 // Now and then the sea or the hunt for the super-heavy tank, but not for beginners.
 TEST_F(Duels, ThereAreOtherBattles) {
   std::map<std::string, int> maps;
