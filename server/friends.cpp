@@ -68,6 +68,10 @@ api::Result<api::SendInvite> invite(Books& books, std::int64_t player, const api
   books.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
             int(declined), player, target, books.now() - TO_FORGET);
+  // Who invites somebody that has invited him says yes.
+  books.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?",
+            int(shown), target, player, int(sent));
+  if (books.number("SELECT changes()")) return Answer{Answer::sent};
   if (books.number(
           "SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
           player, target))
