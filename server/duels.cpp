@@ -349,6 +349,11 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
 
 // --- how it ended
 
+// Against an enemy of his own choice he wins nothing for his clan.
+bool isForClan(const Victory& victory) {
+  return victory.kind != BattleKind::duel && victory.kind != BattleKind::cup;
+}
+
 // Each battle ends once, whatever is reported later. False: it had ended.
 bool end(Books& books, std::int64_t meeting, std::int64_t player, int result, std::array<int, 3> kills = {},
          bool isOwnWord = true) {
@@ -369,8 +374,7 @@ bool end(Books& books, std::int64_t meeting, std::int64_t player, int result, st
            artillery = ?, is_own_word = ? WHERE id = ?)",
       result, books.now(), kills[0], kills[1], kills[2], isOwnWord, battle);
   countBattle(books, player, result == WON);
-  const bool isChosen = victory.kind == BattleKind::duel || victory.kind == BattleKind::cup;
-  if (result == WON && !isChosen) countForClan(books, victory);
+  if (result == WON && isForClan(victory)) countForClan(books, victory);
   return true;
 }
 
@@ -418,7 +422,7 @@ bool dispute(Books& books, const Meeting& meeting, std::int64_t player, std::int
       meeting.id);
   for (const Ended& one : both) {
     takeBackBattle(books, one.counted.player, one.isWon, one.at);
-    if (one.isWon) takeBackFromClan(books, one.counted, one.at);
+    if (one.isWon && isForClan(one.counted)) takeBackFromClan(books, one.counted, one.at);
   }
   const bool isHis = isQuarrelsome(books, other, player);
   books.run("UPDATE battles SET result = ? WHERE meeting = ?", int(isHis ? OPEN : DISPUTED), meeting.id);

@@ -155,7 +155,7 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
   std::vector<Row> own, others;
   books.each(
       R"(SELECT made, opponent, result FROM battles WHERE player = ? AND made > ? AND kind = 5
-           AND result > 0 ORDER BY made DESC LIMIT ?)",
+           AND result IN (1, 2) ORDER BY made DESC LIMIT ?)",
       [&](const store::Statement& row) {
         own.push_back({row.integer(0), row.integer(1), row.integer(2) == 1});
       },

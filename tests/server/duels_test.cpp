@@ -3,6 +3,7 @@
 #include "server/actions.h"
 #include "server/clans.h"
 #include "server/people.h"
+#include "server/scores.h"
 
 namespace {
 
@@ -239,6 +240,25 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   EXPECT_TRUE(duels["active"].empty());
   now += 3600;  // she is away: nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
+}
+
+// It has brought it nothing.
+TEST_F(Duels, ADisputedChallengeTakesNothingFromAClan) {
+  books.isOwn = false;
+  ask(bob, "changeClanNew", {{"clan_id", "1"}});
+  const json alone = search(bob, {{"try", "2"}});
+  now += 100;
+  ask(bob, "iWin", {{"battle_id", alone["request_id"].dump()}});
+  search(bob, {{"target_id", std::to_string(ann)}});
+  const json hers = search(ann, {{"target_id", std::to_string(bob)}});
+  const net::FormFields battle{{"battle_id", hers["request_id"].dump()}};
+  for (const std::int64_t one : {bob, ann}) ask(one, "getBattleData", battle);
+  now += 100;
+  const auto points = [&] { return server::scoreOf(books, server::ClanPeriod::total, 1).points; };
+  const std::int64_t before = points();
+  for (const std::int64_t one : {bob, ann}) ask(one, "iWin", battle);
+  EXPECT_EQ(points(), before);
+  EXPECT_TRUE(ask(ann, "getDuels")["history"].empty()) << "nobody has won, and nobody has lost";
 }
 
 // Now and then the sea or the hunt for the super-heavy tank, but not for beginners.
