@@ -199,6 +199,9 @@ api::Army armyAgainst(Books& books, const api::Army& army, int headquarters, int
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});
   }
+  // Trucks alone are worth nothing in battle, but a game takes no opponent without an army.
+  if (answer.empty() && !his.empty())
+    answer.push_back({.unit = std::ranges::min(his, {}, &Kind::worth).id, .isAuto = true});
   return answer;
 }
 

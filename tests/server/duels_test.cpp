@@ -51,6 +51,8 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
     EXPECT_EQ(read("country", (*enemy)[i].unit), record["player_data2"]["party"]);
     EXPECT_LE(std::abs(read("build_price", (*enemy)[i].unit) - read("build_price", own[i].unit)), 6);
   }
+  const json trucks = ask(ann, "findOpponent", {{"army", "{1,17,0,1,1}"}});
+  EXPECT_NE(ask(ann, "getBattleData", {{"battle_id", trucks["request_id"].dump()}})["army2"], "");
   for (const char* broken : {"", "{1,2}", "{1,5,0,1,1}{", "{9,5,0,1,1}", "[{\"unitGroup\":1}]"})
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
 }
