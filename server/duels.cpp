@@ -148,10 +148,14 @@ std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::i
       books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice);
 }
 
-// Two who challenge each other meet. Who is away is stood in for by a bot at once.
+// Two who challenge each other meet. For who is away, or fights against a commander, a bot stands in at once.
 bool isAbout(Books& books, std::int64_t player) {
-  constexpr int JUST_NOW = 300;  // s
-  return books.number("SELECT seen FROM players WHERE id = ?", player) > books.now() - JUST_NOW;
+  constexpr int JUST_NOW = 300, AT_ONCE = 10;  // s; who asks for anything later has left that battle
+  return books.number(
+      R"(SELECT 1 FROM players p WHERE id = ? AND seen > ? AND NOT EXISTS (SELECT 1
+           FROM battles b JOIN meetings m ON m.id = b.meeting
+           WHERE b.player = p.id AND b.result = 0 AND b.made > p.seen - ? AND m.guest = ?))",
+      player, books.now() - JUST_NOW, AT_ONCE, BOT);
 }
 std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target) {
   return books.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?",
@@ -204,9 +208,10 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   const bool isAlone = books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target)));
   const std::int64_t strength = strengthOf(books, wish.army);
   std::int64_t meeting = 0;
-  if (!isAlone && wish.attempt <= MEETINGS)
-    meeting = isDuel ? findChallenger(books, player, wish.target)
-                     : findHost(books, player, kind, his.clan, strength);
+  if (!books.isOwn && wish.attempt <= MEETINGS) {
+    if (isDuel) meeting = findChallenger(books, player, wish.target);
+    if (wish.target <= 0) meeting = findHost(books, player, kind, his.clan, strength);
+  }
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);
   if (isGuest)
     joinMeeting(books, meeting, player, kind);

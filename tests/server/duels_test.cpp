@@ -240,6 +240,12 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   const json duels = ask(ann, "getDuels");
   EXPECT_EQ(duels["history"].size(), 1u);
   EXPECT_TRUE(duels["active"].empty());
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0);
+  search(ann, {{"try", "2"}});
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she fights, and can't come";
+  now += 100;
+  ask(ann, "getDuels");
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0) << "she has left it";
   now += 3600;  // she is away: nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
