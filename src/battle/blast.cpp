@@ -64,6 +64,11 @@ void Blasts::blast(const Blast& blast) {
       for (int y = -1; y <= 1; ++y)
         for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
   }
+  // A charge stops vehicles on both devices.
+  if (isShown && blast.attack == Attack::charge)
+    for (Unit& unit : world.units)
+      if (unit.side == Side::own && !unit.ship && groundDistance(unit.at, middle) <= blast.radius)
+        hurt(world, unit, {0, blast.attack, blast.by, true});
   if (!house) crater(middle);
 }
 

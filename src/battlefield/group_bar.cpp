@@ -143,6 +143,7 @@ void GroupBar::refresh() {
   }
   countIdle();
   field.covered = anyHelp() ? SHELF : 0;
+  field.officer.makeRoom();
   offerCall(shownSquads > BESIDE_CALL);
 }
 
@@ -315,14 +316,14 @@ void GroupBar::explainCall(const std::string& text) {
     explaining.cancel();
     context.vars.insert(text);
     const std::int64_t left = context.player.getSetting("backups_left");
-    tell(core::fill(context.texts[text], "##1", std::to_string(left)), true);
+    tell(core::fill(context.texts[text], "##1", std::to_string(left)));
   });
 }
 
 // In place of what the officer was saying: there is one place for both.
-void GroupBar::tell(const std::string& words, bool isLow) {
+void GroupBar::tell(const std::string& words) {
   if (field.officer.hint) field.officer.hint->remove();
-  field.officer.hint = hint = advise(*this, context, words, isLow);
+  field.officer.hint = hint = field.officer.put(*this, words);
 }
 
 // They come where the army has begun, which he may have left long ago.
@@ -332,10 +333,7 @@ void GroupBar::showHelp() {
     if (!unit->alive() || unit->group < FIRST_REINFORCEMENT) continue;
     field.hidePointers();
     field.point(toVec(unit->at));
-    if (context.vars.insert("backups_are_here").second) {
-      const bool isAbove = toVec(unit->at).y < field.camera().centre().y;  // there lies the arrow
-      tell(words, isAbove);
-    }
+    if (context.vars.insert("backups_are_here").second) tell(words);
     arriving = after(kit::readingTime(words), [this, shown = field.arrowsShown()] {
       if (field.arrowsShown() == shown) field.hidePointers();
     });

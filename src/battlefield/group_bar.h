@@ -71,7 +71,7 @@ class GroupBar : public engine::Group {
   void showCall();
   void pressCall();
   void explainCall(const std::string& text);
-  void tell(const std::string& words, bool isLow = false);
+  void tell(const std::string& words);
   void showHelp();
   kit::Context& context;
   Field& field;

@@ -48,7 +48,10 @@ Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary
       burntSoil(stamps.picture("buildings/env/crater4")),
       trench(stamps.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
                                                                             : "vehicles/trench")),
-      ring(stamps.ring(engine::rgb(0x9CFF5A, 0.85f), 3)),
+      ring(stamps.ring(engine::rgb(0x9CFF5A), 3)),
+      ringEdge(stamps.ring(engine::rgb(0, 0.7f), 7)),  // snow is as bright as the ring
+      soldierRing(stamps.ring(engine::rgb(0x9CFF5A), 7)),
+      soldierRingEdge(stamps.ring(engine::rgb(0, 0.7f), 14)),
       targetRing(stamps.ring(engine::rgb(0xFF3B2A), 6)),
       enemyRing(stamps.enemyRing()),
       enemySoldierRing(stamps.enemyRing(10)),  // it is printed so much smaller
@@ -241,23 +244,33 @@ void Troops::makeRoom(float ms) {
 }
 
 // On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
-// keeps farther from that one. So do men, whose feet are below their middle.
+// keeps farther from that one. So do men, whose feet are below their middle. What lies a cell ahead and behind counts,
+// too: they would skid where the railing begins.
 Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
-  const battle::BuildingId under = battle.map().buildingAt(unit.cell);
-  if (!under || !battle.map().building(under).level->isBridge || battle.map().building(under).isDestroyed)
-    return aside;
-  const float behind = unit.type->infantry() ? -2 : -24, before = unit.type->infantry() ? 27 : 36;
-  const core::MapPoint off = toMapPoint(aside);
-  core::MapPoint at{unit.at.x + off.x, unit.at.y + off.y};
-  for (float core::MapPoint::* axis : {&core::MapPoint::x, &core::MapPoint::y})
-    for (const float reach : {behind, before}) {
-      core::MapPoint edge = at;
-      edge.*axis += reach;
-      const core::Cell cell = core::cellAt(edge);
-      if (!battle.map().passable(cell))
-        at.*axis = core::centre(cell).*axis - std::copysign(core::TILE / 2.f, reach) - reach;
+  using core::MapPoint;
+  constexpr float TILE = core::TILE;
+  const battle::BattleMap& map = battle.map();
+  const MapPoint pushed = toMapPoint(aside), middle = core::centre(unit.cell);
+  MapPoint off = pushed;
+  for (const core::Cell step : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}}) {
+    const battle::BuildingId id = map.buildingAt(unit.cell + step);
+    if (!id || !map.building(id).level->isBridge || map.building(id).isDestroyed) continue;
+    const int width = map.building(id).type->width, height = map.building(id).type->height;
+    if (width > height ? step.y : step.x) continue;  // beside him
+    const auto across = width > height ? &MapPoint::y : &MapPoint::x;
+    float inside = pushed.*across;
+    for (const float reach : unit.type->infantry() ? std::array{-2.f, 27.f} : std::array{-24.f, 36.f}) {
+      MapPoint water = core::centre(unit.cell + step);
+      water.*across = core::centre(map.building(id).level->cell).*across;
+      if (reach < 0) water.*across -= TILE * float(std::min(width, height) + 1);
+      if (map.passable(core::cellAt(water))) continue;  // another bridge
+      const float most = water.*across - std::copysign(TILE / 2, reach) - reach - unit.at.*across;
+      inside = reach > 0 ? std::min(inside, most) : std::max(inside, most);
     }
-  return toVec({at.x - unit.at.x, at.y - unit.at.y});
+    const float ahead = (unit.at.x - middle.x) * float(step.x) + (unit.at.y - middle.y) * float(step.y);
+    off.*across += (inside - pushed.*across) * (step == core::Cell{} ? 0.5f : 0.25f + ahead / TILE / 2);
+  }
+  return toVec(off);
 }
 
 void Troops::stepRemains(float ms) {
@@ -455,14 +468,22 @@ void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
   if (!seen.isSelected && !isTarget && !isEnemy) return;
   const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
   const bool isDark = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell);
+  // A frame ends with the hull, unless a gun that doesn't turn, or a crew, makes it wider.
+  const bool isHull =
+      unit.type->vehicle() && !unit.type->antiAir && unit.type->mount != battle::UnitType::Mount::hull;
   const float size =
-      (isRim ? 0.85f : 1) * (soldier ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145));
+      soldier ? isRim ? 0.36f : 0.42f
+              : (isHull ? 1.1f : 0.85f) * std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145);
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
-  canvas.print({.stamp = isTarget ? &targetRing
-                         : isRim  ? soldier ? &enemySoldierRing : &enemyRing
-                                  : &ring,
-                .at = at + Vec{0, soldier ? 20.f : 4.f},
-                .scale = {size * swell, size * swell / 2},
+  const Vec ground = at + Vec{0, soldier ? 20.f : 4.f}, scale{size * swell, size * swell / 2};
+  if (!isTarget && !isRim)
+    canvas.print({.stamp = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
+  canvas.print({.stamp = isTarget  ? &targetRing
+                         : isRim   ? soldier ? &enemySoldierRing : &enemyRing
+                         : soldier ? &soldierRing
+                                   : &ring,
+                .at = ground,
+                .scale = scale,
                 .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
                          : isRim  ? (isDark ? 0.4f : 0.85f) * seen.visible
                                   : 1});

@@ -452,6 +452,18 @@ TEST(Peer, PartnersCountTheirOwnShellsOnce) {
   }
 }
 
+TEST(Peer, ARivalsChargeStopsATankButHarmsItOnlyByHisWord) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  World& world = Innards::of(battle);
+  Unit& tank = *world.units.byNumber(1);
+  const float before = tank.hp;
+  world.blasts.blast({.at = tank.cell, .damage = 500, .attack = Attack::charge, .side = Side::enemy});
+  EXPECT_EQ(tank.hp, before);
+  EXPECT_GT(tank.paralysedMs, 0);
+}
+
 // Each salvo takes its time, however often it is told; a house falls when somebody could have hit it.
 TEST(Peer, GunsReloadAndHousesStand) {
   for (const int kind : {field::TANK, field::LAUNCHER}) {

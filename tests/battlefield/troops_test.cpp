@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
+#include <utility>
 
 #include "../battle/field.h"
 #include "../kit/game.h"
@@ -55,6 +57,41 @@ TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
   EXPECT_EQ(troops.under(other), tanks[1]);
   troops.selected.push_back(tanks[1]->id);
   EXPECT_EQ(troops.under(beside), tanks[1]);
+}
+
+// Who gives way to others comes in before the railing begins: he would skid there.
+TEST(Troops, NobodySkidsOntoABridge) {
+  kit::Game game(3);
+  auto rows = field::openField(30, 30);
+  for (std::size_t x = 0; x < 30; ++x)
+    for (std::size_t y = 13; y < 17; ++y)
+      if (x != 14 && x != 15) rows[y][x] = 'w';
+  rows[14][15] = rows[16][15] = 'B';
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text = battle::readLevel(field::levelText(rows), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  for (int i = 0; i < 10; ++i) setup.army.push_back({19, 1, {13 + i % 5, 9 + i / 5}});
+  battle::Battle battle(std::move(setup));
+  battlefield::Stamps stamps(game.stage.add<engine::Group>());
+  battlefield::Troops troops(battle, game.player.dict, stamps);
+  std::vector<battle::UnitId> squad;
+  for (const battle::Unit& tank : battle.units()) squad.push_back(tank.id);
+  battle.give({.what = battle::order::Move{squad, {15, 22}}});
+  std::map<int, engine::Vec> aside;
+  float fastest = 0;
+  for (int frame = 0; frame < 60 * 40; ++frame) {
+    troops.beforeStep();
+    battle.step(field::FRAME);
+    troops.step(field::FRAME);
+    for (const battle::Unit& tank : battle.units()) {
+      const engine::Vec now = troops.place(tank) - battlefield::toVec(tank.at);
+      const engine::Vec was = std::exchange(aside[tank.number], now);
+      fastest = std::max(fastest, std::hypot(now.x - was.x, now.y - was.y));
+    }
+  }
+  EXPECT_LT(fastest, 2.5f);  // px a frame
 }
 
 // Light on one end is enough for a train, which is ten cells long, and not for a tank.
