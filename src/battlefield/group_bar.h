@@ -70,7 +70,7 @@ class GroupBar : public engine::Group {
   void closeUp();
   void showCall();
   void pressCall();
-  void explainCall(const std::string& text);
+  void explainCall(const std::string& text, int lesson);
   void tell(const std::string& words);
   void showHelp();
   kit::Context& context;

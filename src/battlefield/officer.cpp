@@ -117,9 +117,13 @@ void Officer::explainDark() {
   if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
       kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
     return;
+  // Where his men fight, others are in plain view: nobody knows then whom the words mean.
+  if (std::ranges::any_of(battle.units().of(Side::own),
+                          [](const Unit* unit) { return unit->alive() && unit->target; }))
+    return;
   for (const Unit* tank : battle.units().of(Side::own)) {
-    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->target ||
-        tank->turnTo || tank->viewChanged)  // it turns to who hit it, and may see him then
+    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->turnTo ||
+        tank->viewChanged)  // it turns to who hit it, and may see him then
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;

@@ -10,8 +10,10 @@
 #include "battlefield/controls.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
+#include "core/lessons.h"
 #include "core/tuning.h"
 #include "core/units.h"
+#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/text.h"
@@ -155,6 +157,7 @@ void DuelScene::begin() {
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});  // not over his men
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
   if (!duel.hunt) showZones();
+  if (!duel.hunt) every(1000, [this](int) { tellOfUnits(); });
   addCaptains();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) {
@@ -295,12 +298,30 @@ void DuelScene::warnOfLastUnits() {
   pointing = after(LONG, [this] { callToRetake(); });  // it may have come to that meanwhile
 }
 
+// They come by a tap on their pin, which looks like a mere sign.
+void DuelScene::tellOfUnits() {
+  if (battle->over() || field->officer.hint || field->isPointing() || !console->groups.freePlace() ||
+      kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
+    return;
+  for (const battle::Zone& zone : battle->zones().all()) {
+    if (!battle->zones().isReady(zone.number, Side::own)) continue;
+    if (!context.vars.insert("zone_units_told").second) return;
+    const engine::Vec place = battlefield::toVec(zone.middle);
+    field->officer.say("zone_units_wait", place);
+    field->point(place);
+    pointing.cancel();
+    pointing = after(kit::readingTime(context.texts["zone_units_wait"]), [this] { field->hidePointers(); });
+    return;
+  }
+}
+
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
   if (!place && !field->officer.hint)
     field->officer.hint = field->officer.put(*console, context.texts["reinforcements_full"]);
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
+  field->officer.learned(core::lesson::ZONE_UNITS);
   console->groups.refresh();
 }
 

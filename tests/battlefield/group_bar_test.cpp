@@ -446,6 +446,28 @@ TEST(Console, WhomATankFindsByItselfIsNotSpokenOf) {
   EXPECT_TRUE(tank.target);
 }
 
+// Where his men fight, enemies stand in plain view: words about one in the dark would puzzle him.
+TEST(Console, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
+  for (const bool isFight : {true, false}) {
+    kit::Game game(1);
+    const core::Cell dark{42, 30};
+    battle::BattleSetup setup = field::setup(
+        field::openField(60, 60), {{field::TANK, 2, dark}, {field::SLOW_TANK, 2, {isFight ? 14 : 55, 50}}});
+    setup.rules = battle::campaignRules();
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.army = {{field::TANK, 1, {30, 30}}, {field::SLOW_TANK, 2, {10, 50}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    for (int frame = 0; frame < 60; ++frame) {
+      for (battle::Unit& unit : battle::Innards::of(battle).units)
+        if (unit.cell == dark) unit.seenMs = 1000;  // it fires at somebody
+      view.run(50);
+      game.run(50);
+    }
+    EXPECT_EQ(bool(view.officer.hint), !isFight);
+  }
+}
+
 // Whoever sends the officer's words away by a tap sends nobody to where they stood.
 TEST(Console, ATapOnWordsIsNoOrder) {
   kit::Game game(1);
