@@ -35,9 +35,10 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
   --address URL    how others reach this server, where that isn't the machine's own address:
                    https://game.example.org. Over the open internet let a gateway with https pass requests on:
                    one on this machine, as each other address may bring 100 new players an hour. nginx needs
-                   proxy_pass http://127.0.0.1:8123; client_max_body_size 24m; underscores_in_headers on;
-                   or large armies and players' pictures don't get through. Battles of two go past it to the
-                   relay port, so say --host 0.0.0.0, too
+                   these lines in its "server", or large armies and players' pictures don't get through:
+                     client_max_body_size 24m; underscores_in_headers on;
+                     location / { proxy_pass http://127.0.0.1:8123; }
+                   Battles of two go past it to the relay port, so say --host 0.0.0.0, too
   --admin NUMBER   the messages of the player with this number are drawn as the administrator's: his game
                    shows it where it is saved
   --push PROGRAM   is started with a player's number and a text when he is to be reminded of the game: your
