@@ -277,9 +277,10 @@ void serve(const Wishes& wishes) {
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
-  // Earlier versions left them open to all.
-  for (const char* name : {"server.db", "server.db-wal", "server.db-shm"})
-    std::filesystem::permissions(options.data / name, std::filesystem::perms(0600), error);
+  // Earlier versions left them open to all, also the damaged ones that were put aside.
+  for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
+    if (entry.path().filename().string().starts_with("server.db"))
+      std::filesystem::permissions(entry.path(), std::filesystem::perms(0600), error);
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
