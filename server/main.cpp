@@ -65,7 +65,8 @@ They need it again when the server's address or port changes; the players stay w
   --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
 
-Two things are done by sqlite3, also while the server runs. "SELECT id, name FROM players" tells the numbers.
+Two things are done by sqlite3, also while the server runs; what finds the file "locked" has to be said again.
+"SELECT id, name FROM players" tells the numbers.
 To shut a player out; he can only begin anew:
   sqlite3 DIR/server.db "UPDATE players SET secret = hex(randomblob(16)) WHERE id = NUMBER;
                          DELETE FROM passwords WHERE player = NUMBER"
