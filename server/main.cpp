@@ -35,9 +35,10 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
   --address URL    how others reach this server, where that isn't the machine's own address:
                    https://game.example.org. Over the open internet let a gateway with https pass requests on:
                    one on this machine, as each other address may bring 100 new players an hour. nginx needs
-                   proxy_pass http://127.0.0.1:8123; client_max_body_size 24m; underscores_in_headers on;
-                   or large armies and players' pictures don't get through. Battles of two go past it to the
-                   relay port, so say --host 0.0.0.0, too
+                   these lines in its "server", or large armies and players' pictures don't get through:
+                     client_max_body_size 24m; underscores_in_headers on;
+                     location / { proxy_pass http://127.0.0.1:8123; }
+                   Battles of two go past it to the relay port, so say --host 0.0.0.0, too
   --admin NUMBER   the messages of the player with this number are drawn as the administrator's: his game
                    shows it where it is saved
   --push PROGRAM   is started with a player's number and a text when he is to be reminded of the game: your
@@ -64,7 +65,8 @@ They need it again when the server's address or port changes; the players stay w
   --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
 
-Two things are done by sqlite3, also while the server runs. "SELECT id, name FROM players" tells the numbers.
+Two things are done by sqlite3, also while the server runs; what finds the file "locked" has to be said again.
+"SELECT id, name FROM players" tells the numbers.
 To shut a player out; he can only begin anew:
   sqlite3 DIR/server.db "UPDATE players SET secret = hex(randomblob(16)) WHERE id = NUMBER;
                          DELETE FROM passwords WHERE player = NUMBER"
@@ -276,9 +278,10 @@ void serve(const Wishes& wishes) {
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
-  // Earlier versions left them open to all.
-  for (const char* name : {"server.db", "server.db-wal", "server.db-shm"})
-    std::filesystem::permissions(options.data / name, std::filesystem::perms(0600), error);
+  // Earlier versions left them open to all, also the damaged ones that were put aside.
+  for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
+    if (entry.path().filename().string().starts_with("server.db"))
+      std::filesystem::permissions(entry.path(), std::filesystem::perms(0600), error);
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
