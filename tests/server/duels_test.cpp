@@ -242,6 +242,8 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   EXPECT_TRUE(duels["active"].empty());
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0);
   search(ann, {{"try", "2"}});
+  now += 20;
+  ask(ann, "sendAItype");
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she fights, and can't come";
   now += 100;
   ask(ann, "getDuels");
