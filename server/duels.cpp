@@ -150,16 +150,18 @@ std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::i
 
 // Two who challenge each other meet. For who is away, or fights against a commander, a bot stands in at once.
 bool isAbout(Books& books, std::int64_t player) {
-  constexpr int JUST_NOW = 300, AT_ONCE = 10;  // s; who asks for anything later has left that battle
+  constexpr int JUST_NOW = 300;  // s
+  constexpr int BEGINS = 30;  // s; his game tells of its start, and who asks for anything later has left it
   return books.number(
       R"(SELECT 1 FROM players p WHERE id = ? AND seen > ? AND NOT EXISTS (SELECT 1
            FROM battles b JOIN meetings m ON m.id = b.meeting
            WHERE b.player = p.id AND b.result = 0 AND b.made > p.seen - ? AND m.guest = ?))",
-      player, books.now() - JUST_NOW, AT_ONCE, BOT);
+      player, books.now() - JUST_NOW, BEGINS, BOT);
 }
-std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target) {
+std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target, int attempt) {
+  constexpr std::int64_t LONGEST = 35;  // s until his game asks anew: worth a try before a bot comes
   return books.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?",
-                      target, player, books.now() - PATIENCE);
+                      target, player, books.now() - (attempt > 1 ? LONGEST : PATIENCE));
 }
 
 // He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report
@@ -209,7 +211,7 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   const std::int64_t strength = strengthOf(books, wish.army);
   std::int64_t meeting = 0;
   if (!books.isOwn && wish.attempt <= MEETINGS) {
-    if (isDuel) meeting = findChallenger(books, player, wish.target);
+    if (isDuel) meeting = findChallenger(books, player, wish.target, wish.attempt);
     if (wish.target <= 0) meeting = findHost(books, player, kind, his.clan, strength);
   }
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);

@@ -242,10 +242,19 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   EXPECT_TRUE(duels["active"].empty());
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0);
   search(ann, {{"try", "2"}});
+  now += 20;
+  ask(ann, "sendAItype");
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she fights, and can't come";
   now += 100;
   ask(ann, "getDuels");
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0) << "she has left it";
+  now += 100;
+  challenge(ann, bob);
+  challenge(bob, ann);
+  const json back = challenge(ann, bob);  // her game had ended, and he waits for it
+  now += 30;
+  EXPECT_EQ(search(bob, {{"target_id", std::to_string(ann)}, {"try", "2"}})["request_id"],
+            back["request_id"]);
   now += 3600;  // she is away: nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
