@@ -462,18 +462,14 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
 }
 
 // Green for those who wait for an order, red for enemies, wide and beating for the one to be attacked. It is pale
-// around those of whom only the fire is seen: nobody aims at them by himself.
+// around those of whom only the fire is seen, as nobody aims at them by himself; where it is dark, the fog does that.
 void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
   const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
-  const bool isDark = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell);
-  // A frame ends with the hull, unless a gun that doesn't turn, or a crew, makes it wider.
-  const bool isHull =
-      unit.type->vehicle() && !unit.type->antiAir && unit.type->mount != battle::UnitType::Mount::hull;
-  const float size =
-      soldier ? isRim ? 0.36f : 0.42f
-              : (isHull ? 1.1f : 0.85f) * std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145);
+  const bool isUnseen = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell) &&
+                        !(isDark && isDark(unit.cell));
+  const float size = soldier ? isRim ? 0.36f : 0.42f : dress(*unit.type).ring;
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
   const Vec ground = at + Vec{0, soldier ? 20.f : 4.f}, scale{size * swell, size * swell / 2};
   if (!isTarget && !isRim)
@@ -485,7 +481,7 @@ void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec a
                 .at = ground,
                 .scale = scale,
                 .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
-                         : isRim  ? (isDark ? 0.4f : 0.85f) * seen.visible
+                         : isRim  ? (isUnseen ? 0.4f : 0.85f) * seen.visible
                                   : 1});
 }
 
