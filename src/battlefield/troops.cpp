@@ -65,6 +65,8 @@ Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary
       mineLed(stamps.picture("particles/mine-led-light")),
       pinGreen(stamps.picture("gui/battle/pin-green")),
       pinRed(stamps.picture("gui/battle/pin-red")) {
+  for (const battle::Building& house : battle.map().buildings())
+    if (house.level->isBridge) bridges.push_back(house.id);
   beforeStep();
 }
 
@@ -244,31 +246,37 @@ void Troops::makeRoom(float ms) {
 }
 
 // On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
-// keeps farther from that one. So do men, whose feet are below their middle. What lies a cell ahead and behind counts,
-// too: they would skid where the railing begins.
+// keeps farther from that one. So do men, whose feet are below their middle. Who drives toward a bridge comes in before
+// his nose is at the railing.
 Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
-  using core::MapPoint;
   constexpr float TILE = core::TILE;
-  const battle::BattleMap& map = battle.map();
-  const MapPoint pushed = toMapPoint(aside), middle = core::centre(unit.cell);
-  MapPoint off = pushed;
-  for (const core::Cell step : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}}) {
-    const battle::BuildingId id = map.buildingAt(unit.cell + step);
-    if (!id || !map.building(id).level->isBridge || map.building(id).isDestroyed) continue;
-    const int width = map.building(id).type->width, height = map.building(id).type->height;
-    if (width > height ? step.y : step.x) continue;  // beside him
-    const auto across = width > height ? &MapPoint::y : &MapPoint::x;
-    float inside = pushed.*across;
-    for (const float reach : unit.type->infantry() ? std::array{-2.f, 27.f} : std::array{-24.f, 36.f}) {
-      MapPoint water = core::centre(unit.cell + step);
-      water.*across = core::centre(map.building(id).level->cell).*across;
-      if (reach < 0) water.*across -= TILE * float(std::min(width, height) + 1);
-      if (map.passable(core::cellAt(water))) continue;  // another bridge
-      const float most = water.*across - std::copysign(TILE / 2, reach) - reach - unit.at.*across;
-      inside = reach > 0 ? std::min(inside, most) : std::max(inside, most);
-    }
-    const float ahead = (unit.at.x - middle.x) * float(step.x) + (unit.at.y - middle.y) * float(step.y);
-    off.*across += (inside - pushed.*across) * (step == core::Cell{} ? 0.5f : 0.25f + ahead / TILE / 2);
+  const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
+  const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
+  core::MapPoint off = toMapPoint(aside);
+  for (const battle::BuildingId id : bridges) {
+    const battle::Building& bridge = battle.map().building(id);
+    const int length = std::max(bridge.type->width, bridge.type->height);
+    const int width = std::min(bridge.type->width, bridge.type->height);
+    const bool isAlongX = bridge.type->width > bridge.type->height;
+    const core::MapPoint corner = core::centre(bridge.level->corner);
+    const core::MapPoint from{unit.at.x - corner.x, unit.at.y - corner.y};
+    const float side = float(width) * TILE / 2;
+    const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // from the middle
+    const float away =
+        std::abs((isAlongX ? from.x : from.y) + float(length - 1) * TILE / 2) - float(length) * TILE / 2;
+    if (bridge.isDestroyed || away > 3 * TILE || std::abs(across) > side) continue;
+
+    float& pushed = isAlongX ? off.y : off.x;
+    float inside = across + pushed;
+    const auto isOpen = [&](int cells) {  // another bridge joins it there, without a railing
+      const int half = length / 2;
+      return battle.map().passable(bridge.level->corner +
+                                   (isAlongX ? core::Cell{-half, cells} : core::Cell{cells, -half}));
+    };
+    if (!isOpen(1)) inside = std::min(inside, side - before);
+    if (!isOpen(-width)) inside = std::max(inside, behind - side);
+    const float toward = std::abs(isAlongX ? std::cos(heading) : std::sin(heading));
+    pushed += (inside - across - pushed) * (away <= 0 ? 1 : toward * std::min(1.f, 1.5f - away / TILE / 2));
   }
   return toVec(off);
 }
