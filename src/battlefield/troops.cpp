@@ -186,12 +186,13 @@ void Troops::turnTurret(Seen& seen, const Unit& unit, float ms) {
     seen.turret = battle::wrapFacing(seen.turret + (off > 0 ? 1 : -1));
 }
 
-// In the simulation friends drive and stand through one another. In the picture they give way, so far as the ground
+// In the simulation tanks drive and stand through one another. In the picture they give way, so far as the ground
 // allows: at once while they move, and hardly to be seen while they stand.
 void Troops::makeRoom(float ms) {
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;  // parts of the way, in a ms
   constexpr float FAST = 0.03f, SLOW = 0.01f;                        // at most, units a ms
   constexpr float FLAT = 0.6f;                                       // the ground is seen from the side
+  constexpr float BESIDE_ENEMIES = 0.75f;                            // they only don't stand in one another
   constexpr float LAG = 150;  // ms: who is pushed against a wall, and back, would shake
   const auto room = [this](const Unit& unit) { return dress(*unit.type).room; };
   const auto isBound = [](const Unit& unit) {
@@ -209,17 +210,21 @@ void Troops::makeRoom(float ms) {
     const Vec at = toVec(unit.at) + aside;
     const float own = room(unit);
     Vec push;
-    battle.units().near(unit.side, unit.at, 180, [&](const Unit& other) {
+    const auto giveWay = [&](const Unit& other) {
       if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
+      // Tracks are seen to roll over an enemy's men, and nobody gives way to whom he doesn't see.
+      if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
       const Vec there = toVec(other.at) + seen(other.id).aside;
       Vec away{at.x - there.x, (at.y - there.y) / FLAT};
       float far = std::hypot(away.x, away.y);
-      const float needed = own + room(other);
+      const float needed = (own + room(other)) * (other.side == unit.side ? 1 : BESIDE_ENEMIES);
       if (far >= needed) return;
       if (far < 1) away = {unit.number < other.number ? 1.f : -1.f, 0}, far = 1;
       // Men step aside for a tank, not it for them.
       push = push + away * ((needed - far) / far * room(other) / needed);
-    });
+    };
+    for (const Side side : {Side::own, Side::enemy})
+      if (side == unit.side || !unit.type->infantry()) battle.units().near(side, unit.at, 180, giveWay);
     Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
     if (unit.moving()) step = step - aside * (RETURNS * ms);
     // Feet would be seen to slide.
@@ -251,7 +256,6 @@ void Troops::makeRoom(float ms) {
 Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
-  const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
   core::MapPoint off = toMapPoint(aside);
   for (const battle::BuildingId id : bridges) {
     const battle::Building& bridge = battle.map().building(id);
@@ -275,6 +279,7 @@ Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
     };
     if (!isOpen(1)) inside = std::min(inside, side - before);
     if (!isOpen(-width)) inside = std::max(inside, behind - side);
+    const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
     const float toward = std::abs(isAlongX ? std::cos(heading) : std::sin(heading));
     pushed += (inside - across - pushed) * (away <= 0 ? 1 : toward * std::min(1.f, 1.5f - away / TILE / 2));
   }
