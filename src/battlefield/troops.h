@@ -101,8 +101,9 @@ class Troops {
   void printFires(Canvas&, const engine::Rect& view);
 
   const battle::Battle& battle;
-  std::vector<Seen> memory;           // by the handle's index
-  std::vector<Remains> remains;       // oldest first
+  std::vector<Seen> memory;      // by the handle's index
+  std::vector<Remains> remains;  // oldest first
+  std::vector<battle::BuildingId> bridges;
   std::vector<battle::Plane> flying;  // as they were before the last step
   mutable Wardrobe wardrobe;
   const Stamp &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &ringEdge, &soldierRing,

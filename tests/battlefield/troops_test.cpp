@@ -94,6 +94,32 @@ TEST(Troops, NobodySkidsOntoABridge) {
   EXPECT_LT(fastest, 2.5f);  // px a frame
 }
 
+// The last cells of a bridge lie on the bank, and its railing goes on there.
+TEST(Troops, NobodyIsPushedOffTheEndOfABridge) {
+  kit::Game game(3);
+  auto rows = field::openField(30, 30);
+  for (std::size_t y = 13; y < 18; ++y) rows[y] = std::string(14, 'w') + "..." + std::string(13, 'w');
+  rows[17][15] = 'B';
+  std::string level = field::levelText(rows);
+  level.replace(level.rfind("hut1-1"), 6, "bridge-y-1");
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text = battle::readLevel(level, "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  const core::Cell corner = setup.level->buildings.front().corner;
+  for (int i = 0; i < 3; ++i) setup.army.push_back({19, 1, corner});
+  battle::Battle battle(std::move(setup));
+  battlefield::Stamps stamps(game.stage.add<engine::Group>());
+  battlefield::Troops troops(battle, game.player.dict, stamps);
+  for (int frame = 0; frame < 600; ++frame) troops.step(16);
+  for (const battle::Unit& tank : battle.units()) {
+    const float across = battlefield::toMapPoint(troops.place(tank)).x - core::centre(corner).x;
+    EXPECT_GE(across, -2 * core::TILE);
+    EXPECT_LE(across, -core::TILE / 2);
+  }
+}
+
 // Light on one end is enough for a train, which is ten cells long, and not for a tank.
 TEST(Troops, ATrainStaysInThePictureUntilAllOfItIsDark) {
   kit::Game game(3);
