@@ -311,6 +311,9 @@ TEST(Fire, WhoeverIsShotFromBehindTurnsAndFires) {
   hurt(field.world, tractor, {10, Attack::other, field.add(field::RECRUIT, Side::own, {14, 20}).id});
   field.run(1);
   EXPECT_EQ(tractor.hull.facing(), 1);  // its gun would be in front of it
+  Unit& tank = field.add(field::TANK, Side::enemy, {20, 24});
+  hurt(field.world, tank, {10, Attack::other, field.add(field::HOWITZER, Side::own, {2, 24}).id});
+  EXPECT_FALSE(tank.turnTo);  // it would never see who shells it
 }
 
 TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
