@@ -19,11 +19,12 @@ bool immune(const Unit& target, Attack attack) {
 
 bool isIdle(const World& world, const Unit& unit) {
   const UnitType& type = *unit.type;
-  // A tractor would stand with its nose in its gun.
+  // A tractor would stand with its nose in its gun. Who has just turned looks first: shot from two sides he
+  // would only twitch.
   const bool isReady =
       type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
   return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.way && !unit.turnTo &&
-         !unit.building && !world.units.alive(unit.target);
+         !unit.viewChanged && !unit.building && !world.units.alive(unit.target);
 }
 
 void release(World& world, Unit& unit) {

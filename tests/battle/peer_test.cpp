@@ -465,6 +465,7 @@ TEST(Peer, ARivalsChargeStopsATankButHarmsItOnlyByHisWord) {
 
   // Whoever is hit by a grenade turns to the thrower on his owner's device, too: else he never sees him.
   tank.paralysedMs = 0;
+  tank.viewChanged = false;
   const Unit& thrower = *world.units.byNumber(2);
   world.blasts.blast({.at = tank.cell, .damage = 500, .by = thrower.id, .side = Side::enemy});
   EXPECT_EQ(tank.hp, before);
