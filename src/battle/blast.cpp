@@ -64,11 +64,15 @@ void Blasts::blast(const Blast& blast) {
       for (int y = -1; y <= 1; ++y)
         for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
   }
-  // A charge stops vehicles on both devices.
-  if (isShown && blast.attack == Attack::charge)
-    for (Unit& unit : world.units)
-      if (unit.side == Side::own && !unit.ship && groundDistance(unit.at, middle) <= blast.radius)
-        hurt(world, unit, {0, blast.attack, blast.by, true});
+  // On both devices a charge stops vehicles, and who is hit turns to the shooter.
+  if (isShown)
+    for (Unit& unit : world.units) {
+      const bool isHit = unit.cell == blast.at;
+      const bool isStopped =
+          blast.attack == Attack::charge && groundDistance(unit.at, middle) <= blast.radius;
+      if (unit.side == Side::own && !unit.ship && (isHit || isStopped))
+        hurt(world, unit, {0, blast.attack, isHit ? blast.by : UnitId{}, true});
+    }
   if (!house) crater(middle);
 }
 

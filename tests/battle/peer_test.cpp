@@ -462,6 +462,14 @@ TEST(Peer, ARivalsChargeStopsATankButHarmsItOnlyByHisWord) {
   world.blasts.blast({.at = tank.cell, .damage = 500, .attack = Attack::charge, .side = Side::enemy});
   EXPECT_EQ(tank.hp, before);
   EXPECT_GT(tank.paralysedMs, 0);
+
+  // Whoever is hit by a grenade turns to the thrower on his owner's device, too: else he never sees him.
+  tank.paralysedMs = 0;
+  tank.viewChanged = false;
+  const Unit& thrower = *world.units.byNumber(2);
+  world.blasts.blast({.at = tank.cell, .damage = 500, .by = thrower.id, .side = Side::enemy});
+  EXPECT_EQ(tank.hp, before);
+  EXPECT_EQ(tank.turnTo, tank.facingTo(thrower.at));
 }
 
 // Each salvo takes its time, however often it is told; a house falls when somebody could have hit it.

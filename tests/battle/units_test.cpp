@@ -307,10 +307,27 @@ TEST(Fire, WhoeverIsShotFromBehindTurnsAndFires) {
     EXPECT_LT(behind.hp, 1e6f) << kind;
   }
   Field field;
-  Unit& tractor = field.add(field::TOW, Side::enemy, {20, 20});
-  hurt(field.world, tractor, {10, Attack::other, field.add(field::RECRUIT, Side::own, {14, 20}).id});
-  field.run(1);
-  EXPECT_EQ(tractor.hull.facing(), 1);  // its gun would be in front of it
+  const Unit &left = field.add(field::TOW, Side::own, {2, 20}),
+             &right = field.add(field::TOW, Side::own, {38, 20}),
+             &howitzer = field.add(field::HOWITZER, Side::own, {2, 24});
+  Unit &tractor = field.add(field::TOW, Side::enemy, {20, 18}),
+       &tank = field.add(field::TANK, Side::enemy, {20, 24}),
+       &soldier = field.add(field::RECRUIT, Side::enemy, {20, 20});
+  tractor.viewChanged = tank.viewChanged = false;  // they have looked round
+  hurt(field.world, tractor, {10, Attack::other, left.id});
+  EXPECT_FALSE(tractor.turnTo);  // its gun would be in front of it
+  hurt(field.world, tank, {10, Attack::other, howitzer.id});
+  EXPECT_FALSE(tank.turnTo);  // it would never see who shells it
+
+  // Between two whom he doesn't see he looks at one after the other.
+  int turns = 0;
+  for (int frame = 0, facing = soldier.hull.facing(); frame < 60 * 8; ++frame) {
+    if (frame % 10 == 0) hurt(field.world, soldier, {0, Attack::other, frame % 20 ? left.id : right.id});
+    field.battle.step(FRAME);
+    turns += std::exchange(facing, soldier.hull.facing()) != soldier.hull.facing();
+  }
+  EXPECT_GT(turns, 0);
+  EXPECT_LT(turns, 6);
 }
 
 TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
