@@ -280,7 +280,7 @@ void serve(const Wishes& wishes) {
   std::error_code error;
   // Earlier versions left them open to all, also the damaged ones that were put aside.
   for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
-    if (entry.path().filename().string().starts_with("server.db"))
+    if (entry.is_regular_file(error) && entry.path().filename().string().starts_with("server.db"))
       std::filesystem::permissions(entry.path(), std::filesystem::perms(0600), error);
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
