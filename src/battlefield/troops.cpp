@@ -269,7 +269,7 @@ Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
     const float away =
         std::abs((isAlongX ? from.x : from.y) + float(length - 1) * TILE / 2) - float(length) * TILE / 2;
     const float beside = std::max(0.f, std::abs(across) / TILE - side / TILE);
-    if (bridge.isDestroyed || away > 3 * TILE || beside > 1) continue;
+    if (bridge.isDestroyed || away > 2 * TILE || beside > 1) continue;
 
     float& pushed = isAlongX ? off.y : off.x;
     float inside = across + pushed;
@@ -282,7 +282,8 @@ Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
     if (!isOpen(-width)) inside = std::max(inside, behind - side);
     const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
     const float toward = std::abs(isAlongX ? std::cos(heading) : std::sin(heading));
-    const float part = away <= 0 ? 1 : toward * std::min(1.f, 1.5f - away / TILE / 2);
+    // Only half of it asks where he looks: who turns before the bridge would slide aside.
+    const float part = away <= 0 ? 1 : (1 + toward) / 2 * (1 - away / TILE / 2);
     pushed += (inside - across - pushed) * part * (1 - beside);
   }
   return toVec(off);
