@@ -76,9 +76,7 @@ Tables open(const std::filesystem::path& file, const std::function<void(const st
   }
   // It is put aside, and what can be read of it goes on. A server that has it open would write into the old one.
   if (!log)
-    throw std::runtime_error(
-        file.string() +
-        " is damaged. End the server and start it again: it mends that when the first player comes");
+    throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
   const std::filesystem::path aside = store::putAside(file);
   log(file.string() + " was damaged. What could be read of it goes on; the damaged one is now " +
       aside.filename().string());

@@ -141,11 +141,27 @@ std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::i
   const bool isChoice = books.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)",
                                      books.now() - HOUR, MANY + 1) > MANY;
   return books.number(
-      R"(SELECT id FROM meetings WHERE guest = 0 AND made > ?1 AND host <> ?3
+      R"(SELECT id FROM meetings WHERE guest = 0 AND target = 0 AND made > ?1 AND host <> ?3
            AND (?4 NOT IN (kind, ?2) OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
            AND (NOT ?7 OR (kind = ?2 AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6))
            ORDER BY abs(strength - ?6), made LIMIT 1)",
       books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice);
+}
+
+// Two who challenge each other meet. For who is away, or fights against a commander, a bot stands in at once.
+bool isAbout(Books& books, std::int64_t player) {
+  constexpr int JUST_NOW = 300;  // s
+  constexpr int BEGINS = 30;  // s; his game tells of its start, and who asks for anything later has left it
+  return books.number(
+      R"(SELECT 1 FROM players p WHERE id = ? AND seen > ? AND NOT EXISTS (SELECT 1
+           FROM battles b JOIN meetings m ON m.id = b.meeting
+           WHERE b.player = p.id AND b.result = 0 AND b.made > p.seen - ? AND m.guest = ?))",
+      player, books.now() - JUST_NOW, BEGINS, BOT);
+}
+std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target, int attempt) {
+  constexpr std::int64_t LONGEST = 35;  // s until his game asks anew: worth a try before a bot comes
+  return books.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?",
+                      target, player, books.now() - (attempt > 1 ? LONGEST : PATIENCE));
 }
 
 // He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report
@@ -190,10 +206,14 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
 
   const Membership his = membershipOf(books, player);
   const auto [kind, war] = occasionOf(books, player, his, wish.target, wish.war);
-  const bool isAlone = books.isOwn || wish.target > 0;
+  const bool isDuel = kind == BattleKind::duel;
+  const bool isAlone = books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target)));
   const std::int64_t strength = strengthOf(books, wish.army);
-  std::int64_t meeting =
-      isAlone || wish.attempt > MEETINGS ? 0 : findHost(books, player, kind, his.clan, strength);
+  std::int64_t meeting = 0;
+  if (!books.isOwn && wish.attempt <= MEETINGS) {
+    if (isDuel) meeting = findChallenger(books, player, wish.target, wish.attempt);
+    if (wish.target <= 0) meeting = findHost(books, player, kind, his.clan, strength);
+  }
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);
   if (isGuest)
     joinMeeting(books, meeting, player, kind);
@@ -267,16 +287,17 @@ std::int64_t commanderAgainst(Books& books, const Side& side, engine::Random& di
 
 // One of the server's own, or the one who was challenged.
 Side ofCommander(Books& books, const Side& against, std::int64_t target, engine::Random& dice) {
+  const int headquarters = int(books.number("SELECT max_hq FROM players WHERE id = ?", against.player));
   if (target > BOT && !isCommander(target)) {  // a player who has never led an army online
     const api::PlayerCard card = cardOf(books, target);
     return {.player = target,
-            .army = armyAgainst(books, against.army, card.party, dice),
+            .army = armyAgainst(books, against.army, headquarters, card.party, dice),
             .general = generalAgainst(books, against.general, dice),
             .card = card};
   }
   const std::int64_t enemy = isCommander(target) ? target : commanderAgainst(books, against, dice);
   return {.player = BOT,
-          .army = armyAgainst(books, against.army, commander(enemy).party, dice),
+          .army = armyAgainst(books, against.army, headquarters, commander(enemy).party, dice),
           .general = generalAgainst(books, against.general, dice),
           .card = cardOf(books, enemy)};
 }
@@ -335,6 +356,11 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
 
 // --- how it ended
 
+// Against an enemy of his own choice he wins nothing for his clan.
+bool isForClan(const Victory& victory) {
+  return victory.kind != BattleKind::duel && victory.kind != BattleKind::cup;
+}
+
 // Each battle ends once, whatever is reported later. False: it had ended.
 bool end(Books& books, std::int64_t meeting, std::int64_t player, int result, std::array<int, 3> kills = {},
          bool isOwnWord = true) {
@@ -355,8 +381,7 @@ bool end(Books& books, std::int64_t meeting, std::int64_t player, int result, st
            artillery = ?, is_own_word = ? WHERE id = ?)",
       result, books.now(), kills[0], kills[1], kills[2], isOwnWord, battle);
   countBattle(books, player, result == WON);
-  const bool isChosen = victory.kind == BattleKind::duel || victory.kind == BattleKind::cup;
-  if (result == WON && !isChosen) countForClan(books, victory);
+  if (result == WON && isForClan(victory)) countForClan(books, victory);
   return true;
 }
 
@@ -404,7 +429,7 @@ bool dispute(Books& books, const Meeting& meeting, std::int64_t player, std::int
       meeting.id);
   for (const Ended& one : both) {
     takeBackBattle(books, one.counted.player, one.isWon, one.at);
-    if (one.isWon) takeBackFromClan(books, one.counted, one.at);
+    if (one.isWon && isForClan(one.counted)) takeBackFromClan(books, one.counted, one.at);
   }
   const bool isHis = isQuarrelsome(books, other, player);
   books.run("UPDATE battles SET result = ? WHERE meeting = ?", int(isHis ? OPEN : DISPUTED), meeting.id);

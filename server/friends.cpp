@@ -68,6 +68,10 @@ api::Result<api::SendInvite> invite(Books& books, std::int64_t player, const api
   books.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
             int(declined), player, target, books.now() - TO_FORGET);
+  // Who invites somebody that has invited him says yes.
+  books.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?",
+            int(shown), target, player, int(sent));
+  if (books.number("SELECT changes()")) return Answer{Answer::sent};
   if (books.number(
           "SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
           player, target))
@@ -151,14 +155,15 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
   std::vector<Row> own, others;
   books.each(
       R"(SELECT made, opponent, result FROM battles WHERE player = ? AND made > ? AND kind = 5
-           AND result > 0 ORDER BY made DESC LIMIT ?)",
+           AND result IN (1, 2) ORDER BY made DESC LIMIT ?)",
       [&](const store::Statement& row) {
         own.push_back({row.integer(0), row.integer(1), row.integer(2) == 1});
       },
       player, since, SHOWN);
   books.each(
-      R"(SELECT made, player, result FROM battles WHERE opponent = ? AND made > ? AND kind = 5
-           AND result > 0 ORDER BY made DESC LIMIT ?)",
+      R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
+           AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
+           ORDER BY made DESC LIMIT ?3)",  // where they met, his own row tells of it
       [&](const store::Statement& row) {
         others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
       },

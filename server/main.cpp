@@ -2,6 +2,7 @@
 #include <malloc.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <algorithm>
@@ -32,7 +33,12 @@ constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
                    folder where you are). Copy DIR as a whole, and only while the server is off
   --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
   --address URL    how others reach this server, where that isn't the machine's own address:
-                   https://game.example.org. Over the open internet let a gateway with https pass requests on
+                   https://game.example.org. Over the open internet let a gateway with https pass requests on:
+                   one on this machine, as each other address may bring 100 new players an hour. nginx needs
+                   these lines in its "server", or large armies and players' pictures don't get through:
+                     client_max_body_size 24m; underscores_in_headers on;
+                     location / { proxy_pass http://127.0.0.1:8123; }
+                   Battles of two go past it to the relay port, so say --host 0.0.0.0, too
   --admin NUMBER   the messages of the player with this number are drawn as the administrator's: his game
                    shows it where it is saved
   --push PROGRAM   is started with a player's number and a text when he is to be reminded of the game: your
@@ -45,7 +51,8 @@ They need it again when the server's address or port changes; the players stay w
                                        starts the game the next time. Buildings have the numbers of
                                        content/dictionary/buildings.tsv; six parts make a whole one
   --deliver PLAYER FILE                the same with the goods that a JSON file lists, and without words:
-                                       {"badges": 5, "units": [12, 40], "units_multiplier": 3}
+                                       {"badges": 5, "units": [12, 40], "units_multiplier": 3}. Badges are medals;
+                                       there are balance (coins), steel, soldiers, horns and "gadgets": [7], too
   --poll FILE                          asks all players: {"question": "...", "answers": ["...", "..."],
                                        "selectable": 1, "days": 14}
   --poll-results                       prints what they have answered
@@ -57,6 +64,15 @@ They need it again when the server's address or port changes; the players stay w
   --banner-results                     prints how often they were seen and followed
   --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
                                        1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
+
+Two things are done by sqlite3, also while the server runs; what finds the file "locked" has to be said again.
+"SELECT id, name FROM players" tells the numbers.
+To shut a player out; he can only begin anew:
+  sqlite3 DIR/server.db "UPDATE players SET secret = hex(randomblob(16)) WHERE id = NUMBER;
+                         DELETE FROM passwords WHERE player = NUMBER"
+For somebody who has forgotten his password. The one that he has chosen as a new player opens his old game, too:
+  sqlite3 DIR/server.db "UPDATE passwords SET (salt, digest) =
+                           (SELECT salt, digest FROM passwords WHERE player = NEW) WHERE player = OLD"
 )";
 
 struct Fault : std::runtime_error {  // of whoever started the program
@@ -250,6 +266,7 @@ void waitForTheEnd(server::Server& server, const std::string& push) {
 }
 
 void serve(const Wishes& wishes) {
+  umask(077);                          // the files tell by what a player proves who he is
   server::allowMoreFiles();            // each connection is one
   mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the memory of long requests goes back to the system at once
   sigset_t heard = HEARD;
@@ -261,9 +278,14 @@ void serve(const Wishes& wishes) {
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
+  // Earlier versions left them open to all, also the damaged ones that were put aside.
+  for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
+    if (entry.is_regular_file(error) && entry.path().filename().string().starts_with("server.db"))
+      std::filesystem::permissions(entry.path(), std::filesystem::perms(0600), error);
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
-  else if (std::filesystem::exists(file, error))  // with other keys nobody would be known any more
+  else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
+    // With other keys nobody would be known any more.
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
@@ -272,6 +294,7 @@ void serve(const Wishes& wishes) {
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
   if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
+  server.open();  // whoever starts it hears what is wrong, not the first player
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
   waitForTheEnd(server, wishes.push);
@@ -289,9 +312,11 @@ int main(int count, char** given) {
   try {
     const Wishes wishes = read(words);
     if (wishes.tasks.empty()) return serve(wishes), 0;
+    const auto file = wishes.options.data / "server.db";
+    if (!std::filesystem::exists(file))  // a new one would take it all, and nobody would ever see it
+      throw Fault("There is no " + file.string() + ": say --data with the folder of your server");
     server::Books books(
-        wishes.options.data / "server.db", [] { return std::int64_t(std::time(nullptr)); },
-        wishes.options.dictionary, nullptr);
+        file, [] { return std::int64_t(std::time(nullptr)); }, wishes.options.dictionary, nullptr);
     for (const auto& [task, with] : wishes.tasks) task->run(books, with, wishes.options.data);
   } catch (const Fault& fault) {
     std::cerr << fault.what() << "\n";

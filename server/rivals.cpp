@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/constants.h"
 #include "core/kinds.h"
 #include "core/skills.h"
+#include "core/tuning.h"
 #include "server/season.h"
 
 namespace server {
@@ -154,14 +156,32 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& his, engine::Rand
   return {dice.pick(alike), wanted.worth};
 }
 
+// How strong he comes, compared with the given army. Who has come far meets one that leans towards the ready army of
+// his headquarters: what he has collected pays, and the lent squads alone are too few.
+double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
+  constexpr int NEWCOMER = 9;
+  constexpr double LEANING = 0.15;
+  if (headquarters <= NEWCOMER) return 1;
+  const auto worthOf = [&](int unit) {
+    const auto kind = std::ranges::find(all, unit, &Kind::id);
+    return kind != all.end() && core::familyOf(kind->type) != core::Family::aircraft ? kind->worth : 0;
+  };
+  double own = 0, usual = 0;
+  for (const api::ArmyEntry& entry : army) own += worthOf(entry.unit);
+  for (const int unit : core::baseArmy(headquarters).units) usual += core::GROUP_SIZE * worthOf(unit);
+  return own > 0 ? std::pow(usual / own, LEANING) : 1;
 }
 
-api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Random& dice) {
+}
+
+api::Army armyAgainst(Books& books, const api::Army& army, int headquarters, int party,
+                      engine::Random& dice) {
   // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
   // decides a battle.
   const std::vector<Kind> all = kinds(books), his = kinds(books, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                           party);
+  const double share = shareAgainst(army, headquarters, all);
   std::map<int, Group> groups;
   api::Army answer;
   for (const api::ArmyEntry& entry : army) {
@@ -174,10 +194,14 @@ api::Army armyAgainst(Books& books, const api::Army& army, int party, engine::Ra
     const Kind& kind = group.kind;
     if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // he has his own way to call planes
     const double worth = kind.worth > 0 ? kind.worth : 1;
-    for (group.owed += kind.worth > 0 ? group.worth : 1; group.owed > worth / 2; group.owed -= worth)
+    for (group.owed += share * (kind.worth > 0 ? group.worth : 1); group.owed > worth / 2;
+         group.owed -= worth)
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});
   }
+  // Trucks alone are worth nothing in battle, but a game takes no opponent without an army.
+  if (answer.empty() && !his.empty())
+    answer.push_back({.unit = std::ranges::min(his, {}, &Kind::worth).id, .isAuto = true});
   return answer;
 }
 

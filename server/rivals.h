@@ -24,9 +24,9 @@ using api::Period;
 int winsOf(const Rival&, int number, Period, std::int64_t now);
 int winsBetween(const Rival&, int number, std::int64_t from, std::int64_t to);
 
-// An army of his country that is as strong as the given one: for each group another one of its kind and
-// price.
-api::Army armyAgainst(Books&, const api::Army&, int party, engine::Random&);
+// An army of his country about as strong as the given one: for each group another one of its kind and price.
+// headquarters: the highest level of the player who leads that one.
+api::Army armyAgainst(Books&, const api::Army&, int headquarters, int party, engine::Random&);
 // A general as good as the given one.
 api::BattleGeneral generalAgainst(Books&, const api::BattleGeneral&, engine::Random&);
 

@@ -196,6 +196,7 @@ struct Server::Inner {
 
 Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(options))) {}
 Server::~Server() = default;
+void Server::open() { inner->openWorld(); }
 const net::Access& Server::access() const { return inner->options.access; }
 std::vector<Server::Reminder> Server::takeReminders() {
   inner->openWorld();

@@ -39,6 +39,7 @@ class Server {
   explicit Server(Options);
   ~Server();  // lets running requests end
 
+  void open();                        // the files, before anybody comes. Throws when they can't be used
   const net::Access& access() const;  // what a game needs to get in
   const Relay& relay() const;         // where games meet
 

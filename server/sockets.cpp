@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstring>
 #include <memory>
 #include <stdexcept>
 
@@ -24,6 +25,7 @@ Socket listenAt(const std::string& host, int port) {
   if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
     throw std::runtime_error("there is no address " + host);
   const std::unique_ptr<addrinfo, void (*)(addrinfo*)> addresses(found, freeaddrinfo);
+  int error = 0;
   for (const addrinfo* address = found; address; address = address->ai_next) {
     Socket socket(::socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
     // Taken over from a server that has just ended, never shared with one that runs.
@@ -31,9 +33,10 @@ Socket listenAt(const std::string& host, int port) {
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     if (bind(socket, address->ai_addr, address->ai_addrlen) == 0 && listen(socket, SOMAXCONN) == 0)
       return socket;
+    error = errno;
   }
-  throw std::runtime_error(port ? "port " + std::to_string(port) + " is taken at " + host
-                                : "no port is free at " + host);
+  throw std::runtime_error("can't listen at " + host + ", port " + std::to_string(port) + ": " +
+                           std::strerror(error));
 }
 
 int portOf(const Socket& socket) {
@@ -48,8 +51,12 @@ std::string textOf(const sockaddr* address) {
   char text[INET6_ADDRSTRLEN] = "";
   if (address->sa_family == AF_INET)
     inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(address)->sin_addr, text, sizeof text);
-  else if (address->sa_family == AF_INET6)
-    inet_ntop(AF_INET6, &reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr, text, sizeof text);
+  else if (address->sa_family == AF_INET6) {
+    // At a door for both kinds, whoever comes by IPv4 has his address in the last four bytes.
+    const in6_addr& from = reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr;
+    const bool isOld = IN6_IS_ADDR_V4MAPPED(&from);
+    inet_ntop(isOld ? AF_INET : AF_INET6, isOld ? &from.s6_addr[12] : &from.s6_addr[0], text, sizeof text);
+  }
   return text;
 }
 

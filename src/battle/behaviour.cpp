@@ -195,8 +195,8 @@ void stepUnit(World& world, Unit& unit, float ms) {
     influence(world, unit);
   }
 
-  // A gun turns to whom it fires at, and looks elsewhere when he is gone.
-  const bool aims = unit.type->artillery() && unit.lineFree;
+  // Whoever fires at somebody turns to him, and looks elsewhere when he is gone.
+  const bool aims = unit.target && unit.lineFree;
   if (unit.turnTo) {
     if (!aims && turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();
   } else if (unit.way) {

@@ -64,6 +64,15 @@ void Blasts::blast(const Blast& blast) {
       for (int y = -1; y <= 1; ++y)
         for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
   }
+  // On both devices a charge stops vehicles, and who is hit turns to the shooter.
+  if (isShown)
+    for (Unit& unit : world.units) {
+      const bool isHit = unit.cell == blast.at;
+      const bool isStopped =
+          blast.attack == Attack::charge && groundDistance(unit.at, middle) <= blast.radius;
+      if (unit.side == Side::own && !unit.ship && (isHit || isStopped))
+        hurt(world, unit, {0, blast.attack, isHit ? blast.by : UnitId{}, true});
+    }
   if (!house) crater(middle);
 }
 

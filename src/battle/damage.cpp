@@ -17,6 +17,16 @@ bool immune(const Unit& target, Attack attack) {
   return target.type->flamethrower || target.general->carries(GADGET_TOUGH_INFANTRY);
 }
 
+bool isIdle(const World& world, const Unit& unit) {
+  const UnitType& type = *unit.type;
+  // A tractor would stand with its nose in its gun. Who has just turned looks first: shot from two sides he
+  // would only twitch.
+  const bool isReady =
+      type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
+  return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.way && !unit.turnTo &&
+         !unit.viewChanged && !unit.building && !world.units.alive(unit.target);
+}
+
 void release(World& world, Unit& unit) {
   leavePlace(world, unit);
   if (Unit* tow = world.units.find(unit.tow)) tow->load = {};
@@ -54,8 +64,9 @@ void hurt(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
   const Unit* shooter = world.units.find(hit.by);
-  // Nobody can turn a man in a trench without calling him out of it: he does so by himself.
-  if (target.inTrench && shooter && shooter->side != target.side && !world.units.alive(target.target))
+  // Whoever stands idle turns to who hits him, and fires as soon as he sees him. For a battery far behind the
+  // front he would show it his back, and see nobody.
+  if (shooter && shooter->side != target.side && !shooter->type->firesAtCells() && isIdle(world, target))
     target.turnTo = target.facingTo(shooter->at);
   // A tank in its hole sees nobody behind it, but its turret finds whoever hits it.
   if (target.dug && shooter && shooter->side != target.side) target.attacker = shooter->id;

@@ -59,16 +59,6 @@ void addLine(engine::Group& group, const std::string& words) {
   text.toFront();
 }
 
-kit::Hint& advise(engine::Group& parent, kit::Context& context, const std::string& words, bool isLow,
-                  engine::Ms least) {
-  constexpr float HIGH = 250, LOW = 78;  // above lies the line that tells where to aim
-  const engine::Stage& stage = parent.app().stage();
-  auto& hint = parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)));
-  hint.scale(0.9f);
-  hint.place(parent.toLocal({stage.width / 2, isLow ? stage.height - SHELF - LOW : HIGH}));
-  return hint;
-}
-
 MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const battle::Battle& battle)
     : Group(parent), battle(battle) {
   place({app().stage().width / 2, 0});

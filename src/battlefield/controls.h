@@ -24,11 +24,6 @@ void addZoomButtons(kit::Context&, engine::Group& controls, Camera&, std::vector
 // A line of text over the field, between the buttons of both edges. The group's origin is its middle.
 void addLine(engine::Group&, const std::string& text);
 
-// What the officer says, for as long as it takes to read, or longer. It is small and stands at an edge, for men
-// fight in the middle: at the upper one, or above the reinforcements.
-kit::Hint& advise(engine::Group& parent, kit::Context&, const std::string& words, bool isLow = false,
-                  engine::Ms least = 0);
-
 // Time left, in the middle of the upper edge. Only for missions with a time to hold out or to win in.
 class MissionTimer : public engine::Group {
  public:

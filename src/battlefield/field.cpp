@@ -170,6 +170,13 @@ void Field::point(Vec at) {
     view.height -= covered / eye.zoom();
     pointer.look(view);
   });
+  pointer.every(LOOK_PERIOD, [this, &pointer](int) {
+    bool isFight = false;
+    for (const Unit& unit : battle.units())
+      if ((unit.target || unit.seenMs > 0) && !unit.hidden() && troops.shows(unit))
+        isFight = isFight || pointer.covers(troops.place(unit));
+    pointer.setFaint(isFight && !isPaused);  // in a pause, or a lesson, he looks for it
+  });
 }
 
 void Field::point(const std::vector<Vec>& places) {

@@ -5,7 +5,9 @@
 #include "battle/units.h"
 #include "battlefield/controls.h"
 #include "battlefield/open_battle.h"
+#include "core/lessons.h"
 #include "kit/icon.h"
+#include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/press.h"
 #include "kit/tutor.h"
@@ -143,6 +145,7 @@ void GroupBar::refresh() {
   }
   countIdle();
   field.covered = anyHelp() ? SHELF : 0;
+  field.officer.makeRoom();
   offerCall(shownSquads > BESIDE_CALL);
 }
 
@@ -202,7 +205,7 @@ void GroupBar::offerCall(bool isInTheWay) {
   if (callable && isInTheWay && !calm.active()) waitForCalm();
   if (!places && field.battle.rules().hasReserve && groups() > BESIDE_CALL && !explaining.active() &&
       context.player.getSetting("backups_left") > 0)
-    explainCall(NEED_ROOM);
+    explainCall(NEED_ROOM, core::lesson::CALLS_NEED_ROOM);
   if (callable && !isInTheWay && !call) showCall();
   if (!callable && call) call->remove(), call = nullptr;
 }
@@ -261,7 +264,7 @@ void GroupBar::showCall() {
     call->add<engine::Picture>("gui/basescene/count", Vec{45, 48}).place({52, -48});
     call->add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)})
         .place({52, -49});
-    if (left == UNUSED) explainCall(FREE);
+    if (left == UNUSED) explainCall(FREE, core::lesson::FREE_CALLS);
   } else {
     call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
   }
@@ -304,25 +307,25 @@ void GroupBar::callHelp() {
 
 // A tap spends one of very few calls, and a large army has no button for them. Each is told once, when he can see the
 // battle.
-void GroupBar::explainCall(const std::string& text) {
+void GroupBar::explainCall(const std::string& text, int lesson) {
   static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // he reads his objectives first
   explaining.cancel();
-  if (context.vars.count(text)) return;
-  explaining = every(LOOK, [this, text](int) {
+  if (kit::isLessonPassed(context.player, lesson)) return;
+  explaining = every(LOOK, [this, text, lesson](int) {
     if (field.battle.time() < SOON || field.battle.over() || context.tutor.isBusy() || field.officer.hint ||
         field.officer.news)
       return;
     explaining.cancel();
-    context.vars.insert(text);
+    field.officer.learned(lesson);
     const std::int64_t left = context.player.getSetting("backups_left");
-    tell(core::fill(context.texts[text], "##1", std::to_string(left)), true);
+    tell(core::fill(context.texts[text], "##1", std::to_string(left)));
   });
 }
 
 // In place of what the officer was saying: there is one place for both.
-void GroupBar::tell(const std::string& words, bool isLow) {
+void GroupBar::tell(const std::string& words) {
   if (field.officer.hint) field.officer.hint->remove();
-  field.officer.hint = hint = advise(*this, context, words, isLow);
+  field.officer.hint = hint = field.officer.put(*this, words);
 }
 
 // They come where the army has begun, which he may have left long ago.
@@ -332,10 +335,7 @@ void GroupBar::showHelp() {
     if (!unit->alive() || unit->group < FIRST_REINFORCEMENT) continue;
     field.hidePointers();
     field.point(toVec(unit->at));
-    if (context.vars.insert("backups_are_here").second) {
-      const bool isAbove = toVec(unit->at).y < field.camera().centre().y;  // there lies the arrow
-      tell(words, isAbove);
-    }
+    if (context.vars.insert("backups_are_here").second) tell(words);
     arriving = after(kit::readingTime(words), [this, shown = field.arrowsShown()] {
       if (field.arrowsShown() == shown) field.hidePointers();
     });

@@ -70,8 +70,8 @@ class GroupBar : public engine::Group {
   void closeUp();
   void showCall();
   void pressCall();
-  void explainCall(const std::string& text);
-  void tell(const std::string& words, bool isLow = false);
+  void explainCall(const std::string& text, int lesson);
+  void tell(const std::string& words);
   void showHelp();
   kit::Context& context;
   Field& field;

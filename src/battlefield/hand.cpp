@@ -15,6 +15,8 @@
 #include "battlefield/landscape.h"
 #include "battlefield/marks.h"
 #include "battlefield/officer.h"
+#include "core/lessons.h"
+#include "kit/lessons.h"
 #include "kit/sounds.h"
 
 namespace battlefield {
@@ -218,7 +220,10 @@ void Hand::tap(Vec at) {
 
 void Hand::send(Meaning& meaning, Vec at) {
   auto& [place, answer] = meaning;
-  if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) troops.target(attack->target);
+  if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
+    troops.target(attack->target);
+    officer.attacks(attack->target);
+  }
   // A dark house seems to be empty: words about an attack would betray who sits in it.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
@@ -244,13 +249,12 @@ void Hand::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
   // He may have meant to send the squad there.
   if (unit && troops.areCalled && troops.selected.size() > 1 && answer.select->size() == 1 &&
-      context.vars.insert(ONE_TOLD).second)
+      !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
     officer.sayThen(ONE_TOLD, toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
-  if (unit && answer.wholeGroup && unit->group)
-    selectGroup(unit->group, unit->id);
-  else
-    select(*answer.select);
+  if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);
+  selectGroup(unit->group, unit->id);
+  if (context.vars.contains(ONE_TOLD)) officer.learned(core::lesson::WHOLE_SQUAD);
 }
 
 void Hand::order(decltype(battle::Order::what) what) {

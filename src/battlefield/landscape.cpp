@@ -25,6 +25,8 @@ Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group
       water(layGround(battle, ground)),
       crater(stamps.picture("buildings/env/crater4")),
       bar(stamps.sheet("gui/battle/level-bar")),
+      pinGreen(stamps.picture("gui/battle/pin-green")),
+      pinRed(stamps.picture("gui/battle/pin-red")),
       enemyRing(stamps.enemyRing()),
       crests(stamps.picture("terrain/crests")) {
   for (const MapObject& object : battle.map().level().objects) {
@@ -255,6 +257,11 @@ void Landscape::printBars(Canvas& canvas, const engine::Rect& view) {
     const float alpha = own ? 1 : std::min(1.f, left / 300);
     canvas.print(
         {.stamp = &bar, .frame = frame(house.hp / std::max(1.f, house.type->hp)), .at = at, .alpha = alpha});
+    if (holder)
+      canvas.print({.stamp = own ? &pinGreen : &pinRed,
+                    .at = at - Vec{52, -1},
+                    .scale = {0.6f, 0.6f},
+                    .alpha = alpha});
     float row = 22;
     for (battle::UnitId id : house.garrison)
       if (const battle::Unit* unit = battle.units().alive(id)) {

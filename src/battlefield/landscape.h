@@ -61,7 +61,7 @@ class Landscape {
   std::vector<Hole> holes;
   std::vector<Vec> water;  // middles of its blocks
   double time = 0;
-  const Stamp &crater, &bar, &enemyRing, &crests;
+  const Stamp &crater, &bar, &pinGreen, &pinRed, &enemyRing, &crests;
 };
 
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace battlefield {
 
@@ -15,7 +16,7 @@ constexpr PointerRest FAR[2] = {{-230, -5, 0.52f}, {-222, -15, 0.52f}},
 }
 
 MapPointer::MapPointer(engine::Parent parent) : Group(parent), here(add<Group>()), lead(add<Group>()) {
-  auto& arrow = lead.add<engine::Picture>("gui/missions/front1", engine::Vec{200, 52});
+  auto& arrow = lead.add<engine::Picture>("gui/missions/front1", engine::Vec{130, 46});
   arrow.anchor = {1, 0.5f};
   lead.visible = false;
   here.add<engine::Picture>("gui/battle/point", engine::Vec{33, 27});
@@ -43,6 +44,21 @@ void MapPointer::look(const engine::Rect& view) {
   if (here.visible) return;
   lead.place(way * (1 / beyond) - way);
   lead.rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+}
+
+bool MapPointer::covers(engine::Vec at) const {
+  constexpr float HALF = 30;   // of a soldier's height, and of an arrow's width
+  constexpr float SHOWN = 45;  // whom it points at: its tip ends before him
+  const engine::Rect area = here.visible ? engine::Rect{-390, -120, 400, 240} : lead.boundsInParent();
+  const engine::Vec away = at - engine::Vec{x, y};
+  if (std::hypot(away.x, away.y) < SHOWN) return false;
+  return away.x > area.left - HALF && away.x < area.right() + HALF && away.y > area.top - HALF &&
+         away.y < area.bottom() + HALF;
+}
+
+void MapPointer::setFaint(bool is) {
+  constexpr float FAINT = 0.25f;
+  if (std::exchange(isFaint, is) != is) to({.alpha = is ? FAINT : 1}, {300});
 }
 
 void MapPointer::run(bool inwards) {

@@ -10,11 +10,14 @@ class MapPointer : public engine::Group {
  public:
   explicit MapPointer(engine::Parent);
   void look(const engine::Rect& view);  // what he sees of the map
+  bool covers(engine::Vec at) const;    // one of the arrows runs over that point of the map
+  void setFaint(bool);                  // men fight beneath it
 
  private:
   void run(bool inwards);
   Group &here, &lead;
   engine::Picture* arrows[2];
+  bool isFaint = false;
 };
 
 }

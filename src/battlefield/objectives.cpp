@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "kit/text.h"
+#include "kit/windows.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -53,7 +54,8 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
     if (pressed) pressed();
     return true;
   });
-  every(PAGE_PERIOD, [this](int) {
+  every(PAGE_PERIOD, [this, &context](int) {
+    if (context.windows.isAnyOpen()) lastTouch = app().now();  // he reads them when it is gone
     if (app().now() - lastTouch < LEFT_ALONE) return;
     if (shown == core::STARS) direction = -1;
     if (shown == 1) direction = 1;

@@ -1,6 +1,7 @@
 #include "battlefield/officer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "battle/air_support.h"
 #include "battle/map.h"
@@ -10,6 +11,8 @@
 #include "battlefield/actions.h"
 #include "battlefield/controls.h"
 #include "battlefield/field.h"
+#include "core/lessons.h"
+#include "kit/lessons.h"
 #include "kit/tutor.h"
 
 namespace battlefield {
@@ -20,9 +23,27 @@ Officer::Officer(Field& field, kit::Context& context) : field(field), context(co
 
 void Officer::say(const char* text, std::optional<Vec> about, engine::Ms least) {
   if (hint) return;
+  constexpr float BESIDE = 100;
   if (!about) about = tapped;
-  const bool isAbove = about && field.onGround().toScreen(*about).y < field.app().stage().height / 2;
-  hint = advise(field, context, context.texts[text], isAbove, least);
+  const bool isLow = !about || std::abs(field.onGround().toScreen(*about).y - lowest()) > BESIDE;
+  hint = put(field, context.texts[text], isLow, least);
+}
+
+float Officer::lowest() const {
+  constexpr float HALF = 46, OBJECTIVES = 48;  // half as high as they are, with a gap
+  return (objectives ? objectives->y - OBJECTIVES : field.app().stage().height - field.covered) - HALF;
+}
+
+kit::Hint& Officer::put(engine::Group& parent, const std::string& words, bool isLow, engine::Ms least) {
+  constexpr float HIGH = 215;  // above lies the line that tells where to aim
+  auto& said =
+      parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)), kit::Hint::slim);
+  said.place(parent.toLocal({parent.app().stage().width / 2, isLow ? lowest() : HIGH}));
+  return said;
+}
+
+void Officer::makeRoom() {
+  if (hint && hint->y > lowest()) hint->to({.y = lowest()}, {150});
 }
 
 void Officer::sayThen(const char* text, std::optional<Vec> about) {
@@ -71,23 +92,42 @@ void Officer::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
 }
 
 void Officer::explainRefusal() {
-  const std::string& words = context.texts["no_enemy_in_sight"];
-  field.app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
+  const bool isFree = !hint || hint->y < field.app().stage().height / 2;
+  kit::Hint& said = put(field, context.texts["no_enemy_in_sight"], isFree);
+  if (!hint) hint = said;
+}
+
+void Officer::learned(int lesson) {
+  if (!kit::isLessonPassed(context.player, lesson)) kit::passLesson(context.player, lesson);
+}
+
+static bool isDark(const battle::Battle& battle, const Unit* enemy) {
+  return enemy->alive() && !enemy->hidden() && !enemy->building && battle.vision().shows(Side::own, *enemy) &&
+         !battle.vision().sees(Side::own, enemy->cell);
+}
+
+void Officer::attacks(UnitId enemy) {
+  const Unit* unit = field.battle.units().alive(enemy);
+  if (unit && isDark(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
 }
 
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
 void Officer::explainDark() {
   const battle::Battle& battle = field.battle;
-  const auto isDark = [&](const Unit* enemy) {
-    return enemy->alive() && !enemy->hidden() && !enemy->building &&
-           battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
-  };
+  if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
+      kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
+    return;
+  // Where his men fight, others are in plain view: nobody knows then whom the words mean.
+  if (std::ranges::any_of(battle.units().of(Side::own),
+                          [](const Unit* unit) { return unit->alive() && unit->target; }))
+    return;
   for (const Unit* tank : battle.units().of(Side::own)) {
-    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->target)
+    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->turnTo ||
+        tank->viewChanged)  // it turns to who hit it, and may see him then
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
-      if (!isDark(enemy) || !tank->near(*enemy, tank->type->reach())) continue;
-      if (hint || context.tutor.isBusy() || !context.vars.insert("dark_told").second) return;
+      if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
+      context.vars.insert("dark_told");
       return say("enemy_in_dark", toVec(enemy->at));
     }
   }

@@ -8,6 +8,7 @@
 #include "battlefield/taps.h"
 #include "engine/node.h"
 #include "kit/context.h"
+#include "kit/overlays.h"
 
 namespace battlefield {
 
@@ -24,10 +25,16 @@ class Officer {
   void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
   // The same when his last words are gone, and nothing newer waits for that.
   void sayThen(const char* text, std::optional<Vec> about = {});
+  // Puts words on the screen for as long as it takes to read them, or longer. Men fight in the middle: they stand at the
+  // lower edge, above whatever else is there, or at the upper one.
+  kit::Hint& put(engine::Group& parent, const std::string& words, bool isLow = true, engine::Ms least = 0);
+  void makeRoom();  // something new stands at the lower edge: his words go above it
+
   // His last words, also those that a scene gives him: until they are gone, he says nothing new.
   engine::Ref<engine::Node> hint;
-  engine::Ref<engine::Node> news;  // a line above the map: nobody reads two things at once
-  std::optional<Vec> tapped;       // where the last order went, until the battle has heard it
+  engine::Ref<engine::Node> news;        // a line above the map: nobody reads two things at once
+  engine::Ref<engine::Node> objectives;  // while they stand at the lower edge
+  std::optional<Vec> tapped;             // where the last order went, until the battle has heard it
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
@@ -35,12 +42,15 @@ class Officer {
   void explainPlace(const Squad&, const Touched&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRefusal();
-  void explainDark();  // whom his tanks leave alone though he is seen
+  void explainDark();                  // whom his tanks leave alone though he is seen
+  void learned(int lesson);            // he has done what he was told: it isn't said again, not even tomorrow
+  void attacks(battle::UnitId enemy);  // at the player's word
 
   void hear(const battle::Event&);
   void tellOfPlanes();  // that are gone
 
  private:
+  float lowest() const;  // where his words can stand
   Field& field;
   kit::Context& context;
   std::map<int, bool> flown;  // kinds of planes that he has called and some are gone: has one come home?

@@ -58,7 +58,7 @@ void PlaceNews::tellTime() {
   const battle::Mission& mission = field.battle.setup().mission;
   if (mission.goalsHeld[2] || mission.winTimeType == 1) return;  // or he has to hold out as long as that
   const ObjectiveText star = objectiveTexts(context, mission.id, mission.isPacked)[2];
-  tell("button-1", star.title + ": " + star.text);
+  tell("button-1", star.title + ". " + star.text);
 }
 
 void PlaceNews::remind() {

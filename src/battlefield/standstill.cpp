@@ -105,6 +105,8 @@ void Standstill::showObjectives() {
   const float above = isRaised ? 118 : 0;  // of the reinforcements' buttons
   objectives = add<Objectives>(context, mission, isPacked, 800.f, true);
   objectives->place({218 + stage.safe.left * 0.75f, stage.height - 65 - above});
+  field.officer.objectives = *objectives;
+  field.officer.makeRoom();
   if (places.empty()) return;
   objectives->pressed = [this, places] { field.camera().glideTo(places[looked++ % places.size()]); };
 }

@@ -48,7 +48,10 @@ Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary
       burntSoil(stamps.picture("buildings/env/crater4")),
       trench(stamps.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
                                                                             : "vehicles/trench")),
-      ring(stamps.ring(engine::rgb(0x9CFF5A, 0.85f), 3)),
+      ring(stamps.ring(engine::rgb(0x9CFF5A), 3)),
+      ringEdge(stamps.ring(engine::rgb(0, 0.7f), 7)),  // snow is as bright as the ring
+      soldierRing(stamps.ring(engine::rgb(0x9CFF5A), 7)),
+      soldierRingEdge(stamps.ring(engine::rgb(0, 0.7f), 14)),
       targetRing(stamps.ring(engine::rgb(0xFF3B2A), 6)),
       enemyRing(stamps.enemyRing()),
       enemySoldierRing(stamps.enemyRing(10)),  // it is printed so much smaller
@@ -62,6 +65,8 @@ Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary
       mineLed(stamps.picture("particles/mine-led-light")),
       pinGreen(stamps.picture("gui/battle/pin-green")),
       pinRed(stamps.picture("gui/battle/pin-red")) {
+  for (const battle::Building& house : battle.map().buildings())
+    if (house.level->isBridge) bridges.push_back(house.id);
   beforeStep();
 }
 
@@ -181,12 +186,13 @@ void Troops::turnTurret(Seen& seen, const Unit& unit, float ms) {
     seen.turret = battle::wrapFacing(seen.turret + (off > 0 ? 1 : -1));
 }
 
-// In the simulation friends drive and stand through one another. In the picture they give way, so far as the ground
+// In the simulation tanks drive and stand through one another. In the picture they give way, so far as the ground
 // allows: at once while they move, and hardly to be seen while they stand.
 void Troops::makeRoom(float ms) {
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;  // parts of the way, in a ms
   constexpr float FAST = 0.03f, SLOW = 0.01f;                        // at most, units a ms
   constexpr float FLAT = 0.6f;                                       // the ground is seen from the side
+  constexpr float BESIDE_ENEMIES = 0.75f;                            // they only don't stand in one another
   constexpr float LAG = 150;  // ms: who is pushed against a wall, and back, would shake
   const auto room = [this](const Unit& unit) { return dress(*unit.type).room; };
   const auto isBound = [](const Unit& unit) {
@@ -204,17 +210,21 @@ void Troops::makeRoom(float ms) {
     const Vec at = toVec(unit.at) + aside;
     const float own = room(unit);
     Vec push;
-    battle.units().near(unit.side, unit.at, 180, [&](const Unit& other) {
+    const auto giveWay = [&](const Unit& other) {
       if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
+      // Tracks are seen to roll over an enemy's men, and nobody gives way to whom he doesn't see.
+      if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
       const Vec there = toVec(other.at) + seen(other.id).aside;
       Vec away{at.x - there.x, (at.y - there.y) / FLAT};
       float far = std::hypot(away.x, away.y);
-      const float needed = own + room(other);
+      const float needed = (own + room(other)) * (other.side == unit.side ? 1 : BESIDE_ENEMIES);
       if (far >= needed) return;
       if (far < 1) away = {unit.number < other.number ? 1.f : -1.f, 0}, far = 1;
       // Men step aside for a tank, not it for them.
       push = push + away * ((needed - far) / far * room(other) / needed);
-    });
+    };
+    for (const Side side : {Side::own, Side::enemy})
+      if (side == unit.side || !unit.type->infantry()) battle.units().near(side, unit.at, 180, giveWay);
     Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
     if (unit.moving()) step = step - aside * (RETURNS * ms);
     // Feet would be seen to slide.
@@ -241,23 +251,42 @@ void Troops::makeRoom(float ms) {
 }
 
 // On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
-// keeps farther from that one. So do men, whose feet are below their middle.
+// keeps farther from that one. So do men, whose feet are below their middle. Who drives toward a bridge comes in before
+// his nose is at the railing.
 Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
-  const battle::BuildingId under = battle.map().buildingAt(unit.cell);
-  if (!under || !battle.map().building(under).level->isBridge || battle.map().building(under).isDestroyed)
-    return aside;
-  const float behind = unit.type->infantry() ? -2 : -24, before = unit.type->infantry() ? 27 : 36;
-  const core::MapPoint off = toMapPoint(aside);
-  core::MapPoint at{unit.at.x + off.x, unit.at.y + off.y};
-  for (float core::MapPoint::* axis : {&core::MapPoint::x, &core::MapPoint::y})
-    for (const float reach : {behind, before}) {
-      core::MapPoint edge = at;
-      edge.*axis += reach;
-      const core::Cell cell = core::cellAt(edge);
-      if (!battle.map().passable(cell))
-        at.*axis = core::centre(cell).*axis - std::copysign(core::TILE / 2.f, reach) - reach;
-    }
-  return toVec({at.x - unit.at.x, at.y - unit.at.y});
+  constexpr float TILE = core::TILE;
+  const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
+  core::MapPoint off = toMapPoint(aside);
+  for (const battle::BuildingId id : bridges) {
+    const battle::Building& bridge = battle.map().building(id);
+    const int length = std::max(bridge.type->width, bridge.type->height);
+    const int width = std::min(bridge.type->width, bridge.type->height);
+    const bool isAlongX = bridge.type->width > bridge.type->height;
+    const core::MapPoint corner = core::centre(bridge.level->corner);
+    const core::MapPoint from{unit.at.x - corner.x, unit.at.y - corner.y};
+    const float side = float(width) * TILE / 2;
+    const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // from the middle
+    const float away =
+        std::abs((isAlongX ? from.x : from.y) + float(length - 1) * TILE / 2) - float(length) * TILE / 2;
+    const float beside = std::max(0.f, std::abs(across) / TILE - side / TILE);
+    if (bridge.isDestroyed || away > 2 * TILE || beside > 1) continue;
+
+    float& pushed = isAlongX ? off.y : off.x;
+    float inside = across + pushed;
+    const auto isOpen = [&](int cells) {  // another bridge joins it there, without a railing
+      const int half = length / 2;
+      return battle.map().passable(bridge.level->corner +
+                                   (isAlongX ? core::Cell{-half, cells} : core::Cell{cells, -half}));
+    };
+    if (!isOpen(1)) inside = std::min(inside, side - before);
+    if (!isOpen(-width)) inside = std::max(inside, behind - side);
+    const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
+    const float toward = std::abs(isAlongX ? std::cos(heading) : std::sin(heading));
+    // Only half of it asks where he looks: who turns before the bridge would slide aside.
+    const float part = away <= 0 ? 1 : (1 + toward) / 2 * (1 - away / TILE / 2);
+    pushed += (inside - across - pushed) * part * (1 - beside);
+  }
+  return toVec(off);
 }
 
 void Troops::stepRemains(float ms) {
@@ -449,22 +478,26 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
 }
 
 // Green for those who wait for an order, red for enemies, wide and beating for the one to be attacked. It is pale
-// around those of whom only the fire is seen: nobody aims at them by himself.
+// around those of whom only the fire is seen, as nobody aims at them by himself; where it is dark, the fog does that.
 void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
   const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
-  const bool isDark = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell);
-  const float size =
-      (isRim ? 0.85f : 1) * (soldier ? 0.42f : std::min(1.5f, dress(*unit.type).sheet->frameSize(1).x / 145));
+  const bool isUnseen = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell) &&
+                        !(isDark && isDark(unit.cell));
+  const float size = soldier ? isRim ? 0.36f : 0.42f : dress(*unit.type).ring;
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
-  canvas.print({.stamp = isTarget ? &targetRing
-                         : isRim  ? soldier ? &enemySoldierRing : &enemyRing
-                                  : &ring,
-                .at = at + Vec{0, soldier ? 20.f : 4.f},
-                .scale = {size * swell, size * swell / 2},
+  const Vec ground = at + Vec{0, soldier ? 20.f : 4.f}, scale{size * swell, size * swell / 2};
+  if (!isTarget && !isRim)
+    canvas.print({.stamp = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
+  canvas.print({.stamp = isTarget  ? &targetRing
+                         : isRim   ? soldier ? &enemySoldierRing : &enemyRing
+                         : soldier ? &soldierRing
+                                   : &ring,
+                .at = ground,
+                .scale = scale,
                 .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
-                         : isRim  ? (isDark ? 0.4f : 0.85f) * seen.visible
+                         : isRim  ? (isUnseen ? 0.4f : 0.85f) * seen.visible
                                   : 1});
 }
 

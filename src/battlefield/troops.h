@@ -101,13 +101,14 @@ class Troops {
   void printFires(Canvas&, const engine::Rect& view);
 
   const battle::Battle& battle;
-  std::vector<Seen> memory;           // by the handle's index
-  std::vector<Remains> remains;       // oldest first
+  std::vector<Seen> memory;      // by the handle's index
+  std::vector<Remains> remains;  // oldest first
+  std::vector<battle::BuildingId> bridges;
   std::vector<battle::Plane> flying;  // as they were before the last step
   mutable Wardrobe wardrobe;
-  const Stamp &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &targetRing, &enemyRing,
-      &enemySoldierRing, &boost15, &boost2, &wake, &repair, &repairU, &mine, &mineGlow, &mineLed, &pinGreen,
-      &pinRed;
+  const Stamp &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &ringEdge, &soldierRing,
+      &soldierRingEdge, &targetRing, &enemyRing, &enemySoldierRing, &boost15, &boost2, &wake, &repair,
+      &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
   float between = 1;
   float endedMs = 0;  // since the battle stands still
   double time = 0;

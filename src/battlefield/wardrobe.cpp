@@ -90,6 +90,12 @@ const Dress& Wardrobe::of(const battle::UnitType& type) {
   dress->room = type.infantry() ? 10 : 38;  // a gun's crew kneels around it
   for (const core::MapPoint corner : type.outline[0])
     if (!type.infantry()) dress->room = std::max(dress->room, 1.2f * std::hypot(corner.x, corner.y));
+  // From the side a hull is longest, and a locomotive is in each of its four pictures. Guns are wider with their crews.
+  const auto& frames = sheet.sheet->frames;
+  float longest = 0;
+  for (const std::size_t side : {0, 14})
+    if (side < frames.size()) longest = std::max(longest, frames[side].stored.width);
+  dress->ring = std::clamp(longest * 0.0112f, type.artillery() ? 1.f : 0.5f, 2.2f);
   return *dress;
 }
 

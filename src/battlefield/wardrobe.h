@@ -24,6 +24,7 @@ struct Dress {
   float height = 50;  // of the visible body above the ground, for bars and touches
   float scale = 1;
   float room = 0;  // around it, that others leave free
+  float ring = 1;  // size of the one on the ground that shows round its hull
 
   Vec pivotOf(int facing, bool second = false) const;  // of a turret, from the body's middle
 };

@@ -352,7 +352,7 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   name.fit(170);
   // The cards beside it only choose.
   kit::write(card, context.texts["base_army_desc"], 17, {0, -9}, PALE, 170);
-  if (currency) card.add<kit::Icon>(context, *currency, 0.5f).place({-34, 20});
+  if (currency) kit::fitInto(card.add<kit::Icon>(context, *currency), {44, 36}, {-34, 23});
   auto& label = card.add<kit::TextShadow>(price, engine::TextStyle{.size = 32});
   label.place({currency ? 22.f : 0.f, 20});
   label.fit(170);

@@ -22,5 +22,9 @@ constexpr int ENEMY_GUN = 33, AIR_STRIKE = 34, NAME = 35, PLACEMENT = 36, BATTLE
 constexpr int GERMAN_NEXT_BATTLE = 41, BIG_TASKS = 42, AMERICAN_FIRST_MISSION = 43,
               AMERICAN_START_BUTTON = 44, AMERICAN_NEXT_BATTLE = 45, AMERICAN_FIRST_SQUAD = 46,
               AMERICAN_SECOND_SQUAD = 47;
+// No rows: what the officer asks for in the middle of a battle, until the player has done it.
+constexpr int ATTACK_IN_DARK = 101, WHOLE_SQUAD = 102, ZONE_UNITS = 103;
+// Nor are there for what he says once.
+constexpr int FREE_CALLS = 104, CALLS_NEED_ROOM = 105;
 
 }

@@ -17,24 +17,44 @@ using namespace engine;
 
 // --- hint
 
-Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time) : Group(parent) {
+Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Plate kind) : Group(parent) {
   const auto& stage = app().stage();
   place(this->parent()->toLocal({stage.width / 2, stage.height - 78}));
-  auto& plate = add<Picture>("gui/help/hint");
-  constexpr float CORNER = 236;  // a narrow screen has no more room between the buttons of the base
-  scale(std::min(1.f, (stage.width - 2 * CORNER) / plate.width));
-  auto& face = add<Picture>("gui/help/dunvelor-hint-" + std::to_string(context.player.edition.party));
-  face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});
-  const RichStyle style{.size = 28, .width = 440, .height = 84, .align = Align::left};
-  add<RichText>(text, style).place({-plate.width / 2 + 166 + style.width / 2, -6});
+  const std::string face = "gui/help/dunvelor-hint-" + std::to_string(context.player.edition.party);
+  Node& plate = kind == slim ? addSlim(text, face) : addWhole(text, face);
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });
   constexpr Ms SEEN = 800;  // a hasty second tap doesn't mean it
-  plate.onTouch([this, begun = app().now()](const Touch&) {
-    if (app().now() - begun > SEEN) fadeOut(*this, 150, true);
-    return false;  // he wants what lies beneath, and gets it
+  plate.onTouch([this, kind, begun = app().now()](const Touch& touch) {
+    const bool isSeen = app().now() - begun > SEEN;
+    // In a battle a tap on them is no order. A finger that moves the map goes on.
+    if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
+    return isSeen && kind == slim && touch.phase == Touch::ended;  // else he gets what lies beneath
   });
+}
+
+Node& Hint::addWhole(const std::string& text, const std::string& picture) {
+  auto& plate = add<Picture>("gui/help/hint");
+  constexpr float CORNER = 236;  // a narrow screen has no more room between the buttons of the base
+  scale(std::min(1.f, (app().stage().width - 2 * CORNER) / plate.width));
+  auto& face = add<Picture>(picture);
+  face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});
+  const RichStyle style{.size = 28, .width = 440, .height = 84, .align = Align::left};
+  add<RichText>(text, style).place({-plate.width / 2 + 166 + style.width / 2, -6});
+  return plate;
+}
+
+Node& Hint::addSlim(const std::string& text, const std::string& picture) {
+  constexpr float FACE = 72, HEIGHT = 76, EDGE = 14, CORNER = 210;  // there lie buttons
+  const float room = std::min(700.f, app().stage().width - 2 * CORNER) - FACE - 2 * EDGE;
+  auto& words = add<RichText>(text, RichStyle{.size = 25, .width = room, .height = 60, .align = Align::left});
+  const float width = FACE + words.widest() + 2 * EDGE;
+  words.place({-width / 2 + FACE + EDGE + room / 2, 0});
+  add<Picture>(picture, Vec{FACE, FACE}).place({-width / 2 + FACE / 2 + 4, HEIGHT / 2 - FACE / 2});
+  auto& plate = add<Box>(Vec{width, HEIGHT}, rgb(0x10170B, 0.75f), 10.f);
+  plate.toBack();
+  return plate;
 }
 
 // --- horn

@@ -7,7 +7,12 @@ namespace kit {
 // A line from the officer at the lower edge of the screen; comes and goes by itself, sooner when it is touched.
 class Hint : public Group {
  public:
-  Hint(Parent, Context&, const std::string& text, Ms time = 1000);  // knows "@words@"
+  enum Plate { whole, slim };  // slim: for a battle, where it hides as little as it can
+  Hint(Parent, Context&, const std::string& text, Ms time = 1000, Plate = whole);  // knows "@words@"
+
+ private:
+  Node& addWhole(const std::string& text, const std::string& face);
+  Node& addSlim(const std::string& text, const std::string& face);
 };
 
 // "-1" with a horn, rising where time was bought.

@@ -10,8 +10,10 @@
 #include "battlefield/controls.h"
 #include "battlefield/opening.h"
 #include "battlefield/player_setup.h"
+#include "core/lessons.h"
 #include "core/tuning.h"
 #include "core/units.h"
+#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/text.h"
@@ -125,13 +127,15 @@ void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = console->add<engine::Group>();
   battlefield::addLine(sign, context.texts["network_problems"]);  // white words are lost on snow
-  sign.place({app().stage().width / 2, 150});
+  sign.x = app().stage().width / 2;
   sign.visible = false;
   sign.every(OFTEN, [this, &sign, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
     sign.visible = (verdict && verdict->isInDoubt()) || (!referee.over() && (isSilent || still >= SOON));
+    // Above the line that tells where to aim.
+    sign.y = field->hand.aiming().kind == battlefield::Aim::none ? 150 : 103;
   });
 }
 
@@ -153,6 +157,7 @@ void DuelScene::begin() {
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});  // not over his men
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
   if (!duel.hunt) showZones();
+  if (!duel.hunt) every(1000, [this](int) { tellOfUnits(); });
   addCaptains();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) {
@@ -230,8 +235,7 @@ void DuelScene::callToRetake() {
   showZones();
   if (hint) hint->remove();
   if (field->officer.hint) field->officer.hint->remove();  // whatever it was: a minute is left
-  const bool isAbove = field->onGround().toScreen(towardsEnemy()).y < app().stage().height / 2;
-  hint = battlefield::advise(*console, context, context.texts["four_zones_lost"], isAbove);
+  hint = field->officer.put(*console, context.texts["four_zones_lost"]);
   hint->every(250, [this, &words = *hint](int) {
     if (battle->zones().owned(Side::enemy) != 4) words.remove();
   });
@@ -282,9 +286,8 @@ void DuelScene::warnOfLastUnits() {
   // Neither over them nor over the unit that he may call there.
   const bool isLow =
       field->officer.hint ? field->officer.hint->y < middle : std::ranges::any_of(last, isHigh);
-  hint = battlefield::advise(
-      *console, context, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
-      isLow);
+  hint = field->officer.put(
+      *console, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())), isLow);
   if (!field->officer.hint) field->officer.hint = *hint;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
@@ -295,12 +298,30 @@ void DuelScene::warnOfLastUnits() {
   pointing = after(LONG, [this] { callToRetake(); });  // it may have come to that meanwhile
 }
 
+// They come by a tap on their pin, which looks like a mere sign.
+void DuelScene::tellOfUnits() {
+  if (battle->over() || field->officer.hint || field->isPointing() || !console->groups.freePlace() ||
+      kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
+    return;
+  for (const battle::Zone& zone : battle->zones().all()) {
+    if (!battle->zones().isReady(zone.number, Side::own)) continue;
+    if (!context.vars.insert("zone_units_told").second) return;
+    const engine::Vec place = battlefield::toVec(zone.middle);
+    field->officer.say("zone_units_wait", place);
+    field->point(place);
+    pointing.cancel();
+    pointing = after(kit::readingTime(context.texts["zone_units_wait"]), [this] { field->hidePointers(); });
+    return;
+  }
+}
+
 void DuelScene::callUnits(int zone) {
   const auto place = console->groups.freePlace();
   if (!place && !field->officer.hint)
-    field->officer.hint = battlefield::advise(*console, context, context.texts["reinforcements_full"], true);
+    field->officer.hint = field->officer.put(*console, context.texts["reinforcements_full"]);
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
+  field->officer.learned(core::lesson::ZONE_UNITS);
   console->groups.refresh();
 }
 

@@ -43,6 +43,7 @@ class DuelScene : public engine::Scene {
   void tellRule();
   engine::Vec towardsEnemy() const;
   void warnOfLastUnits();
+  void tellOfUnits();
   void callUnits(int zone);
   void finish();
   Other other() const;

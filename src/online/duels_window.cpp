@@ -2,6 +2,7 @@
 
 #include "api/server.h"
 #include "kit/colours.h"
+#include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
@@ -78,9 +79,7 @@ void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>&
       auto& portrait = row.add<kit::Icon>(context, kit::Icon::general, enemy.general);
       kit::fitInto(portrait, {84, 84}, {-146, 0});
     }
-    if (enemy.clanFlag > 0)
-      kit::fitInto(row.add<Picture>("gui/translate/flags/coat/" + std::to_string(enemy.clanFlag)), {30, 36},
-                   {-112, 30});
+    if (enemy.clanFlag > 0) row.add<kit::ClanLogo>(context, enemy.clanFlag, 38).place({-112, 28});
     kit::write(row, enemy.name, 25, {-92, name}, {}, room, Align::left);
     const player::Officers::Rank rank = context.player.officers.getMilitaryRank(enemy.stars);
     auto& strap = row.add<Picture>("gui/popup-win-new/pogony/" + rank.pic);

@@ -452,6 +452,26 @@ TEST(Peer, PartnersCountTheirOwnShellsOnce) {
   }
 }
 
+TEST(Peer, ARivalsChargeStopsATankButHarmsItOnlyByHisWord) {
+  auto setup = field::zonesSetup(true, 1, {field::TANK});
+  setup.rules.peer = [] { return Peer::heard; };
+  Battle battle(setup);
+  World& world = Innards::of(battle);
+  Unit& tank = *world.units.byNumber(1);
+  const float before = tank.hp;
+  world.blasts.blast({.at = tank.cell, .damage = 500, .attack = Attack::charge, .side = Side::enemy});
+  EXPECT_EQ(tank.hp, before);
+  EXPECT_GT(tank.paralysedMs, 0);
+
+  // Whoever is hit by a grenade turns to the thrower on his owner's device, too: else he never sees him.
+  tank.paralysedMs = 0;
+  tank.viewChanged = false;
+  const Unit& thrower = *world.units.byNumber(2);
+  world.blasts.blast({.at = tank.cell, .damage = 500, .by = thrower.id, .side = Side::enemy});
+  EXPECT_EQ(tank.hp, before);
+  EXPECT_EQ(tank.turnTo, tank.facingTo(thrower.at));
+}
+
 // Each salvo takes its time, however often it is told; a house falls when somebody could have hit it.
 TEST(Peer, GunsReloadAndHousesStand) {
   for (const int kind : {field::TANK, field::LAUNCHER}) {

@@ -86,6 +86,7 @@ TEST(Script, CarriesOutEveryKindOfEvent) {
     setup.script = {{.id = 1, .kind = core::EventKind(type), .zoneFrom = from, .zoneTo = to, .units = units}};
     setup.mission.primary = {core::GoalKind::fewLosses, 0, 99};
     setup.army = {{TANK, 1, {20, 14}}};
+    setup.rules.unitsSeekTargets = false;
     Battle battle(setup);
     field::run(battle, 3);
     while (battle.time() < 300000 && !done(battle)) battle.step(field::FRAME);

@@ -286,14 +286,48 @@ TEST(Fire, TanksFightAndLeaveWrecks) {
 TEST(Fire, ATankTurnsToTheTargetBehindIt) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::enemy, {20, 20});
-  Unit& recruit = field.add(field::RECRUIT, Side::own, {14, 20});
-  recruit.hp = 1e6;
+  Unit& tow = field.add(field::TOW, Side::own, {14, 20});
+  tow.hp = 1e6;
   field.run(5);
-  EXPECT_EQ(recruit.hp, 1e6f);  // nobody sees him there
-  field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, recruit.id}});
+  EXPECT_EQ(tow.hp, 1e6f);  // nobody sees it there
+  field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, tow.id}});
   field.run(10);
-  EXPECT_LT(recruit.hp, 1e6f);
+  EXPECT_LT(tow.hp, 1e6f);
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
+}
+
+TEST(Fire, WhoeverIsShotFromBehindTurnsAndFires) {
+  for (const int kind : {int(field::TANK), int(field::RECRUIT), int(field::FIELD_GUN)}) {
+    Field field;
+    Unit& unit = field.add(kind, Side::enemy, {20, 20});
+    Unit& behind = field.add(field::RECRUIT, Side::own, {14, 20});
+    unit.hp = behind.hp = 1e6;
+    unit.deployed = kind == field::FIELD_GUN;
+    field.run(10);
+    EXPECT_LT(behind.hp, 1e6f) << kind;
+  }
+  Field field;
+  const Unit &left = field.add(field::TOW, Side::own, {2, 20}),
+             &right = field.add(field::TOW, Side::own, {38, 20}),
+             &howitzer = field.add(field::HOWITZER, Side::own, {2, 24});
+  Unit &tractor = field.add(field::TOW, Side::enemy, {20, 18}),
+       &tank = field.add(field::TANK, Side::enemy, {20, 24}),
+       &soldier = field.add(field::RECRUIT, Side::enemy, {20, 20});
+  tractor.viewChanged = tank.viewChanged = false;  // they have looked round
+  hurt(field.world, tractor, {10, Attack::other, left.id});
+  EXPECT_FALSE(tractor.turnTo);  // its gun would be in front of it
+  hurt(field.world, tank, {10, Attack::other, howitzer.id});
+  EXPECT_FALSE(tank.turnTo);  // it would never see who shells it
+
+  // Between two whom he doesn't see he looks at one after the other.
+  int turns = 0;
+  for (int frame = 0, facing = soldier.hull.facing(); frame < 60 * 8; ++frame) {
+    if (frame % 10 == 0) hurt(field.world, soldier, {0, Attack::other, frame % 20 ? left.id : right.id});
+    field.battle.step(FRAME);
+    turns += std::exchange(facing, soldier.hull.facing()) != soldier.hull.facing();
+  }
+  EXPECT_GT(turns, 0);
+  EXPECT_LT(turns, 6);
 }
 
 TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
@@ -307,6 +341,17 @@ TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
   field.run(30);
   EXPECT_FALSE(tow.alive());
   EXPECT_EQ(gun.hull.facing(), 13);
+}
+
+TEST(Fire, WhoeverTurnsToAShooterFirstFiresAtWhomHeSees) {
+  Field field;
+  Unit& tank = field.add(field::TANK, Side::own, {20, 20});
+  Unit& tow = field.add(field::TOW, Side::enemy, {25, 20});
+  tow.hp = 1e6;
+  field.run(1);
+  ASSERT_EQ(tank.target, tow.id);
+  tank.turnTo = 12;
+  EXPECT_GT(field.heard<event::Shot>(3), 4);  // its machine gun looks where the hull does
 }
 
 TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
@@ -728,13 +773,13 @@ TEST(Units, WhoIsInPlaceStaysThere) {
 
   // Told to shoot at somebody in reach, a man in a trench keeps its cover.
   Unit &digger = field.add(field::RECRUIT, Side::own, {5, 21}),
-       &tank = field.add(field::TANK, Side::enemy, {9, 21});
+       &truck = field.add(field::TOW, Side::enemy, {9, 21});
   field.order(order::EnterTrench{{digger.id}, field.world.map.trenches()[0].id});
   field.run(2);
   ASSERT_TRUE(digger.inTrench);
-  field.order(order::AttackUnit{{digger.id}, tank.id});
+  field.order(order::AttackUnit{{digger.id}, truck.id});
   EXPECT_TRUE(digger.inTrench);
-  EXPECT_EQ(digger.target, tank.id);
+  EXPECT_EQ(digger.target, truck.id);
   // And when he is sent where nobody can go.
   field.order(order::Move{{digger.id}, {28, 28}});
   field.run(1);
@@ -742,9 +787,9 @@ TEST(Units, WhoIsInPlaceStaysThere) {
   // Shot from behind, he turns round.
   digger.target = {};
   digger.hull.set(digger.facingTo({0, digger.at.y}));
-  hurt(field.world, digger, {10, Attack::other, tank.id});
+  hurt(field.world, digger, {10, Attack::other, truck.id});
   field.run(0.1);
-  EXPECT_EQ(digger.hull.facing(), digger.facingTo(tank.at));
+  EXPECT_EQ(digger.hull.facing(), digger.facingTo(truck.at));
 
   // A hole stays where it was dug.
   Unit &tow = field.add(field::TOW, Side::own, {20, 5}), &gun = field.add(field::FLAK, Side::own, {22, 5});

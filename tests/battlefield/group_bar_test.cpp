@@ -428,6 +428,67 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
   EXPECT_EQ(tank.cell, goal);
 }
 
+// A tank that is shot from behind turns, and needs no order.
+TEST(Console, WhomATankFindsByItselfIsNotSpokenOf) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(60, 60), {{field::TANK, 2, {24, 30}}});
+  setup.rules = battle::campaignRules();
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::TANK, 1, {30, 30}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  const battle::Unit& tank = *field::unitOf(battle, field::TANK);
+  while (!tank.target && battle.time() < 5000) {
+    view.run(50);
+    game.run(50);
+    ASSERT_FALSE(view.officer.hint);
+  }
+  EXPECT_TRUE(tank.target);
+}
+
+// Where his men fight, enemies stand in plain view: words about one in the dark would puzzle him.
+TEST(Console, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
+  for (const bool isFight : {true, false}) {
+    kit::Game game(1);
+    const core::Cell dark{42, 30};
+    battle::BattleSetup setup = field::setup(
+        field::openField(60, 60), {{field::TANK, 2, dark}, {field::SLOW_TANK, 2, {isFight ? 14 : 55, 50}}});
+    setup.rules = battle::campaignRules();
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.army = {{field::TANK, 1, {30, 30}}, {field::SLOW_TANK, 2, {10, 50}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    for (int frame = 0; frame < 60; ++frame) {
+      for (battle::Unit& unit : battle::Innards::of(battle).units)
+        if (unit.cell == dark) unit.seenMs = 1000;  // it fires at somebody
+      view.run(50);
+      game.run(50);
+    }
+    EXPECT_EQ(bool(view.officer.hint), !isFight);
+  }
+}
+
+// Whoever sends the officer's words away by a tap sends nobody to where they stood.
+TEST(Console, ATapOnWordsIsNoOrder) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(60, 60));
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.army = {{field::TANK, 1, {30, 30}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  view.hand.selectGroup(1);
+  view.officer.say("no_enemy_in_sight");
+  game.run(1000);
+  const engine::Vec words = view.officer.hint->toScreen();
+  for (const bool isOrder : {false, true}) {
+    game.tap(words);
+    game.run(700);
+    for (int frame = 0; frame < 20; ++frame) view.run(50);
+    EXPECT_FALSE(view.officer.hint);
+    EXPECT_EQ(bool(field::unitOf(battle, field::TANK)->way), isOrder);
+  }
+}
+
 // Whether one of two sits in a hole or both: out of it they go on hearing what their squad hears.
 TEST(Console, ASquadStaysTogetherWhenItGetsOut) {
   for (const bool areBoth : {false, true}) {

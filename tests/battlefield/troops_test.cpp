@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
+#include <utility>
 
 #include "../battle/field.h"
 #include "../kit/game.h"
@@ -55,6 +57,86 @@ TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
   EXPECT_EQ(troops.under(other), tanks[1]);
   troops.selected.push_back(tanks[1]->id);
   EXPECT_EQ(troops.under(beside), tanks[1]);
+}
+
+// How fast somebody slides aside while all drive there, in px a frame.
+static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell to) {
+  battle::Battle battle(std::move(setup));
+  battlefield::Stamps stamps(game.stage.add<engine::Group>());
+  battlefield::Troops troops(battle, game.player.dict, stamps);
+  std::vector<battle::UnitId> squad;
+  for (const battle::Unit& tank : battle.units()) squad.push_back(tank.id);
+  battle.give({.what = battle::order::Move{squad, to}});
+  std::map<int, engine::Vec> aside;
+  float fastest = 0;
+  for (int frame = 0; frame < 60 * 40; ++frame) {
+    troops.beforeStep();
+    battle.step(field::FRAME);
+    troops.step(field::FRAME);
+    for (const battle::Unit& tank : battle.units()) {
+      const engine::Vec now = troops.place(tank) - battlefield::toVec(tank.at);
+      const engine::Vec was = std::exchange(aside[tank.number], now);
+      fastest = std::max(fastest, std::hypot(now.x - was.x, now.y - was.y));
+    }
+  }
+  return fastest;
+}
+
+// Who gives way to others comes in before the railing begins: he would skid there.
+TEST(Troops, NobodySkidsOntoABridge) {
+  kit::Game game(3);
+  auto rows = field::openField(30, 30);
+  for (std::size_t x = 0; x < 30; ++x)
+    for (std::size_t y = 13; y < 17; ++y)
+      if (x != 14 && x != 15) rows[y][x] = 'w';
+  rows[14][15] = rows[16][15] = 'B';
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text = battle::readLevel(field::levelText(rows), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  for (int i = 0; i < 10; ++i) setup.army.push_back({19, 1, {13 + i % 5, 9 + i / 5}});
+  EXPECT_LT(fastestSlide(game, std::move(setup), {15, 22}), 2.5f);
+}
+
+static battle::BattleSetup besideBridge(const kit::Game& game) {
+  auto rows = field::openField(30, 30);
+  for (std::size_t y = 13; y < 18; ++y) rows[y] = std::string(14, 'w') + "..." + std::string(13, 'w');
+  rows[17][15] = 'B';
+  std::string level = field::levelText(rows);
+  level.replace(level.rfind("hut1-1"), 6, "bridge-y-1");
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text = battle::readLevel(level, "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  return setup;
+}
+
+// The last cells of a bridge lie on the bank, and its railing goes on there.
+TEST(Troops, NobodyIsPushedOffTheEndOfABridge) {
+  kit::Game game(3);
+  battle::BattleSetup setup = besideBridge(game);
+  const core::Cell corner = setup.level->buildings.front().corner;
+  for (int i = 0; i < 3; ++i) setup.army.push_back({19, 1, corner});
+  battle::Battle battle(std::move(setup));
+  battlefield::Stamps stamps(game.stage.add<engine::Group>());
+  battlefield::Troops troops(battle, game.player.dict, stamps);
+  for (int frame = 0; frame < 600; ++frame) troops.step(16);
+  for (const battle::Unit& tank : battle.units()) {
+    const float across = battlefield::toMapPoint(troops.place(tank)).x - core::centre(corner).x;
+    EXPECT_GE(across, -2 * core::TILE);
+    EXPECT_LE(across, -core::TILE / 2);
+  }
+}
+
+// A tank turns on the spot before it drives onto a bridge.
+TEST(Troops, WhoTurnsBeforeABridgeDoesNotSlide) {
+  kit::Game game(3);
+  battle::BattleSetup setup = besideBridge(game);
+  const core::Cell corner = setup.level->buildings.front().corner;
+  for (int i = 0; i < 6; ++i) setup.army.push_back({19, 1, corner + core::Cell{2 + i, -6}});
+  EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{0, 8}), 2.5f);
 }
 
 // Light on one end is enough for a train, which is ten cells long, and not for a tank.

@@ -450,16 +450,16 @@ TEST_F(Society, FriendsAndDuels) {
   EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", "Nobody"}})["result"], -1);
   for (const char* name : {"Bob", "Eve"})
     EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", name}})["result"], 1);
-  EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 2) << "she was faster";
-  for (const std::int64_t player : {bob, eve}) {
-    const json invites = ask(player, "getNewInvites");
-    ASSERT_EQ(invites.size(), 1u);
-    EXPECT_EQ(invites[0]["type"], "in");
-    EXPECT_EQ(invites[0]["friend"]["id"], ann);
-    EXPECT_TRUE(ask(player, "getNewInvites").empty());
-    now += 61;
-    ask(player, "getNewInvites");  // he has seen it and didn't decline
-  }
+  EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", "Eve"}})["result"], 2);
+  const json invites = ask(eve, "getNewInvites");
+  ASSERT_EQ(invites.size(), 1u);
+  EXPECT_EQ(invites[0]["type"], "in");
+  EXPECT_EQ(invites[0]["friend"]["id"], ann);
+  EXPECT_TRUE(ask(eve, "getNewInvites").empty());
+  now += 61;
+  ask(eve, "getNewInvites");  // she has seen it and didn't decline
+  EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 1) << "he says yes";
+  EXPECT_TRUE(ask(bob, "getNewInvites").empty());
   const json accepted = ask(ann, "getNewInvites");
   ASSERT_EQ(accepted.size(), 2u);
   int medals = 0;

@@ -3,6 +3,7 @@
 #include "server/actions.h"
 #include "server/clans.h"
 #include "server/people.h"
+#include "server/scores.h"
 
 namespace {
 
@@ -50,8 +51,28 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
     EXPECT_EQ(read("country", (*enemy)[i].unit), record["player_data2"]["party"]);
     EXPECT_LE(std::abs(read("build_price", (*enemy)[i].unit) - read("build_price", own[i].unit)), 6);
   }
+  const json trucks = ask(ann, "findOpponent", {{"army", "{1,17,0,1,1}"}});
+  EXPECT_NE(ask(ann, "getBattleData", {{"battle_id", trucks["request_id"].dump()}})["army2"], "");
   for (const char* broken : {"", "{1,2}", "{1,5,0,1,1}{", "{9,5,0,1,1}", "[{\"unitGroup\":1}]"})
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
+}
+
+// Whoever has come far needs what he has collected. Newcomers meet their like.
+TEST_F(Duels, ACollectedArmyPays) {
+  const auto enemies = [&](int unit, const char* headquarters) {
+    const std::string army = api::writeArmy(api::Army(30, {1, unit, true, 1, 1}));
+    std::size_t count = 0;
+    for (int i = 0; i < 20; ++i) {
+      const json battle = search(ann, {{"army", army}, {"max_hq", headquarters}});
+      const json record =
+          ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}, {"max_hq", headquarters}});
+      count += api::readArmy(record["army2"].get<std::string>())->size();
+    }
+    return count;
+  };
+  constexpr int RIFLEMAN = 31, KV_5 = 124;
+  EXPECT_GT(enemies(RIFLEMAN, "10"), enemies(RIFLEMAN, "1"));
+  EXPECT_LT(enemies(KV_5, "10"), enemies(KV_5, "1"));
 }
 
 // Players know them from the cup and the chat, with their ranks.
@@ -196,6 +217,65 @@ TEST_F(Duels, AnArmyStandsInForItsPlayer) {
   EXPECT_EQ(record["game_type"], 1);
   ask(bob, "iWin", {{"battle_id", duel["request_id"].dump()}});
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 0);
+}
+
+TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
+  books.isOwn = false;
+  const auto challenge = [&](std::int64_t player, std::int64_t other) {
+    return search(player, {{"target_id", std::to_string(other)}});
+  };
+  const json his = challenge(bob, ann);
+  EXPECT_EQ(his["fake_battle"], 0);
+  const std::int64_t carl = enrol();
+  EXPECT_NE(search(carl)["request_id"], his["request_id"])
+      << "who looks for anybody doesn't come between them";
+  const json hers = challenge(ann, bob);
+  EXPECT_EQ(hers["request_id"], his["request_id"]);
+  EXPECT_EQ(hers["is_server"], 0);
+  const net::FormFields battle{{"battle_id", his["request_id"].dump()}};
+  for (const std::int64_t one : {bob, ann}) EXPECT_EQ(ask(one, "getBattleData", battle)["player_id2"], ann);
+  now += 100;
+  ask(bob, "iWin", battle);
+  EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 1);
+  const json duels = ask(ann, "getDuels");
+  EXPECT_EQ(duels["history"].size(), 1u);
+  EXPECT_TRUE(duels["active"].empty());
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0);
+  search(ann, {{"try", "2"}});
+  now += 20;
+  ask(ann, "sendAItype");
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she fights, and can't come";
+  now += 100;
+  ask(ann, "getDuels");
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0) << "she has left it";
+  now += 100;
+  challenge(ann, bob);
+  challenge(bob, ann);
+  const json back = challenge(ann, bob);  // her game had ended, and he waits for it
+  now += 30;
+  EXPECT_EQ(search(bob, {{"target_id", std::to_string(ann)}, {"try", "2"}})["request_id"],
+            back["request_id"]);
+  now += 3600;  // she is away: nobody waits for her
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
+}
+
+// It has brought it nothing.
+TEST_F(Duels, ADisputedChallengeTakesNothingFromAClan) {
+  books.isOwn = false;
+  ask(bob, "changeClanNew", {{"clan_id", "1"}});
+  const json alone = search(bob, {{"try", "2"}});
+  now += 100;
+  ask(bob, "iWin", {{"battle_id", alone["request_id"].dump()}});
+  search(bob, {{"target_id", std::to_string(ann)}});
+  const json hers = search(ann, {{"target_id", std::to_string(bob)}});
+  const net::FormFields battle{{"battle_id", hers["request_id"].dump()}};
+  for (const std::int64_t one : {bob, ann}) ask(one, "getBattleData", battle);
+  now += 100;
+  const auto points = [&] { return server::scoreOf(books, server::ClanPeriod::total, 1).points; };
+  const std::int64_t before = points();
+  for (const std::int64_t one : {bob, ann}) ask(one, "iWin", battle);
+  EXPECT_EQ(points(), before);
+  EXPECT_TRUE(ask(ann, "getDuels")["history"].empty()) << "nobody has won, and nobody has lost";
 }
 
 // Now and then the sea or the hunt for the super-heavy tank, but not for beginners.

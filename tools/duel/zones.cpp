@@ -35,19 +35,32 @@ struct Army {
   int party;
   std::vector<int> kinds;  // by group
   bool isNewcomers = false;
+  int headquarters = 1;
+  int least = 40, most = 60;  // victories of a hundred
 };
+
+std::vector<int> lentSquads(int level, const std::vector<int>& own = {}) {
+  std::vector<int> squads(core::BASE_ARMY_UNITS.begin(),
+                          core::BASE_ARMY_UNITS.begin() + core::freeGroups(level));
+  squads.insert(squads.end(), own.begin(), own.end());
+  return squads;
+}
 
 std::vector<Army> allArmies() {
   std::vector<Army> armies = {
       {"base 1", 1, core::baseArmy(1).units},
-      {"base 10", 1, core::baseArmy(10).units},
+      {"lent squads", 1, lentSquads(1)},
+      // Later what he has collected pays.
+      {"lent squads, level 10", 1, lentSquads(10), false, 10, 25, 40},
+      {"base 10", 1, core::baseArmy(10).units, false, 10, 50, 60},
+      {"a good army, level 10", 1, lentSquads(10, {4, 6, 2, 77, 8}), false, 10, 60, 75},
       {"beginner's", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}},
       {"beginner's, slow", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}, true},
       {"German", 2, {core::GERMAN_ARMY_UNITS.begin(), core::GERMAN_ARMY_UNITS.end()}},
       // The best that can be built, as far as the weights of an online battle allow.
-      {"everything, Soviet", 1, {124, 124, 77, 33, 29, 24, 28}},
-      {"everything, German", 2, {122, 122, 127, 72, 46, 48, 59}},
-      {"everything, American", 3, {107, 107, 153, 157, 166, 168, 169}}};
+      {"everything, Soviet", 1, {124, 124, 77, 33, 29, 24, 28}, false, 10, 55, 80},
+      {"everything, German", 2, {122, 122, 127, 72, 46, 48, 59}, false, 10, 55, 80},
+      {"everything, American", 3, {107, 107, 153, 157, 166, 168, 169}, false, 10, 55, 80}};
   for (const auto& [party, missions] : {std::pair{1, std::vector{6, 10, 13, 19, 30, 44}},
                                         {2, std::vector{6, 10, 13, 19}},
                                         {3, std::vector{6, 10, 13}}})
@@ -125,7 +138,7 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
     api::Army his;
     {
       const std::lock_guard guard(lock);
-      his = server::armyAgainst(books, own, foe, dice);
+      his = server::armyAgainst(books, own, army.headquarters, foe, dice);
     }
     battle::BattleSetup setup = ground.setup(std::size_t(dice.whole(0, Ground::LANDS - 1)));
     setup.seed = dice.next() >> 12;
@@ -167,7 +180,7 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
   bool isFair = true;
   for (std::size_t at = 0; at < armies.size(); ++at) {
     const int share = 100 * results[at][0] / std::max(1, results[at][1]);
-    const bool ok = share >= 40 && share <= 60;
+    const bool ok = share >= armies[at].least && share <= armies[at].most;
     isFair = isFair && ok;
     std::printf("%-24s wins %3d of 100 %s\n", armies[at].name.c_str(), share, ok ? "" : " short");
   }

@@ -23,12 +23,13 @@
 #include "store/dictionary.h"
 #include "tools/shipped_levels.h"
 
-// Fights one mission without pictures and prints one line about it. The same arguments give the same line.
+// Fights one mission without pictures and prints one line about each battle. The same arguments give the same line.
 namespace {
 constexpr double FRAME = 1000.0 / 60;
 
 constexpr const char* USAGE =
     "fight [--edition 1|2|3] [--mission N] [--pack] [--seed N] [--minutes N] [-v] ...\n"
+    "  --battles  so many, one after the other, each with the next seed\n"
     "  --idle     nobody gives orders\n"
     "  --march    X,Y/X,Y...: each group goes to its place, and that is all\n"
     "  --paths    writes the ways of the mission's script into DIR/cacheMAP.zip instead of fighting\n"
@@ -61,7 +62,7 @@ constexpr const char* USAGE =
     "  hash                 of the last state: the same battle has the same one\n";
 
 struct Arguments {
-  int edition = 3, mission = 1;
+  int edition = 3, mission = 1, battles = 1;
   bool pack = false, idle = false, levels = false, tell = false, help = true, lazy = false, forgets = false,
        taught = false, crowd = false;
   std::uint64_t seed = 1;
@@ -102,6 +103,8 @@ Arguments read(int count, char** words) {
       arguments.mission = std::stoi(words[++at]);
     else if (is(at, "--seed"))
       arguments.seed = std::stoull(words[++at]);
+    else if (is(at, "--battles"))
+      arguments.battles = std::stoi(words[++at]);
     else if (is(at, "--minutes"))
       arguments.minutes = std::stod(words[++at]);
     else if (is(at, "--share"))
@@ -293,6 +296,30 @@ void tellWhoIsLeft(const battle::Battle& battle, const store::Dictionary& dictio
                     battle.vision().shows(battle::other(side), *unit) ? "" : ", unseen");
 }
 
+// Returns whether the player has won.
+bool fight(const battle::BattleSetup& setup, const Arguments& arguments,
+           const store::Dictionary& dictionary) {
+  battle::Battle battle(setup);
+  battle::Commander commander(battle::Side::own, battle::Origin::local, arguments.help ? 1 : 0);
+  if (arguments.forgets) commander.forgetMap();
+  Record record(battle, dictionary);
+  if (!arguments.march.empty()) march(battle, arguments.march);
+  Pupil pupil;
+  Crowd crowd;
+  while (!battle.over() && battle.time() < arguments.minutes * 60000) {
+    if (arguments.lazy && std::fmod(battle.time(), 30000) < FRAME) march(battle, {spot(battle)});
+    if (arguments.taught) pupil.step(battle);
+    if (!arguments.idle) commander.step(battle);
+    battle.step(FRAME);
+    const double silence = record.step(battle);
+    if (arguments.tell) tell(battle, dictionary, silence);
+    if (arguments.crowd) crowd.step(battle);
+  }
+  if (arguments.tell) tellWhoIsLeft(battle, dictionary);
+  std::puts((record.line(battle) + (arguments.crowd ? " " + crowd.line() : "")).c_str());
+  return battle.referee().outcome().won;
+}
+
 }
 
 int main(int count, char** words) {
@@ -311,29 +338,16 @@ int main(int count, char** words) {
       return 0;
     }
     const store::Dictionary dictionary("data/main.db", core::edition(arguments.edition), "en");
-    battle::Battle battle(prepare(arguments, dictionary));
+    battle::BattleSetup setup = prepare(arguments, dictionary);
     if (!arguments.paths.empty()) {
+      const battle::Battle battle(setup);
       writePaths(battle.map().level(), battle.eventPaths(), arguments.paths);
       return 0;
     }
-    battle::Commander commander(battle::Side::own, battle::Origin::local, arguments.help ? 1 : 0);
-    if (arguments.forgets) commander.forgetMap();
-    Record record(battle, dictionary);
-    if (!arguments.march.empty()) march(battle, arguments.march);
-    Pupil pupil;
-    Crowd crowd;
-    while (!battle.over() && battle.time() < arguments.minutes * 60000) {
-      if (arguments.lazy && std::fmod(battle.time(), 30000) < FRAME) march(battle, {spot(battle)});
-      if (arguments.taught) pupil.step(battle);
-      if (!arguments.idle) commander.step(battle);
-      battle.step(FRAME);
-      const double silence = record.step(battle);
-      if (arguments.tell) tell(battle, dictionary, silence);
-      if (arguments.crowd) crowd.step(battle);
-    }
-    if (arguments.tell) tellWhoIsLeft(battle, dictionary);
-    std::puts((record.line(battle) + (arguments.crowd ? " " + crowd.line() : "")).c_str());
-    return battle.referee().outcome().won ? 0 : 1;
+    bool isWon = true;
+    for (int left = arguments.battles; left > 0; --left, ++setup.seed)
+      isWon &= fight(setup, arguments, dictionary);
+    return isWon ? 0 : 1;
   } catch (const std::exception& problem) {
     std::fprintf(stderr, "fight: %s\n", problem.what());
     return 2;

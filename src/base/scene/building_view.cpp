@@ -68,6 +68,9 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
   body = &add<Group>();
   yardLayer = &add<Group>();
   gear = &add<Group>();
+  noRoom = &add<Picture>("gui/kit/cross");
+  noRoom->place({16.f * (h - w), 8.f * (w + h) - 10});
+  noRoom->alpha = 0;
   draw();
 }
 
@@ -228,7 +231,7 @@ void BuildingView::lock(Pin* collects) {
 
 void BuildingView::setMode(Mode mode) {
   const Mode before = std::exchange(state, mode);
-  outline->visible = mode == moving;
+  outline->visible = noRoom->visible = mode == moving;
   body->alpha = mode == moving ? 0.85f : 1;
   if (mode == moving) {
     if (before != moving) y -= RAISED;
@@ -252,6 +255,7 @@ void BuildingView::setMode(Mode mode) {
 
 void BuildingView::setPlaceColour(bool isFree) {
   outline->stroke.colour = isFree ? rgb(0x00FF00) : rgb(0xFF3300);
+  noRoom->alpha = isFree ? 0 : 1;
 }
 
 void BuildingView::drawBox() {

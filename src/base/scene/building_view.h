@@ -91,6 +91,7 @@ class BuildingView : public engine::Group {
   Vec held;                                // by a finger at this point
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
   engine::Polygon* outline = nullptr;      // of the footprint, while it moves
+  engine::Picture* noRoom = nullptr;       // a cross on the outline: not everybody sees that it is red
   engine::Polygon* pad = nullptr;          // takes the touches
   engine::Group* box = nullptr;
   engine::Group* boost = nullptr;

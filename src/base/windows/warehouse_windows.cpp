@@ -36,7 +36,7 @@ std::string storeGain(const kit::Context& context, int building) {
   const int now = storage.level(level).capacity, next = storage.level(level + 1).capacity;
   const int percent = 100 - int(std::lround(100.0 * now / std::max(next, 1)));
   return "@+" + context.texts.percent(percent) + "@ " +
-         core::fill(core::fill(context.texts["to_wh_capacity"], "##1", std::to_string(next)), "##2",
+         core::fill(core::fill(context.texts["to_wh_capacity"], "##1", core::formatNumber(next)), "##2",
                     std::to_string(next - now));
 }
 
@@ -63,7 +63,7 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   where.add<Picture>("gui/kit/btn-round-orange", Vec{26, 26}).place(at);
   where.add<Picture>("gui/kit/arrow-right", Vec{24, 24}).place({-18, at.y});
   kit::write(where, std::to_string(level), 24, {-46, at.y}, GOLD, 40);
-  kit::write(where, std::to_string(capacity), 24, {std::max(at.x, 20.f), 26}, GOLD, 70);
+  kit::write(where, core::formatNumber(capacity), 24, {std::max(at.x, 20.f), 26}, GOLD, 70);
 }
 
 }
@@ -161,7 +161,8 @@ void WarehousesWindow::place(int number, const player::Building* building) {
     return;
   }
   kit::write(group, context.texts.numbered("level", building->level), 22, {0, 40}, CREAM);
-  kit::write(group, std::to_string(player.dict.storage.level(building->level).capacity), 38, {0, 82}, GOLD);
+  kit::write(group, core::formatNumber(player.dict.storage.level(building->level).capacity), 38, {0, 82},
+             GOLD);
   if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
   const home::Upgrade next = home::upgradeOf(player, *building);
   if (next.isLast) return tell(context.texts["limit_reached"]);

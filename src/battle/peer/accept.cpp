@@ -257,6 +257,7 @@ class Reader {
     unit.turret.by(facing - unit.hull.facing());
     unit.hull.set(facing);
     unit.viewChanged = true;
+    world.vision.refresh();
   }
 
   World& world;

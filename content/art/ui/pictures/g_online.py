@@ -8,17 +8,18 @@ from kit import (arrow, button, check, circle, cross, curve, cut, ellipse, laure
                  poly, put_thing, ribbon, ring, round_button, rrect, star, thing, tile_button)
 from registry import picture, sheet
 
-ZONES = {"grey": ((214, 214, 200), (150, 150, 140)), "green": ((170, 240, 90), (60, 150, 30)),
-         "red": ((255, 120, 84), (190, 34, 20))}
-for name, (bright, deep) in ZONES.items():
+# The last number is the length of a dash: the enemy's rim has no gaps, because red and green look alike to some.
+ZONES = {"grey": ((214, 214, 200), (150, 150, 140), 0.66), "green": ((170, 240, 90), (60, 150, 30), 0.66),
+         "red": ((255, 120, 84), (190, 34, 20), 1.02)}
+for name, (bright, deep, dashed) in ZONES.items():
     @picture(f"gui/netplay/zone-{name}", 323, 163)
-    def _(a, bright=bright, deep=deep):
+    def _(a, bright=bright, deep=deep, dashed=dashed):
         outer, inner = a.mask(ellipse(161.5, 81.5, 158, 79)), a.mask(ellipse(161.5, 81.5, 146, 73))
         a.lay(deep, outer * 0.30)
         a.lay(deep, np.clip(a.blur(1 - outer, 14) * outer * 1.3, 0, 1) * 0.6)
         a.lay((20, 20, 14), np.clip(outer - inner, 0, 1) * 0.55)
         for i in range(24):
-            t, u = 2 * math.pi * i / 24, 2 * math.pi * (i + 0.66) / 24
+            t, u = 2 * math.pi * i / 24, 2 * math.pi * (i + dashed) / 24
             dash = [(161.5 + 152 * math.cos(t + (u - t) * k / 5), 81.5 + 76 * math.sin(t + (u - t) * k / 5))
                     for k in range(6)]
             a.lay(bright, a.mask(line(dash, 5.4, cap="butt")))
