@@ -180,7 +180,6 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
   api::GetDuels::Answer answer;
   std::set<std::int64_t> answered;
   // Whoever waits for him at this moment comes first: they meet if he accepts at once.
-  constexpr int WAITS = 35;  // s
   books.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY made DESC LIMIT ?)",
@@ -188,7 +187,7 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
         if (answered.insert(row.integer(0)).second)
           answer.active.push_back(describe({.enemy = row.integer(0)}));
       },
-      player, books.now() - WAITS, SHOWN);
+      player, books.now() - ONE_SEARCH, SHOWN);
   for (const Row& challenge : others) {
     const bool isOpen = std::ranges::none_of(
         own, [&](const Row& row) { return row.enemy == challenge.enemy && row.made >= challenge.made; });
