@@ -211,6 +211,19 @@ TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
   EXPECT_FALSE(home.tutor.isBusy());
 }
 
+TEST(BaseScene, GoodsAreCollectedWhileTheOfficerSpeaks) {
+  Home home;
+  home.player.setSetting("no_tutorial", 0);
+  kit::passLesson(home.player, 1);
+  home.enter();
+  ASSERT_TRUE(home.tutor.isBusy());
+  const std::int64_t steel = home.player.getSetting("steel"), men = home.player.getSetting("soldiers");
+  home.tap(home.find<Pin>(*home.app.scenes.current())->toScreen() - Vec{0, 40});
+  home.run(2000);
+  EXPECT_GT(home.player.getSetting("steel") + home.player.getSetting("soldiers"), steel + men);
+  EXPECT_FALSE(home.tutor.isBusy());
+}
+
 TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   Home home;
   home.enter();

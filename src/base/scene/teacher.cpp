@@ -1,5 +1,6 @@
 #include "base/scene/teacher.h"
 
+#include "base/scene/pin.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
@@ -64,17 +65,28 @@ void Teacher::show(int step, bool forcibly) {
 }
 
 // What the words speak of, if it is in sight.
-kit::Target Teacher::named(int step) const {
+kit::Target Teacher::named(int step) {
   const Lit lit = kit::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
                         : lit == Lit::onlineButton ? hud.network()
                         : lit == Lit::tasksButton  ? hud.quests()
                                                    : nullptr;
-  return control ? kit::Target(*control) : kit::Target();
+  kit::Target target = control ? kit::Target(*control) : kit::Target();
+  // Goods are collected while the officer speaks. He goes then, and comes again.
+  target.isAsGood = [this](Vec at) { return collects = isPin(at); };
+  return target;
+}
+
+bool Teacher::isPin(Vec onScreen) const {
+  const Group& signs = site.land->above();
+  for (int i = 0; i < signs.count(); ++i)
+    if (const auto* pin = dynamic_cast<const Pin*>(&signs.child(i)))
+      if (pin->boundsOnScreen().contains(onScreen)) return true;
+  return false;
 }
 
 void Teacher::closed(int step, kit::LessonEnd how) {
-  if (how == kit::LessonEnd::lost) return;  // it comes again
+  if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && collects)) return;  // it comes again
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);
 }
