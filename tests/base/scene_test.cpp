@@ -217,11 +217,12 @@ TEST(BaseScene, GoodsAreCollectedWhileTheOfficerSpeaks) {
   kit::passLesson(home.player, 1);
   home.enter();
   ASSERT_TRUE(home.tutor.isBusy());
-  const std::int64_t steel = home.player.getSetting("steel"), men = home.player.getSetting("soldiers");
-  home.tap(home.find<Pin>(*home.app.scenes.current())->toScreen() - Vec{0, 40});
+  home.find<Pin>(home.land().above())->remove();  // the recruits': steel calls for tanks
+  const std::int64_t steel = home.player.getSetting("steel");
+  home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
   home.run(2000);
-  EXPECT_GT(home.player.getSetting("steel") + home.player.getSetting("soldiers"), steel + men);
-  EXPECT_FALSE(home.tutor.isBusy());
+  EXPECT_GT(home.player.getSetting("steel"), steel);
+  EXPECT_FALSE(home.tutor.isBusy()) << "his next tap would find the screen dark";
 }
 
 TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {

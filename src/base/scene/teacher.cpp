@@ -1,5 +1,7 @@
 #include "base/scene/teacher.h"
 
+#include <utility>
+
 #include "base/scene/pin.h"
 #include "core/constants.h"
 #include "core/lessons.h"
@@ -32,6 +34,8 @@ void Teacher::show(int step, bool forcibly) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
+  // Steel that he took while the officer spoke doesn't bring the next speech at once: it comes with a later train.
+  if (step == lesson::TANK_FACTORY && std::exchange(collects, false)) return;
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {  // of several that are due, the last one comes
     waiting.cancel();
     waiting = after(LOOK_AGAIN, [this, step, forcibly] {
@@ -78,6 +82,7 @@ kit::Target Teacher::named(int step) {
 }
 
 bool Teacher::isPin(Vec onScreen) const {
+  if (hud.hit(hud.toLocal(onScreen))) return false;  // he means the button that lies over it
   const Group& signs = site.land->above();
   for (int i = 0; i < signs.count(); ++i)
     if (const auto* pin = dynamic_cast<const Pin*>(&signs.child(i)))
