@@ -159,9 +159,9 @@ bool isAbout(Books& books, std::int64_t player) {
       player, books.now() - JUST_NOW, BEGINS, BOT);
 }
 std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target, int attempt) {
-  constexpr std::int64_t LONGEST = 35;  // s until his game asks anew: worth a try before a bot comes
+  // The longest search is worth a try before a bot comes.
   return books.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?",
-                      target, player, books.now() - (attempt > 1 ? LONGEST : PATIENCE));
+                      target, player, books.now() - (attempt > 1 ? ONE_SEARCH : PATIENCE));
 }
 
 // He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report

@@ -14,6 +14,7 @@ namespace server {
 std::int64_t startOf(Period, std::int64_t now);
 
 enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };
+constexpr std::int64_t ONE_SEARCH = 35;  // s at most, until the game of who looks for an opponent asks anew
 
 struct Standing {
   std::int64_t wins = 0, loses = 0, winsInRow = 0, losesInRow = 0;

@@ -181,9 +181,11 @@ void BattleScene::askToLeave() {
                   {.title = context.texts["surrender"],
                    .text = loss,
                    .button = context.texts["yes"],
-                   .pressed = [self = engine::Ref<BattleScene>(*this)] {
-                     if (self) self->leave();
-                   }});
+                   .pressed =
+                       [self = engine::Ref<BattleScene>(*this)] {
+                         if (self) self->leave();
+                       },
+                   .isInHaste = true});
 }
 
 void BattleScene::leave() {

@@ -77,7 +77,7 @@ bool Lesson::take(const Touch& touch) {
 bool Lesson::isLit(Vec at) const {
   constexpr float NEAR = 60;
   if (!target.control) return false;
-  if (target.isAsGood && target.isAsGood(at)) return true;
+  if (target.isAsGood && !hides(at) && target.isAsGood(at)) return true;
   if (!target.place) return target.control->boundsOnScreen().contains(at);
   const Vec way = at - *aim();
   return std::hypot(way.x, way.y) < NEAR;

@@ -17,12 +17,13 @@ class Lesson : public Group {
  protected:
   Lesson(Parent, Context&, Group& host, Target, Ms delay, std::function<void(LessonEnd)> ended);
   virtual void appear() = 0;
-  virtual bool isLit(Vec onScreen) const;  // taps there reach the control
-  virtual void tapped() {}                 // anywhere else
-  void guard(Node& part);                  // of the picture: lets through what is meant for the control
-  std::optional<Vec> aim() const;          // on the screen; none: nothing is there to press
-  std::vector<engine::Rect> waysOut();     // of the host, beneath this
-  std::vector<engine::Rect> buttons();     // there too, on the screen
+  virtual bool isLit(Vec onScreen) const;          // taps there reach the control
+  virtual void tapped() {}                         // anywhere else
+  virtual bool hides(Vec) const { return false; }  // of the screen: nobody can mean what lies there
+  void guard(Node& part);               // of the picture: lets through what is meant for the control
+  std::optional<Vec> aim() const;       // on the screen; none: nothing is there to press
+  std::vector<engine::Rect> waysOut();  // of the host, beneath this
+  std::vector<engine::Rect> buttons();  // there too, on the screen
   Context& context;
   const Target target;
   Ref<Node> asking;  // a question of its own lies over it

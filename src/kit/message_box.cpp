@@ -26,7 +26,8 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   auto& box = app.stage().add<Popup>(context, PopupStyle{.frame = "gui/popups/popups-info",
                                                          .frameSize = Vec{570, 374} + more,
                                                          .title = notice.title,
-                                                         .isAnswer = true});
+                                                         .isAnswer = true,
+                                                         .isInHaste = notice.isInHaste});
   Group& body = box.body();
   body.add<Picture>("gui/popups/popups-info-bottom-bg", Vec{522, 156} + more).place({0, -20});
 

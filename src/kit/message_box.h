@@ -44,6 +44,7 @@ struct Notice {
   std::string other = {};              // a second button, left of it
   std::function<void()> refused = {};  // after closing by that one
   std::function<void()> closed = {};   // after closing either way, first
+  bool isInHaste = false;              // as of a popup
 };
 Popup& showNotice(Context&, engine::App&, Notice);
 

@@ -213,6 +213,8 @@ void Tutorial::addSkip(Group& group, Vec at) {
 
 Vec Tutorial::way() const { return next ? next->toScreen() : window->toScreen(); }
 
+bool Tutorial::hides(Vec at) const { return window && window->boundsOnScreen().contains(at); }
+
 void Tutorial::tapped() {
   if (isWide) turn();
 }

@@ -19,6 +19,7 @@ class Tutorial : public Lesson {
   static Row rowOf(const Context&, const Talk&);
   void appear() override;
   void tapped() override;
+  bool hides(Vec) const override;
   void build();
   engine::Rect spokenOf() const;  // the target, on the screen
   void standAside(engine::Picture& cloud);

@@ -249,7 +249,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     backKeyPresses(context, close, [this] { hide(); });
   }
 
-  drawAhead(*slider, [this, isSurprise = context.windows.isSurprise()] {
+  drawAhead(*slider, [this, isSurprise = style.isInHaste || context.windows.isSurprise()] {
     comes(*this, isSurprise, 500);
     slider->y = SLIDE;
     slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});

@@ -94,9 +94,10 @@ struct PopupStyle {
   std::string frame = "gui/popups/popup-small";  // its picture
   Vec frameSize = {};                            // {}: natural
   std::string title;
-  float titleY = 46;      // below the frame's upper edge
-  bool isSilent = false;  // sends no WindowAction
-  bool isAnswer = false;  // to something that the player has done, perhaps a while ago
+  float titleY = 46;       // below the frame's upper edge
+  bool isSilent = false;   // sends no WindowAction
+  bool isAnswer = false;   // to something that the player has done, perhaps a while ago
+  bool isInHaste = false;  // he may have opened it by mistake, and goes on tapping: it has to be seen first
   bool hideCloseButton = false;
 };
 

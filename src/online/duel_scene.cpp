@@ -117,9 +117,11 @@ void DuelScene::askToSurrender() {
                              {.title = context.texts["surrender"],
                               .text = loss,
                               .button = context.texts["yes"],
-                              .pressed = [self = engine::Ref<DuelScene>(*this)] {
-                                if (self) self->battle->give({.what = battle::order::Surrender{}});
-                              }});
+                              .pressed =
+                                  [self = engine::Ref<DuelScene>(*this)] {
+                                    if (self) self->battle->give({.what = battle::order::Surrender{}});
+                                  },
+                              .isInHaste = true});
 }
 
 // The other one is silent, or the battle stands still until he has heard of its end.

@@ -211,6 +211,20 @@ TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
   EXPECT_FALSE(home.tutor.isBusy());
 }
 
+TEST(BaseScene, GoodsAreCollectedWhileTheOfficerSpeaks) {
+  Home home;
+  home.player.setSetting("no_tutorial", 0);
+  kit::passLesson(home.player, 1);
+  home.enter();
+  ASSERT_TRUE(home.tutor.isBusy());
+  home.find<Pin>(home.land().above())->remove();  // the recruits': steel calls for tanks
+  const std::int64_t steel = home.player.getSetting("steel");
+  home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
+  home.run(2000);
+  EXPECT_GT(home.player.getSetting("steel"), steel);
+  EXPECT_FALSE(home.tutor.isBusy()) << "his next tap would find the screen dark";
+}
+
 TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   Home home;
   home.enter();

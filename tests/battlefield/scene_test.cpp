@@ -143,7 +143,9 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
   game.run(100);
   for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // it presses the arrow
     game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
-  game.run(1000);
+  game.run(700);
+  game.tap({683, 498});  // he meant the map
+  game.run(500);
   ASSERT_TRUE(game.ends.empty()) << "he is asked first";
   game.tap({683, 498});  // yes
   game.run(1000);

@@ -229,6 +229,9 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   const std::int64_t carl = enrol();
   EXPECT_NE(search(carl)["request_id"], his["request_id"])
       << "who looks for anybody doesn't come between them";
+  const json waiting = ask(ann, "getDuels")["active"];
+  ASSERT_EQ(waiting.size(), 1u) << "she sees that he waits for her";
+  EXPECT_EQ(waiting[0]["target_id"], bob);
   const json hers = challenge(ann, bob);
   EXPECT_EQ(hers["request_id"], his["request_id"]);
   EXPECT_EQ(hers["is_server"], 0);

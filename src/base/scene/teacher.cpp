@@ -1,5 +1,8 @@
 #include "base/scene/teacher.h"
 
+#include <utility>
+
+#include "base/scene/pin.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
@@ -31,6 +34,8 @@ void Teacher::show(int step, bool forcibly) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
+  // Steel that he took while the officer spoke doesn't bring the next speech at once: it comes with a later train.
+  if (step == lesson::TANK_FACTORY && std::exchange(collects, false)) return;
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {  // of several that are due, the last one comes
     waiting.cancel();
     waiting = after(LOOK_AGAIN, [this, step, forcibly] {
@@ -64,17 +69,29 @@ void Teacher::show(int step, bool forcibly) {
 }
 
 // What the words speak of, if it is in sight.
-kit::Target Teacher::named(int step) const {
+kit::Target Teacher::named(int step) {
   const Lit lit = kit::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
                         : lit == Lit::onlineButton ? hud.network()
                         : lit == Lit::tasksButton  ? hud.quests()
                                                    : nullptr;
-  return control ? kit::Target(*control) : kit::Target();
+  kit::Target target = control ? kit::Target(*control) : kit::Target();
+  // Goods are collected while the officer speaks. He goes then, and comes again.
+  target.isAsGood = [this](Vec at) { return collects = isPin(at); };
+  return target;
+}
+
+bool Teacher::isPin(Vec onScreen) const {
+  if (hud.hit(hud.toLocal(onScreen))) return false;  // he means the button that lies over it
+  const Group& signs = site.land->above();
+  for (int i = 0; i < signs.count(); ++i)
+    if (const auto* pin = dynamic_cast<const Pin*>(&signs.child(i)))
+      if (pin->boundsOnScreen().contains(onScreen)) return true;
+  return false;
 }
 
 void Teacher::closed(int step, kit::LessonEnd how) {
-  if (how == kit::LessonEnd::lost) return;  // it comes again
+  if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && collects)) return;  // it comes again
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);
 }

@@ -14,7 +14,8 @@ class Teacher : public engine::Owner {
 
  private:
   void show(int step, bool forcibly);
-  kit::Target named(int step) const;
+  kit::Target named(int step);
+  bool isPin(engine::Vec onScreen) const;
   void closed(int step, kit::LessonEnd);
   void point(int step);  // at what a lesson spoke of
   void light(int step, kit::Target, float size, const char* words = "press_button");
@@ -27,6 +28,7 @@ class Teacher : public engine::Owner {
   player::Player& player;
   engine::Task waiting;
   bool isShown = false;  // a lesson, during this visit
+  bool collects = false;
 };
 
 }
