@@ -27,8 +27,8 @@ class Teacher : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   engine::Task waiting;
-  bool isShown = false;  // a lesson, during this visit
-  bool collects = false;
+  bool isShown = false;   // a lesson, during this visit
+  bool collects = false;  // his last tap took goods while the officer spoke
 };
 
 }
