@@ -199,7 +199,6 @@ Occasion occasionOf(Books& books, std::int64_t player, const Membership& his, st
 
 api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
                                             const api::FindOpponent& wish) {
-  constexpr int MEETINGS = 2;  // tries to meet a player before a commander comes
   if (!isSound(books, wish.army)) return api::Refused{"no army"};
   if (wish.target == player) return api::Refused{"he can't fight himself"};
   takeBack(books, player);
@@ -207,14 +206,16 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   const Membership his = membershipOf(books, player);
   const auto [kind, war] = occasionOf(books, player, his, wish.target, wish.war);
   const bool isDuel = kind == BattleKind::duel;
+  // Searches until a commander comes. Who is challenged has to see it, and to draw up his army.
+  const int patience = isDuel ? 3 : 1;
   const bool isAlone = books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target)));
   const std::int64_t strength = strengthOf(books, wish.army);
   std::int64_t meeting = 0;
-  if (!books.isOwn && wish.attempt <= MEETINGS) {
+  if (!books.isOwn && wish.attempt <= patience + 1) {
     if (isDuel) meeting = findChallenger(books, player, wish.target, wish.attempt);
     if (wish.target <= 0) meeting = findHost(books, player, kind, his.clan, strength);
   }
-  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > 1);
+  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > patience);
   if (isGuest)
     joinMeeting(books, meeting, player, kind);
   else

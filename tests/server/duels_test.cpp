@@ -258,6 +258,12 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   now += 30;
   EXPECT_EQ(search(bob, {{"target_id", std::to_string(ann)}, {"try", "2"}})["request_id"],
             back["request_id"]);
+  const auto again = [&](const char* attempt) {
+    return search(bob, {{"target_id", std::to_string(ann)}, {"try", attempt}})["fake_battle"];
+  };
+  now += 100;
+  EXPECT_EQ(again("3"), 0) << "she may still draw up her army";
+  EXPECT_EQ(again("4"), 1);
   now += 3600;  // she is away: nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
