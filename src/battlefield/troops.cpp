@@ -210,21 +210,25 @@ void Troops::makeRoom(float ms) {
     const Vec at = toVec(unit.at) + aside;
     const float own = room(unit);
     Vec push;
+    float share = 1;
     const auto giveWay = [&](const Unit& other) {
       if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
       // Tracks are seen to roll over an enemy's men, and nobody gives way to whom he doesn't see.
       if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
       const Vec there = toVec(other.at) + seen(other.id).aside;
       Vec away{at.x - there.x, (at.y - there.y) / FLAT};
-      float far = std::hypot(away.x, away.y);
-      const float needed = (own + room(other)) * (other.side == unit.side ? 1 : BESIDE_ENEMIES);
-      if (far >= needed) return;
+      const float needed = (own + room(other)) * share;
+      const float square = away.x * away.x + away.y * away.y;
+      if (square >= needed * needed) return;
+      float far = std::sqrt(square);
       if (far < 1) away = {unit.number < other.number ? 1.f : -1.f, 0}, far = 1;
       // Men step aside for a tank, not it for them.
       push = push + away * ((needed - far) / far * room(other) / needed);
     };
-    for (const Side side : {Side::own, Side::enemy})
-      if (side == unit.side || !unit.type->infantry()) battle.units().near(side, unit.at, 180, giveWay);
+    for (const Side side : {Side::own, Side::enemy}) {
+      share = side == unit.side ? 1 : BESIDE_ENEMIES;
+      if (share == 1 || !unit.type->infantry()) battle.units().near(side, unit.at, 180 * share, giveWay);
+    }
     Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
     if (unit.moving()) step = step - aside * (RETURNS * ms);
     // Feet would be seen to slide.
