@@ -264,6 +264,11 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   now += 100;
   EXPECT_EQ(again("3"), 0) << "she may still draw up her army";
   EXPECT_EQ(again("4"), 1);
+  now += 100;
+  search(ann);
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she looks for somebody else";
+  search(carl);
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she has met him";
   now += 3600;  // she is away: nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
