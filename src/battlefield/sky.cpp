@@ -26,7 +26,12 @@ float sizeOf(const battle::Plane& plane) {
 }
 
 Sky::Sky(const battle::Battle& battle, const Troops& troops, Stamps& stamps)
-    : battle(battle), troops(troops), stamps(stamps), tank(stamps.picture("vehicles/tank-des")) {}
+    : battle(battle),
+      troops(troops),
+      stamps(stamps),
+      tank(stamps.picture("vehicles/tank-des")),
+      pinGreen(stamps.picture("gui/battle/pin-green")),
+      pinRed(stamps.picture("gui/battle/pin-red")) {}
 
 void Sky::print(Canvas& canvas) const {
   // By country. These sheets are large, and few battles need one: it is read when the first man jumps.
@@ -69,6 +74,10 @@ void Sky::print(Canvas& canvas) const {
                   .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
                   .at = troops.place(plane),
                   .scale = {size, size}});
+    if (troops.showsPins)
+      canvas.print({.stamp = plane.side == battle::Side::own ? &pinGreen : &pinRed,
+                    .at = troops.place(plane) - Vec{0, 55 * size},
+                    .scale = {0.6f, 0.6f}});
   }
 }
 

@@ -14,7 +14,7 @@ class Sky {
   const battle::Battle& battle;
   const Troops& troops;
   Stamps& stamps;
-  const Stamp& tank;
+  const Stamp &tank, &pinGreen, &pinRed;
   double time = 0;
 };
 
