@@ -160,7 +160,7 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& his, engine::Rand
 // his headquarters: what he has collected pays, and the lent squads alone are too few.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
   constexpr int NEWCOMER = 9;
-  constexpr double LEANING = 0.15;
+  constexpr double LEANING = 0.20;
   if (headquarters <= NEWCOMER) return 1;
   const auto worthOf = [&](int unit) {
     const auto kind = std::ranges::find(all, unit, &Kind::id);
