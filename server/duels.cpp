@@ -341,6 +341,8 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
   engine::Random dice(std::uint64_t(meeting->seed));  // asked twice, it is the same battle
   dice.next();
   if (!guest) guest = ofCommander(books, *host, meeting->target, dice);
+  // Nobody shall think that he fights his friend.
+  if (!isMet && guest->player == meeting->target) guest->card.name += " (bot)";
   books.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2,
             meeting->id);
 

@@ -214,6 +214,7 @@ TEST_F(Duels, AnArmyStandsInForItsPlayer) {
   const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
   EXPECT_EQ(record["army2"], "{3,14,0,5,5}");
   EXPECT_EQ(record["player_id2"], ann);
+  EXPECT_EQ(record["player_data2"]["name"], "Ann (bot)");
   EXPECT_EQ(record["game_type"], 1);
   ask(bob, "iWin", {{"battle_id", duel["request_id"].dump()}});
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 0);
