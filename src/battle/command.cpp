@@ -350,7 +350,8 @@ class Execution {
     const float scale = std::min(1.f, spread / widest);
     std::vector<core::Cell> taken = goalsOfOthers(units);
     std::map<Mover, core::Grid<std::uint8_t>> banks;
-    bool any = false;
+    const int zone = world.map.zoneOf(to);
+    bool any = false, isInZone = !zone;  // two would stop at either side of it: one has to take it
     for (Unit* unit : units) {
       if (!canGo(*unit)) {
         turn(*unit, core::centre(to));
@@ -363,7 +364,9 @@ class Execution {
         place = core::cellAt(
             core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
       }
+      if (!isInZone && unit == units.back()) place = to;
       place = roomNear(place, *unit, taken, bankAt(to, *unit, banks)).value_or(to);
+      isInZone = isInZone || world.map.zoneOf(place) == zone;
       taken.push_back(place);
       free(*unit);
       Way way;
