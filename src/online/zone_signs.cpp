@@ -100,12 +100,13 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
 // Where the screen's buttons would hide it, it stands beside them.
 Vec ZoneSigns::pinPlace(const battle::Zone& zone) const {
   constexpr Vec TO_THE_HEAD{0, -64};
-  constexpr float HALF = 50;
+  constexpr float HALF = 50, COVERED_LEFT = 180;  // what the chosen squad can do
   Vec at = toVec(zone.middle) + BESIDE + Vec{0, 60};
   const engine::Rect view = field.camera().view();
   if (!view.contains(at + TO_THE_HEAD)) return at;
   const float zoom = field.camera().zoom();
-  return {std::min(at.x, view.right() - field.coveredRight / zoom - HALF),
+  const float left = view.left + (COVERED_LEFT + app().stage().safe.left) / zoom + HALF;
+  return {std::max(left, std::min(at.x, view.right() - field.coveredRight / zoom - HALF)),
           std::min(at.y, view.bottom() - field.covered / zoom)};
 }
 
