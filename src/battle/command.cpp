@@ -348,25 +348,27 @@ class Execution {
       widest = std::max({widest, std::abs(at.x - middle.x), std::abs(at.y - middle.y)});
     }
     const float scale = std::min(1.f, spread / widest);
+    const auto inGroup = [&](const Unit& unit) {
+      const core::ScenePoint at = core::toScene(unit.at);
+      return core::cellAt(
+          core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
+    };
+    // Two would stop at either side of a zone: then the first one takes it.
+    const int zone = world.map.zoneOf(to);
+    const bool isMissed = zone && std::ranges::none_of(units, [&](const Unit* unit) {
+                            return canGo(*unit) && world.map.zoneOf(inGroup(*unit)) == zone;
+                          });
     std::vector<core::Cell> taken = goalsOfOthers(units);
     std::map<Mover, core::Grid<std::uint8_t>> banks;
-    const int zone = world.map.zoneOf(to);
-    bool any = false, isInZone = !zone;  // two would stop at either side of it: one has to take it
+    bool any = false;
     for (Unit* unit : units) {
       if (!canGo(*unit)) {
         turn(*unit, core::centre(to));
         continue;
       }
+      core::Cell place = units.size() == 1 || (isMissed && !any) ? to : inGroup(*unit);
       any = true;
-      const core::ScenePoint at = core::toScene(unit->at);
-      core::Cell place = to;
-      if (units.size() > 1) {
-        place = core::cellAt(
-            core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
-      }
-      if (!isInZone && unit == units.back()) place = to;
       place = roomNear(place, *unit, taken, bankAt(to, *unit, banks)).value_or(to);
-      isInZone = isInZone || world.map.zoneOf(place) == zone;
       taken.push_back(place);
       free(*unit);
       Way way;

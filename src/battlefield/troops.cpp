@@ -227,7 +227,7 @@ void Troops::makeRoom(float ms) {
     };
     for (const Side side : {Side::own, Side::enemy}) {
       share = side == unit.side ? 1 : BESIDE_ENEMIES;
-      if (share == 1 || !unit.type->infantry()) battle.units().near(side, unit.at, 180 * share, giveWay);
+      if (share == 1 || !unit.type->infantry()) battle.units().near(side, unit.at, 180, giveWay);
     }
     Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
     if (unit.moving()) step = step - aside * (RETURNS * ms);

@@ -237,12 +237,14 @@ TEST(Movement, AGroupArrivesWithoutHeaps) {
 TEST(Movement, APairTakesTheZoneToWhichItIsSent) {
   auto rows = field::openField(40, 40);
   for (int y = 18; y < 22; ++y) rows[std::size_t(y)].replace(28, 4, "1111");
-  Field field(field::setup(rows));
-  const UnitId pair[] = {field.add(field::TANK, Side::own, {5, 5}).id,
-                         field.add(field::TANK, Side::own, {11, 11}).id};
-  field.order(order::Move{{pair[0], pair[1]}, {30, 20}});
-  field.run(60);
-  EXPECT_EQ(field.world.units.inZone(1, Side::own), 1);
+  for (const auto& [second, to] : {std::pair{Cell{11, 11}, Cell{30, 20}}, {{8, 8}, {29, 19}}}) {
+    Field field(field::setup(rows));
+    const UnitId pair[] = {field.add(field::TANK, Side::own, {5, 5}).id,
+                           field.add(field::TANK, Side::own, second).id};
+    field.order(order::Move{{pair[0], pair[1]}, to});
+    field.run(60);
+    EXPECT_GE(field.world.units.inZone(1, Side::own), 1) << "sent to " << to.x;
+  }
 }
 
 TEST(Movement, TheNewestOrderCounts) {

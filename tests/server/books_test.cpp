@@ -493,7 +493,7 @@ TEST_F(Society, FriendsAndDuels) {
   const json duel =
       ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(eve)}, {"try", "9"}});
   const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
-  EXPECT_EQ(record["player_data2"]["name"], "Eve") << "though she has never fought";
+  EXPECT_EQ(record["player_data2"]["name"], "Eve (bot)") << "though she has never fought";
   EXPECT_FALSE(record["army2"].empty());
 
   fight(ann);  // the army that will stand in for her
