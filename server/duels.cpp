@@ -149,15 +149,15 @@ std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::i
 }
 
 // Two who challenge each other meet. For who is away, fights, or looks for somebody else, a bot stands in at once.
-bool isAbout(Books& books, std::int64_t player, std::int64_t challenger) {
-  constexpr int JUST_NOW = 300;  // s
+bool isAbout(Books& books, std::int64_t player, std::int64_t challenger, int attempt) {
+  const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;  // s before the first one
   constexpr int BEGINS = 30;  // s; his game tells of its start, and who asks for anything later has left it
   return books.number(
       R"(SELECT 1 FROM players p WHERE id = ? AND seen > ? AND NOT EXISTS (SELECT 1
            FROM battles b JOIN meetings m ON m.id = b.meeting
            WHERE b.player = p.id AND b.result = 0 AND b.made > p.seen - ?
              AND (m.guest = ? OR ? NOT IN (m.host, m.guest, m.target))))",
-      player, books.now() - JUST_NOW, BEGINS, BOT, challenger);
+      player, books.now() - recently, BEGINS, BOT, challenger);
 }
 std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target, int attempt) {
   // The longest search is worth a try before a bot comes.
@@ -200,6 +200,7 @@ Occasion occasionOf(Books& books, std::int64_t player, const Membership& his, st
 
 api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
                                             const api::FindOpponent& wish) {
+  constexpr int MEETINGS = 2;  // tries to meet a player before a commander comes
   if (!isSound(books, wish.army)) return api::Refused{"no army"};
   if (wish.target == player) return api::Refused{"he can't fight himself"};
   takeBack(books, player);
@@ -207,16 +208,17 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   const Membership his = membershipOf(books, player);
   const auto [kind, war] = occasionOf(books, player, his, wish.target, wish.war);
   const bool isDuel = kind == BattleKind::duel;
-  // Searches until a commander comes. Who is challenged has to see it, and to draw up his army.
-  const int patience = isDuel ? 3 : 1;
-  const bool isAlone = books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target, player)));
+  const bool isAlone =
+      books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target, player, wish.attempt)));
   const std::int64_t strength = strengthOf(books, wish.army);
   std::int64_t meeting = 0;
-  if (!books.isOwn && wish.attempt <= patience + 1) {
+  if (!books.isOwn) {
     if (isDuel) meeting = findChallenger(books, player, wish.target, wish.attempt);
-    if (wish.target <= 0) meeting = findHost(books, player, kind, his.clan, strength);
+    if (wish.target <= 0 && wish.attempt <= MEETINGS)
+      meeting = findHost(books, player, kind, his.clan, strength);
   }
-  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > patience);
+  // A friend who is there is waited for as long as the game's clock says: he has to see it, and to draw up his army.
+  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || (!isDuel && wish.attempt > 1));
   if (isGuest)
     joinMeeting(books, meeting, player, kind);
   else

@@ -262,9 +262,10 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   const auto again = [&](const char* attempt) {
     return search(bob, {{"target_id", std::to_string(ann)}, {"try", attempt}})["fake_battle"];
   };
-  now += 100;
-  EXPECT_EQ(again("3"), 0) << "she may still draw up her army";
-  EXPECT_EQ(again("4"), 1);
+  for (const char* attempt : {"1", "2", "3", "4", "5", "6"}) {  // till his game's clock ends
+    now += 35;
+    EXPECT_EQ(again(attempt), 0) << "she may still draw up her army: " << attempt;
+  }
   now += 100;
   search(ann);
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she looks for somebody else";
