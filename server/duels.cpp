@@ -200,7 +200,6 @@ Occasion occasionOf(Books& books, std::int64_t player, const Membership& his, st
 
 api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
                                             const api::FindOpponent& wish) {
-  constexpr int MEETINGS = 2;  // tries to meet a player before a commander comes
   if (!isSound(books, wish.army)) return api::Refused{"no army"};
   if (wish.target == player) return api::Refused{"he can't fight himself"};
   takeBack(books, player);
@@ -208,17 +207,18 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   const Membership his = membershipOf(books, player);
   const auto [kind, war] = occasionOf(books, player, his, wish.target, wish.war);
   const bool isDuel = kind == BattleKind::duel;
+  // Searches until a commander comes. For a friend who is there they last as long as the game's clock, 180 s: he has
+  // to see it, and to draw up his army.
+  const int patience = isDuel ? 8 : 1;
   const bool isAlone =
       books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target, player, wish.attempt)));
   const std::int64_t strength = strengthOf(books, wish.army);
   std::int64_t meeting = 0;
-  if (!books.isOwn) {
+  if (!books.isOwn && wish.attempt <= patience + 1) {
     if (isDuel) meeting = findChallenger(books, player, wish.target, wish.attempt);
-    if (wish.target <= 0 && wish.attempt <= MEETINGS)
-      meeting = findHost(books, player, kind, his.clan, strength);
+    if (wish.target <= 0) meeting = findHost(books, player, kind, his.clan, strength);
   }
-  // A friend who is there is waited for as long as the game's clock says: he has to see it, and to draw up his army.
-  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || (!isDuel && wish.attempt > 1));
+  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > patience);
   if (isGuest)
     joinMeeting(books, meeting, player, kind);
   else

@@ -262,7 +262,7 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   const auto again = [&](const char* attempt) {
     return search(bob, {{"target_id", std::to_string(ann)}, {"try", attempt}})["fake_battle"];
   };
-  for (const char* attempt : {"1", "2", "3", "4", "5", "6"}) {  // till his game's clock ends
+  for (const char* attempt : {"1", "2", "3", "4", "5", "6", "7", "8"}) {  // till his game's clock ends
     now += 35;
     EXPECT_EQ(again(attempt), 0) << "she may still draw up her army: " << attempt;
   }
