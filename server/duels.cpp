@@ -148,16 +148,11 @@ std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::i
       books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice);
 }
 
-// Two who challenge each other meet. For who is away, fights, or looks for somebody else, a bot stands in at once.
-bool isAbout(Books& books, std::int64_t player, std::int64_t challenger, int attempt) {
+// Two who challenge each other meet. Who was there a moment ago may still come, from a battle, too; for who is away a
+// bot stands in at once.
+bool isAbout(Books& books, std::int64_t player, int attempt) {
   const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;  // s before the first one
-  constexpr int BEGINS = 30;  // s; his game tells of its start, and who asks for anything later has left it
-  return books.number(
-      R"(SELECT 1 FROM players p WHERE id = ? AND seen > ? AND NOT EXISTS (SELECT 1
-           FROM battles b JOIN meetings m ON m.id = b.meeting
-           WHERE b.player = p.id AND b.result = 0 AND b.made > p.seen - ?
-             AND (m.guest = ? OR ? NOT IN (m.host, m.guest, m.target))))",
-      player, books.now() - recently, BEGINS, BOT, challenger);
+  return books.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, books.now() - recently);
 }
 std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target, int attempt) {
   // The longest search is worth a try before a bot comes.
@@ -211,7 +206,7 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   // to see it, and to draw up his army.
   const int patience = isDuel ? 8 : 1;
   const bool isAlone =
-      books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target, player, wish.attempt)));
+      books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target, wish.attempt)));
   const std::int64_t strength = strengthOf(books, wish.army);
   std::int64_t meeting = 0;
   if (!books.isOwn && wish.attempt <= patience + 1) {

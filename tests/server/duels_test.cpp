@@ -246,12 +246,8 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   EXPECT_TRUE(duels["active"].empty());
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0);
   search(ann, {{"try", "2"}});
-  now += 20;
-  ask(ann, "sendAItype");
-  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she fights, and can't come";
   now += 100;
-  ask(ann, "getDuels");
-  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0) << "she has left it";
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0) << "she fights, and may come after it";
   now += 100;
   challenge(ann, bob);
   challenge(bob, ann);
@@ -266,11 +262,6 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
     now += 35;
     EXPECT_EQ(again(attempt), 0) << "she may still draw up her army: " << attempt;
   }
-  now += 100;
-  search(ann);
-  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she looks for somebody else";
-  search(carl);
-  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1) << "she has met him";
   now += 3600;  // she is away: nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
