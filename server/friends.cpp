@@ -188,6 +188,14 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
           answer.active.push_back(describe({.enemy = row.integer(0)}));
       },
       player, books.now() - ONE_SEARCH, SHOWN);
+  books.each(
+      R"(SELECT host FROM meetings m WHERE guest = -1 AND target = ?1 AND NOT EXISTS (SELECT 1 FROM battles
+           WHERE player = ?1 AND opponent = m.host AND kind = 5 AND made >= m.made) ORDER BY made DESC LIMIT ?2)",
+      [&](const store::Statement& row) {
+        if (answered.insert(row.integer(0)).second)
+          answer.active.push_back(describe({.enemy = row.integer(0)}));
+      },
+      player, SHOWN);
   for (const Row& challenge : others) {
     const bool isOpen = std::ranges::none_of(
         own, [&](const Row& row) { return row.enemy == challenge.enemy && row.made >= challenge.made; });

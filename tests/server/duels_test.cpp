@@ -227,8 +227,7 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   };
   const json his = challenge(bob, ann);
   EXPECT_EQ(his["fake_battle"], 0);
-  const std::int64_t carl = enrol();
-  EXPECT_NE(search(carl)["request_id"], his["request_id"])
+  EXPECT_NE(search(enrol())["request_id"], his["request_id"])
       << "who looks for anybody doesn't come between them";
   const json waiting = ask(ann, "getDuels")["active"];
   ASSERT_EQ(waiting.size(), 1u) << "she sees that he waits for her";
@@ -262,6 +261,14 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
     now += 35;
     EXPECT_EQ(again(attempt), 0) << "she may still draw up her army: " << attempt;
   }
+  ask(bob, "cancelSearch");
+  search(bob);
+  now += 100;
+  const json missed = ask(ann, "getDuels")["active"];
+  ASSERT_EQ(missed.size(), 1u) << "she reads of it later";
+  EXPECT_EQ(missed[0]["target_id"], bob);
+  challenge(ann, bob);
+  EXPECT_TRUE(ask(ann, "getDuels")["active"].empty());
   now += 3600;  // she is away: nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
