@@ -32,7 +32,7 @@ constexpr const char* TABLES = R"(
     strength INT DEFAULT 0,  -- of the host's army
     key TEXT DEFAULT '');
   CREATE INDEX IF NOT EXISTS meetings_waiting ON meetings (made) WHERE guest = 0;
-  CREATE INDEX IF NOT EXISTS meetings_missed ON meetings (target) WHERE guest = -1;
+  CREATE UNIQUE INDEX IF NOT EXISTS meetings_missed ON meetings (target, host) WHERE guest = -1;
   CREATE TABLE IF NOT EXISTS armies (player INTEGER PRIMARY KEY, army TEXT, general TEXT, made INT);
 )";
 
@@ -156,7 +156,7 @@ bool isAbout(Books& books, std::int64_t player, int attempt) {
   return books.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, books.now() - recently);
 }
 std::int64_t findChallenger(Books& books, std::int64_t player, std::int64_t target, int attempt) {
-  // The longest search is worth a try before a bot comes.
+  // After the first try the longest search counts.
   return books.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?",
                       target, player, books.now() - (attempt > 1 ? ONE_SEARCH : PATIENCE));
 }
@@ -234,8 +234,8 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
 }
 
 api::Result<api::CancelSearch> cancelSearch(Books& books, std::int64_t player, const api::CancelSearch&) {
-  // Whom he has waited for in vain finds the challenge in his list.
-  books.run("UPDATE meetings SET guest = -1 WHERE guest = 0 AND host = ? AND kind = ?", player,
+  // Whom he has waited for in vain finds the challenge in his list, once.
+  books.run("UPDATE OR REPLACE meetings SET guest = -1 WHERE guest = 0 AND host = ? AND kind = ?", player,
             int(BattleKind::duel));
   takeBack(books, player);
   return api::Nothing{};

@@ -179,23 +179,18 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
   };
   api::GetDuels::Answer answer;
   std::set<std::int64_t> answered;
+  const auto add = [&](const store::Statement& row) {
+    if (answered.insert(row.integer(0)).second) answer.active.push_back(describe({.enemy = row.integer(0)}));
+  };
   // Whoever waits for him at this moment comes first: they meet if he accepts at once.
   books.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY made DESC LIMIT ?)",
-      [&](const store::Statement& row) {
-        if (answered.insert(row.integer(0)).second)
-          answer.active.push_back(describe({.enemy = row.integer(0)}));
-      },
-      player, books.now() - ONE_SEARCH, SHOWN);
+      add, player, books.now() - ONE_SEARCH, SHOWN);
   books.each(
       R"(SELECT host FROM meetings m WHERE guest = -1 AND target = ?1 AND NOT EXISTS (SELECT 1 FROM battles
            WHERE player = ?1 AND opponent = m.host AND kind = 5 AND made >= m.made) ORDER BY made DESC LIMIT ?2)",
-      [&](const store::Statement& row) {
-        if (answered.insert(row.integer(0)).second)
-          answer.active.push_back(describe({.enemy = row.integer(0)}));
-      },
-      player, SHOWN);
+      add, player, SHOWN);
   for (const Row& challenge : others) {
     const bool isOpen = std::ranges::none_of(
         own, [&](const Row& row) { return row.enemy == challenge.enemy && row.made >= challenge.made; });

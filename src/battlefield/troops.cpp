@@ -210,14 +210,13 @@ void Troops::makeRoom(float ms) {
     const Vec at = toVec(unit.at) + aside;
     const float own = room(unit);
     Vec push;
-    float share = 1;
     const auto giveWay = [&](const Unit& other) {
       if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
       // Tracks are seen to roll over an enemy's men, and nobody gives way to whom he doesn't see.
       if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
       const Vec there = toVec(other.at) + seen(other.id).aside;
       Vec away{at.x - there.x, (at.y - there.y) / FLAT};
-      const float needed = (own + room(other)) * share;
+      const float needed = (own + room(other)) * (other.side == unit.side ? 1 : BESIDE_ENEMIES);
       const float square = away.x * away.x + away.y * away.y;
       if (square >= needed * needed) return;
       float far = std::sqrt(square);
@@ -225,10 +224,8 @@ void Troops::makeRoom(float ms) {
       // Men step aside for a tank, not it for them.
       push = push + away * ((needed - far) / far * room(other) / needed);
     };
-    for (const Side side : {Side::own, Side::enemy}) {
-      share = side == unit.side ? 1 : BESIDE_ENEMIES;
-      if (share == 1 || !unit.type->infantry()) battle.units().near(side, unit.at, 180, giveWay);
-    }
+    for (const Side side : {Side::own, Side::enemy})
+      if (side == unit.side || !unit.type->infantry()) battle.units().near(side, unit.at, 180, giveWay);
     Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
     if (unit.moving()) step = step - aside * (RETURNS * ms);
     // Feet would be seen to slide.

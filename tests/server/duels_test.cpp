@@ -262,6 +262,9 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
     EXPECT_EQ(again(attempt), 0) << "she may still draw up her army: " << attempt;
   }
   ask(bob, "cancelSearch");
+  challenge(bob, ann);
+  ask(bob, "cancelSearch");
+  EXPECT_EQ(books.number("SELECT count(*) FROM meetings WHERE guest = -1"), 1) << "many leave one trace";
   search(bob);
   now += 100;
   const json missed = ask(ann, "getDuels")["active"];
