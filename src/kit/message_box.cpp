@@ -4,9 +4,11 @@
 #include <algorithm>
 
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "kit/countdown.h"
 #include "kit/currency.h"
 #include "kit/icon.h"
+#include "kit/lessons.h"
 #include "kit/press.h"
 #include "kit/support.h"
 #include "kit/windows.h"
@@ -92,7 +94,8 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
 std::string helpNeedsRoom(Context& context, std::size_t squads) {
   constexpr std::size_t MOST = 5;
   if (squads <= MOST || context.player.getSetting("backups_left") <= 0) return {};
-  context.vars.insert("backups_need_room");  // he knows it in the battle
+  if (!isLessonPassed(context.player, core::lesson::CALLS_NEED_ROOM))
+    passLesson(context.player, core::lesson::CALLS_NEED_ROOM);  // he knows it in the battle
   return context.texts["backups_need_room"];
 }
 

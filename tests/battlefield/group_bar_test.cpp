@@ -9,6 +9,7 @@
 #include "battle/world.h"
 #include "battlefield/console.h"
 #include "battlefield/map_pointer.h"
+#include "kit/message_box.h"
 
 static std::string wordsOf(const engine::Group& group) {
   std::string words;
@@ -204,6 +205,22 @@ TEST(GroupBar, NoCallIsSpentInVain) {
     console.remove();
     view.remove();
     game.run(1000);  // a second tap there would go nowhere
+  }
+}
+
+// The window in which he chooses his army says it, too.
+TEST(GroupBar, ThatHelpNeedsRoomIsSaidOnce) {
+  for (const bool isKnown : {false, true}) {
+    kit::Game game(1);
+    if (isKnown) kit::helpNeedsRoom(game.context, 6);
+    battle::BattleSetup setup = field::setup(field::openField(30, 30));
+    setup.rules.judge = battle::BattleRules::Judge::none;
+    for (int group = 1; group <= 6; ++group) setup.army.push_back({field::RECRUIT, group, {3, 3 * group}});
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    game.stage.add<battlefield::Console>(game.context, view);
+    for (int frame = 0; frame < 120; ++frame) view.run(100), game.run(100);
+    EXPECT_NE(bool(view.officer.hint), isKnown);
   }
 }
 
