@@ -348,28 +348,36 @@ class Execution {
       widest = std::max({widest, std::abs(at.x - middle.x), std::abs(at.y - middle.y)});
     }
     const float scale = std::min(1.f, spread / widest);
-    const auto inGroup = [&](const Unit& unit) {
-      const core::ScenePoint at = core::toScene(unit.at);
-      return core::cellAt(
-          core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
-    };
-    // Two would stop at either side of a zone: then the first one takes it.
-    const int zone = world.map.zoneOf(to);
-    const bool isMissed = zone && std::ranges::none_of(units, [&](const Unit* unit) {
-                            return canGo(*unit) && world.map.zoneOf(inGroup(*unit)) == zone;
-                          });
     std::vector<core::Cell> taken = goalsOfOthers(units);
     std::map<Mover, core::Grid<std::uint8_t>> banks;
-    bool any = false;
+    std::vector<std::pair<Unit*, core::Cell>> sent;
     for (Unit* unit : units) {
       if (!canGo(*unit)) {
         turn(*unit, core::centre(to));
         continue;
       }
-      core::Cell place = units.size() == 1 || (isMissed && !any) ? to : inGroup(*unit);
-      any = true;
+      const core::ScenePoint at = core::toScene(unit->at);
+      core::Cell place = to;
+      if (units.size() > 1) {
+        place = core::cellAt(
+            core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
+      }
       place = roomNear(place, *unit, taken, bankAt(to, *unit, banks)).value_or(to);
       taken.push_back(place);
+      sent.emplace_back(unit, place);
+    }
+    if (sent.empty()) return refuse("deny");
+    // Two would stop at either side of a zone, and one beside friends at its edge: then the first one goes in, if need
+    // be without room.
+    const int zone = world.map.zoneOf(to);
+    const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
+    if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {
+      auto& [unit, place] = sent.front();
+      std::erase(taken, place);
+      place = roomNear(to, *unit, taken, bankAt(to, *unit, banks), zone)
+                  .value_or(std::ranges::any_of(taken, isInside) ? place : to);
+    }
+    for (const auto& [unit, place] : sent) {
       free(*unit);
       Way way;
       if (units.size() > 1 && unit->type->infantry()) {
@@ -378,7 +386,6 @@ class Execution {
       }
       send(*unit, place, std::move(way), {}, to);
     }
-    if (!any) refuse("deny");
   }
 
   // Who can't go there at least looks there, unless he sits in a hole. That is no success.
@@ -401,12 +408,12 @@ class Execution {
   // The nearest open cell with room around it: a cell for a soldier, two more for a vehicle. As that is longer
   // than its cell, it rather stands a step away from walls and water.
   std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit, const std::vector<core::Cell>& taken,
-                                     const core::Grid<std::uint8_t>& within = {}) const {
+                                     const core::Grid<std::uint8_t>& within = {}, int zone = 0) const {
     const int room = unit.type->infantry() ? 1 : 3;
     const Mover mover = moverOf(*unit.type);
     const auto isOpen = [&](core::Cell cell) { return world.map.passable(cell, mover); };
     const auto isFree = [&](core::Cell cell) {
-      return isOpen(cell) && (!within.width() || within[cell]) &&
+      return isOpen(cell) && (!within.width() || within[cell]) && (!zone || world.map.zoneOf(cell) == zone) &&
              std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
              });

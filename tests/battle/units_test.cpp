@@ -245,6 +245,12 @@ TEST(Movement, APairTakesTheZoneToWhichItIsSent) {
     field.run(60);
     EXPECT_GE(field.world.units.inZone(1, Side::own), 1) << "sent to " << to.x;
   }
+  // Nor does one stop beside it because friends stand at its corner.
+  Field field(field::setup(rows));
+  for (const Cell friends : {Cell{31, 17}, Cell{27, 22}}) field.add(field::TANK, Side::own, friends);
+  field.order(order::Move{{field.add(field::TANK, Side::own, {5, 19}).id}, {29, 19}});
+  field.run(60);
+  EXPECT_EQ(field.world.units.inZone(1, Side::own), 1);
 }
 
 TEST(Movement, TheNewestOrderCounts) {
