@@ -84,6 +84,7 @@ Troops::Seen& Troops::seen(UnitId id) {
       seen.from = seen.at = unit->at;
       // Help that is called in a pause is there at once: until time goes on, nobody fades in.
       seen.visible = unit->side == Side::own && !unit->hidden() ? 1 : 0;
+      seen.crosses = battle.map().buildingAt(unit->cell) ? 1 : 0;
     }
   }
   return seen;
@@ -151,6 +152,7 @@ void Troops::step(double ms) {
       seen = {};
       continue;
     }
+    seen.went = std::abs(unit->at.x - seen.at.x) + std::abs(unit->at.y - seen.at.y);
     seen.at = unit->at;
     if (!unit->alive()) continue;
     const bool visible = !unit->hidden() && shows(*unit);
@@ -246,25 +248,26 @@ void Troops::makeRoom(float ms) {
   }
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
-    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : insideRailing(unit, one.aside);
+    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : insideRailing(unit, one);
     one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
   }
 }
 
 // On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
-// keeps farther from that one. So do men, whose feet are below their middle. Who drives toward a bridge comes in before
-// his nose is at the railing.
-Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
+// keeps farther from that one. So do men, whose feet are below their middle. Who drives over it comes in before his nose
+// is at the railing; who passes its end stays on his way, and only isn't pushed over the railing there.
+Vec Troops::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
-  core::MapPoint off = toMapPoint(aside);
+  core::MapPoint off = toMapPoint(seen.aside);
+  bool isCrossing = false;
   for (const battle::BuildingId id : bridges) {
     const battle::Building& bridge = battle.map().building(id);
     const int length = std::max(bridge.type->width, bridge.type->height);
     const int width = std::min(bridge.type->width, bridge.type->height);
     const bool isAlongX = bridge.type->width > bridge.type->height;
-    const core::MapPoint corner = core::centre(bridge.level->corner);
-    const core::MapPoint from{unit.at.x - corner.x, unit.at.y - corner.y};
+    const core::Cell corner = bridge.level->corner;
+    const core::MapPoint from{unit.at.x - core::centre(corner).x, unit.at.y - core::centre(corner).y};
     const float side = float(width) * TILE / 2;
     const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // from the middle
     const float away =
@@ -272,21 +275,30 @@ Vec Troops::insideRailing(const Unit& unit, Vec aside) const {
     const float beside = std::max(0.f, std::abs(across) / TILE - side / TILE);
     if (bridge.isDestroyed || away > 2 * TILE || beside > 1) continue;
 
-    float& pushed = isAlongX ? off.y : off.x;
-    float inside = across + pushed;
-    const auto isOpen = [&](int cells) {  // another bridge joins it there, without a railing
-      const int half = length / 2;
-      return battle.map().passable(bridge.level->corner +
-                                   (isAlongX ? core::Cell{-half, cells} : core::Cell{cells, -half}));
+    const int here = isAlongX ? unit.cell.x : unit.cell.y;
+    const int middle = (isAlongX ? corner.x : corner.y) - length / 2;
+    const auto isOpen = [&](int along, int cells) {
+      return battle.map().passable(isAlongX ? core::Cell{along, corner.y + cells}
+                                            : core::Cell{corner.x + cells, along});
     };
-    if (!isOpen(1)) inside = std::min(inside, side - before);
-    if (!isOpen(-width)) inside = std::max(inside, behind - side);
-    const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
-    const float toward = std::abs(isAlongX ? std::cos(heading) : std::sin(heading));
-    // Only half of it asks where he looks: who turns before the bridge would slide aside.
-    const float part = away <= 0 ? 1 : (1 + toward) / 2 * (1 - away / TILE / 2);
-    pushed += (inside - across - pushed) * part * (1 - beside);
+    const auto isOver = [&](core::Cell cell) {
+      return (isAlongX ? cell.x : cell.y) == middle && battle.map().buildingAt(cell) == id;
+    };
+    isCrossing = isCrossing || (away <= 0 && !(isOpen(here, 1) && isOpen(here, -width))) ||
+                 (unit.way && std::ranges::any_of(unit.way->cells, isOver));
+
+    float& pushed = isAlongX ? off.y : off.x;
+    const float wanted = across + pushed;
+    // Where another bridge joins it there is no railing.
+    const float least = isOpen(middle, -width) ? wanted : behind - side;
+    const float most = isOpen(middle, 1) ? wanted : side - before;
+    const float inside = std::max(least, std::min(most, wanted));
+    const float kept = std::max(std::min(least, across), std::min(std::max(most, across), wanted));
+    const float part = away <= 0 ? 1 : 1 - away / TILE / 2;
+    pushed += (std::lerp(kept, inside, seen.crosses) - wanted) * part * (1 - beside);
   }
+  const float driven = seen.went / TILE;
+  seen.crosses = std::clamp(seen.crosses + (isCrossing ? driven : -driven), 0.f, 1.f);
   return toVec(off);
 }
 

@@ -66,6 +66,8 @@ class Troops {
     core::MapPoint from, at;   // before and after the last step
     Vec aside;                 // drawn so far from where it is...
     Vec drawn;                 // ...or on the way there
+    float went = 0;            // in the last frame
+    float crosses = 0;         // 1: his way leads over a bridge; grows while he drives
     int hull = 0, turret = 0;  // facings
     float waitsMs = 0;         // before the turret follows the battle's
     float visible = 0;         // fades in and out
@@ -88,7 +90,7 @@ class Troops {
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   bool isPartlyLit(const battle::Unit&) const;
-  Vec insideRailing(const battle::Unit&, Vec aside) const;
+  Vec insideRailing(const battle::Unit&, Seen&) const;
   void stepRemains(float ms);
   void makeRoom(float ms);
   void turnTurret(Seen&, const battle::Unit&, float ms);

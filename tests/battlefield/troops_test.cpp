@@ -139,6 +139,15 @@ TEST(Troops, WhoTurnsBeforeABridgeDoesNotSlide) {
   EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{0, 8}), 2.5f);
 }
 
+// A road on the bank leads over the ends of bridges. Who follows it was seen to stop there, and to rush on.
+TEST(Troops, WhoPassesABridgeDrivesEvenly) {
+  kit::Game game(3);
+  battle::BattleSetup setup = besideBridge(game);
+  const core::Cell corner = setup.level->buildings.front().corner;
+  setup.army = {{19, 1, corner + core::Cell{-10, -5}}};
+  EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{8, -5}), 0.1f);
+}
+
 // Light on one end is enough for a train, which is ten cells long, and not for a tank.
 TEST(Troops, ATrainStaysInThePictureUntilAllOfItIsDark) {
   kit::Game game(3);
