@@ -91,7 +91,8 @@ void Search::look(engine::Ms elapsed) {
 // In place of the last attempt, whatever has become of it.
 void Search::tryAgain(engine::Ms delay) {
   retry.cancel();
-  retry = after(delay, [this] {
+  retry = after(delay, [this, delay] {
+    if (delay > SEARCH_AGAIN) failures = 0;  // it had an answer: only those in a row show that the line is cut
     if (meeting) meeting->note("timeout");
     meeting.reset();
     // Only who has looked for somebody has tried: the server knows by it when to send a commander.

@@ -147,6 +147,18 @@ TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
   }
 }
 
+// A friend is waited for with seven or eight questions.
+TEST(Lobby, ALostAnswerNowAndThenDoesntEndASearch) {
+  Player player;
+  const json waits{{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}};
+  for (int half = 0; half < 320; ++half) {
+    player.server.answers["findOpponent"] = player.server.count("findOpponent") % 2 ? json() : waits;
+    if (half == 0) player.seek();
+    player.run(500);
+  }
+  EXPECT_FALSE(player.app.scenes.at<base::OpenBase>());
+}
+
 // They stand there again, unless they have fought.
 TEST(Lobby, WhomHeHasPlacedOutlivesASearchInVain) {
   constexpr engine::Vec SEARCH{138, 698}, LAST_ARMY{402, 568};
