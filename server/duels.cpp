@@ -185,7 +185,10 @@ struct Occasion {
 };
 Occasion occasionOf(Books& books, std::int64_t player, const Membership& his, std::int64_t target,
                     api::FindOpponent::War wish) {
-  if (target > 0) return {cupOpponent(books, player) == target ? BattleKind::cup : BattleKind::duel};
+  if (target > 0) {  // whom a friend awaits accepts a challenge, though the cup has paired them, too
+    const bool isCup = cupOpponent(books, player) == target && !findChallenger(books, player, target, 2);
+    return {isCup ? BattleKind::cup : BattleKind::duel};
+  }
   const War war = warAt(books.now());
   if (wish == api::FindOpponent::clans && war.isOfClans() && his.clan) return {BattleKind::clanWar, war.id};
   if (wish == api::FindOpponent::leaders && war.kind == WarKind::royal && his.clan)

@@ -350,6 +350,23 @@ TEST_F(Society, TheCupIsFoughtInStages) {
   EXPECT_FALSE(award["rewards"].empty());
 }
 
+// He has won already, and waits for her.
+TEST_F(Society, FriendsWhomTheCupHasPairedMeet) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  now = MONDAY + 2 * DAY;
+  ask(ann, "launch");
+  books.run("UPDATE cup_pairs SET player1 = ?, player2 = ? WHERE slot = 1", ann, bob);
+  const auto challenge = [&](std::int64_t player, std::int64_t other) {
+    return ask(player, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(other)}});
+  };
+  fight(bob, true, {{"target_id", text(ann)}});
+  ask(ann, "launch");
+  const json his = challenge(bob, ann);
+  EXPECT_EQ(his["fake_battle"], 0);
+  EXPECT_EQ(challenge(ann, bob)["request_id"], his["request_id"]);
+  EXPECT_EQ(ask(ann, "getMyData")["opponent_id"], bob) << "her battle for the cup is still to come";
+}
+
 TEST_F(Society, TheCupHasRoomForAll) {
   std::vector<std::int64_t> players;
   for (int i = 0; i < 20; ++i) {
