@@ -58,6 +58,7 @@ void Versus::wait(int seconds, std::function<void()> timedOut) {
 }
 
 void Versus::tick(std::int64_t left) {
+  timeLeft = left;
   if (clock) clock->setText(core::formatTime(left, ":").text);
 }
 
@@ -107,7 +108,8 @@ void Versus::tell(std::string_view text, bool hasClock) {
                                      kit::RichStyle{.size = 28, .width = room, .height = 72, .colour = IVORY})
                  .x = hasClock ? -CLOCK / 2 : 0;
              if (hasClock) {
-               auto& time = strip.add<kit::TextShadow>("", TextStyle{.size = 38, .colour = GOLD});
+               auto& time = strip.add<kit::TextShadow>(core::formatTime(timeLeft, ":").text,
+                                                       TextStyle{.size = 38, .colour = GOLD});
                time.x = width / 2 - 30 - CLOCK / 2;
                clock = time;
              }

@@ -31,6 +31,7 @@ class Versus : public kit::Group {
   engine::Task music, sway;
   std::function<void()> presentation;
   engine::Ref<kit::TextShadow> clock;  // of the running countdown
+  std::int64_t timeLeft = 0;           // on it
   std::vector<Shield*> shields;
   kit::Group* emblem = nullptr;
   engine::Node* cover = nullptr;  // no touch gets through
