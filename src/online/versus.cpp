@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "core/format.h"
+#include "core/units.h"
 #include "kit/colours.h"
+#include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
@@ -71,7 +73,7 @@ void Versus::closed() {
   setTitle("searching", false);
 
   const auto& hints = context.player.dict.help_online;
-  if (hints.size() > 0) tell(hints[app().random.whole(1, hints.size())].text.text, false);
+  if (hints.size() > 0) tell(hints[app().random.whole(1, hints.size())].text.text);
   after(SHOWN_FOR, [this] {
     isReady = true;
     if (const auto start = std::exchange(presentation, {})) start();
@@ -93,24 +95,28 @@ void Versus::setTitle(const std::string& picture, bool isFound) {
   });
 }
 
-void Versus::tell(std::string_view text, bool hasClock) {
+void Versus::tell(std::string_view text, Beside beside) {
   const Stage& stage = app().stage();
   const float out = stage.height + STRIP_Y;
   strip.to({.y = out}, {strip.y < out ? 300. : 0, 0, ease::inQuad},
-           [this, &stage, text = std::string(text), hasClock] {
+           [this, &stage, text = std::string(text), beside] {
              const float width = std::min(stage.width - 60 - stage.safe.left - stage.safe.right, 900.f);
              strip.clear();
              strip.add<Picture>("gui/kit/plate", Vec{width, 92});
-             constexpr float CLOCK = 120;
-             const float room = width - 60 - (hasClock ? CLOCK : 0);
+             const float taken = beside == Beside::nothing ? 0 : 120;
+             const float room = width - 60 - taken;
              strip
                  .add<kit::RichText>(text,
                                      kit::RichStyle{.size = 28, .width = room, .height = 72, .colour = IVORY})
-                 .x = hasClock ? -CLOCK / 2 : 0;
-             if (hasClock) {
+                 .x = -taken / 2;
+             const Vec place{width / 2 - 30 - taken / 2, 0};
+             if (beside == Beside::prey)
+               kit::fitInto(strip.add<kit::Icon>(context, kit::Icon::unit, core::unit::ZEVO), {taken, 90},
+                            place);
+             if (beside == Beside::clock) {
                auto& time = strip.add<kit::TextShadow>(core::formatTime(timeLeft, ":").text,
                                                        TextStyle{.size = 38, .colour = GOLD});
-               time.x = width / 2 - 30 - CLOCK / 2;
+               time.place(place);
                clock = time;
              }
              strip.to({.y = stage.height - STRIP_Y}, {200, 0, ease::outQuad});
@@ -134,11 +140,12 @@ void Versus::introduce(const Combatant& left, const Combatant& right, int gameTy
     Ms briefing = 0;
     if (gameType == ZONES || gameType == HUNT) {
       briefing = 3000;
-      tell(gameType == ZONES ? context.texts["standard_fight"]
-                             : context.texts["your_target"] + " – " + context.texts["zevo"],
-           false);
+      if (gameType == ZONES)
+        tell(context.texts["standard_fight"]);
+      else
+        tell(context.texts["your_target"] + " – " + context.texts["zevo"], Beside::prey);
     }
-    after(briefing, [this] { tell(context.texts["battle_beginning"], true); });
+    after(briefing, [this] { tell(context.texts["battle_beginning"], Beside::clock); });
     countdown.start(seconds, [this](std::int64_t rest) { tick(rest); }, over);
   };
   if (isReady) std::exchange(presentation, {})();

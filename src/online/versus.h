@@ -21,7 +21,8 @@ class Versus : public kit::Group {
   void tick(std::int64_t left);
   void closed();
   void present();
-  void tell(std::string_view text, bool hasClock);  // changes the strip at the lower edge
+  enum class Beside : std::uint8_t { nothing, clock, prey };
+  void tell(std::string_view text, Beside = Beside::nothing);  // changes the strip at the lower edge
   void setTitle(const std::string& picture, bool isFound);
 
   kit::Context& context;
