@@ -2,6 +2,7 @@
 
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/motion.h"
 #include "kit/reward_button.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -35,9 +36,11 @@ void QuestList::fail() {
 
 void QuestList::show(std::vector<Quest> given) {
   quests = std::move(given);
-  if (spinner) spinner->remove();
+  const bool isNew = bool(spinner);
+  if (isNew) spinner->remove();
   list.rows(std::vector<float>(quests.size(), QUEST),
             [this](Group& row, int i) { draw(row, quests[std::size_t(i)]); });
+  if (isNew) kit::arrange(list);
 }
 
 void QuestList::draw(Group& row, const Quest& quest) {

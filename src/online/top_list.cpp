@@ -1,6 +1,7 @@
 #include "online/top_list.h"
 
 #include "kit/icon.h"
+#include "kit/motion.h"
 
 namespace online {
 
@@ -21,7 +22,7 @@ TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<v
   tabs = &add<kit::Tabs>(
       context, std::vector<std::string>{context.texts["day"], context.texts["month"], context.texts["total"]},
       [this, chosen](int period) {
-        refresh();
+        refresh(true);
         chosen(period);
       },
       (size.x - 24) / 3);
@@ -31,7 +32,7 @@ TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<v
 
 void TopList::show(api::Period period, std::vector<api::TopPlace> given) {
   periods[std::size_t(period)] = {std::move(given)};
-  if (int(period) == tabs->tab()) refresh();
+  if (int(period) == tabs->tab()) refresh(bool(spinner));
 }
 
 void TopList::fail(api::Period period) {
@@ -39,7 +40,7 @@ void TopList::fail(api::Period period) {
   if (int(period) == tabs->tab()) refresh();
 }
 
-void TopList::refresh() {
+void TopList::refresh(bool isNew) {
   const auto& [places, hasFailed] = periods[std::size_t(tabs->tab())];
   if (spinner) spinner->remove();
   if (places.empty()) {
@@ -57,6 +58,7 @@ void TopList::refresh() {
       draw(row, places[std::size_t(i) - (hasLine && i > int(MEDALS))]);
   });
   list.jumpTo(0);
+  if (isNew) kit::arrange(list);
 }
 
 void TopList::draw(Group& row, const api::TopPlace& who) {

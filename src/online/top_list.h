@@ -15,7 +15,7 @@ class TopList : public kit::Group {
   void fail(api::Period);  // the server doesn't answer
 
  private:
-  void refresh();
+  void refresh(bool isNew = false);
   void draw(kit::Group& row, const api::TopPlace&);
   kit::Context& context;
   engine::ListView& list;
