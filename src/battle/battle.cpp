@@ -30,6 +30,7 @@ using core::unit::MINE, core::unit::HEAVY_MINE;
 BattleSetup ready(BattleSetup setup) {
   if (setup.generals[int(Side::own)].carries(GADGET_NO_FOG)) {
     setup.rules.fog = false;
+    setup.rules.firingGunsSeenByEnemy = true;
     if (setup.generals[int(Side::enemy)].carries(GADGET_NO_FOG)) setup.rules.enemyFog = false;
   }
   return setup;
