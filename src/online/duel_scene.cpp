@@ -310,6 +310,7 @@ void DuelScene::tellOfUnits() {
     if (!context.vars.insert("zone_units_told").second) return;
     const engine::Vec place = battlefield::toVec(zone.middle);
     field->officer.say("zone_units_wait", place);
+    aboutUnits = field->officer.hint;
     field->point(place);
     pointing.cancel();
     pointing = after(kit::readingTime(context.texts["zone_units_wait"]), [this] { field->hidePointers(); });
@@ -324,6 +325,7 @@ void DuelScene::callUnits(int zone) {
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   field->officer.learned(core::lesson::ZONE_UNITS);
+  if (aboutUnits) aboutUnits->remove();  // a second tap there would be an order
   console->groups.refresh();
 }
 

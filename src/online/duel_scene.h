@@ -59,7 +59,8 @@ class DuelScene : public engine::Scene {
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
-  std::size_t warnedAt = 4;  // when so many of the starting army were left: from three on
+  engine::Ref<engine::Node> aboutUnits;  // words to call those of a zone
+  std::size_t warnedAt = 4;              // when so many of the starting army were left: from three on
   engine::Task pointing;
   engine::Ref<kit::Popup> question;  // whether he surrenders
   int expected;                      // zones that the armies begin in: taking them is no news
