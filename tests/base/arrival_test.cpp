@@ -148,6 +148,7 @@ TEST(Arrival, WhoHasEverWonOnlineFindsTheBattleOfTheBest) {
     return nullptr;
   });
   game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
+  game.player.setSetting("clan_war_end", game.player.now() + 60);
   game.site.openLobby(1);
   EXPECT_EQ(tab, 1);
   game.player.setSetting("online_wins", 3);
@@ -155,4 +156,7 @@ TEST(Arrival, WhoHasEverWonOnlineFindsTheBattleOfTheBest) {
   EXPECT_EQ(tab, 6);
   game.site.openLobby(2);
   EXPECT_EQ(tab, 2) << "he looks for his clan";
+  game.player.setSetting("clan_war_end", game.player.now());
+  game.site.openLobby(1);
+  EXPECT_EQ(tab, 1) << "it has ended while he was at home";
 }

@@ -76,9 +76,11 @@ engine::Node* Site::openLobby(int tab) {
   constexpr int GAME = 1, ROYAL = 5, BEST = 6;
   // A battle for the most victories means nothing to who has none yet, nor to who looks for his clan.
   const bool isForHim = tab == GAME && player.getSetting("online_wins") > 0;
-  if (hasRoyalBattle)
+  // Whoever came home yesterday knows nothing of today's.
+  const bool isFought = player.getSetting("clan_war_end") > player.now();
+  if (hasRoyalBattle && isFought)
     tab = ROYAL;
-  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && isForHim)
+  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && isForHim && isFought)
     tab = BEST;
   engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
   if (window)
