@@ -162,7 +162,10 @@ void GamePage::addWayToBattle() {
 }
 
 void GamePage::chosen() {
+  constexpr Ms FRESH = 180'000;  // as long as answers are kept
+  if (app().now() - askedAt > FRESH) isLoaded = false;
   if (std::exchange(isLoaded, true) && !std::exchange(isIncomplete, false)) return;
+  askedAt = app().now();
   using namespace api;
   context.server.ask(*this, GetOnlinePlayers{}, [this](const Result<GetOnlinePlayers>& players) {
     if (players) online->setText(players->online, kit::TextAnimation::fadein);

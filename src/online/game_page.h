@@ -32,6 +32,7 @@ class GamePage : public Page {
   kit::TextShadow *online = nullptr, *place = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled
   bool isLoaded = false, isIncomplete = false;
+  engine::Ms askedAt = 0;
   int period = 0;  // whose standing is shown: today's, the month's, that of all time
   QuestList* quests = nullptr;
   TopList* top = nullptr;

@@ -30,6 +30,7 @@ void QuestList::wait() {
 }
 
 void QuestList::fail() {
+  if (!spinner) return;  // what he sees may still be true
   wait();
   spinner->giveUp(list.size.x - 40);
 }
