@@ -63,6 +63,7 @@ void TowEditor::draw() {
     auto& load = group.add<UnitModel>(context.player.dict, unit->id);
     auto& tractor = group.add<UnitModel>(context.player.dict, partner);
     load.unit.hull.set(pose.load), load.unit.turret.set(pose.load);
+    load.unit.tow = {1, 1};  // hitched guns have their trail ahead
     tractor.unit.hull.set(pose.tractor), tractor.unit.turret.set(pose.tractor);
     tractor.place(pose.apart * apart);
     if (pose.isBehind) tractor.toBack();
