@@ -253,6 +253,7 @@ void Field::draw() {
   below.clear();
   landscape.printLow(below, view);
   troops.printLow(below, view);
+  if (showsSigns) troops.printRings(below, view);
   troops.printWrecks(below, view);
   const std::size_t sorted = below.size();
   landscape.printSorted(below, view);
@@ -264,13 +265,13 @@ void Field::draw() {
 
   above.clear();
   marks.print(above);
-  if (showsBars) {
+  if (showsSigns) {
     troops.printBars(above, view);
     landscape.printBars(above, view);
   }
   effects.printUpper(above);
   sky.print(above);
-  if (showsBars) effects.printNumbers(above);
+  if (showsSigns) effects.printNumbers(above);
 }
 
 }

@@ -52,7 +52,7 @@ class Field : public engine::Group {
   void showTap(core::MapPoint);  // of a partner on another device
 
   battle::UnitId followed;  // stays in the middle of the screen
-  bool showsBars = true;
+  bool showsSigns = true;   // rings, bars and numbers
 
   battle::Battle& battle;
   Officer officer;

@@ -487,6 +487,9 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
       printShadow(canvas, unit, dress(*unit.type), time + double(unit.id.index) * 137, at, seen.visible,
                   endedMs > 0);
   });
+}
+
+void Troops::printRings(Canvas& canvas, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { printRing(canvas, unit, seen, at); });
 }
 

@@ -28,7 +28,8 @@ class Troops {
   void setPart(float part) { between = part; }
 
   // In the order in which the layers lie on each other.
-  void printLow(Canvas&, const engine::Rect& view);  // bodies, holes, shadows, rings around units
+  void printLow(Canvas&, const engine::Rect& view);  // bodies, holes, shadows
+  void printRings(Canvas&, const engine::Rect& view);
   void printWrecks(Canvas&, const engine::Rect& view);
   void printSorted(Canvas&, const engine::Rect& view);  // to be sorted by depth
   void printBars(Canvas&, const engine::Rect& view);

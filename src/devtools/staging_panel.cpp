@@ -115,7 +115,7 @@ void StagingPanel::addControls() {
 
 void StagingPanel::pause(bool isOn) {
   field.isPaused = isOn;
-  field.showsBars = isOn;
+  field.showsSigns = isOn;
   controls.visible = pauseButton->visible = isOn;
   showWayBack(app().stage(), isOn);
   setTargeting(false);
