@@ -3,9 +3,20 @@
 namespace battlefield {
 
 std::string reasonOf(const core::Texts& texts, battle::EndReason reason) {
-  return reason == battle::EndReason::failArmy      ? texts["army_fully_destroyed"]
-         : reason == battle::EndReason::failTimeout ? texts["army_time_out"]
-                                                    : texts["you_surrended"];
+  using enum battle::EndReason;
+  switch (reason) {
+    case failArmy:
+    case loseArmy:
+      return texts["army_fully_destroyed"];
+    case failTimeout:
+      return texts["army_time_out"];
+    case failPrimary:
+    case failZones:
+    case failTime:
+      return texts["primary_fail"];
+    default:
+      return texts["you_surrended"];
+  }
 }
 
 EndBox::EndBox(engine::Parent parent, kit::Context& context, std::string title, const std::string& reason,

@@ -11,7 +11,7 @@ class EndBox : public kit::Popup {
          std::function<void()> again, std::function<void()> home);
 };
 
-// Why a battle was lost that had no goal to miss.
+// Why a battle was lost.
 std::string reasonOf(const core::Texts&, battle::EndReason);
 
 }

@@ -236,12 +236,9 @@ void TestBattleScene::finish() {
   console->close();
   const auto& texts = context.texts;
   const battle::Outcome& outcome = battle->referee().outcome();
-  const bool isGoalLost = outcome.reason == battle::EndReason::failPrimary;
   add<battlefield::EndBox>(
       context, texts[outcome.won ? "mission_completed" : "mission_failed"],
-      outcome.won  ? ""
-      : isGoalLost ? texts["primary_fail"]
-                   : battlefield::reasonOf(texts, outcome.reason),
+      outcome.won ? "" : battlefield::reasonOf(texts, outcome.reason),
       [this] { app().scenes.go(OpenTestBattle(open)); }, [this] { app().scenes.go(base::OpenBase{}); });
 }
 
