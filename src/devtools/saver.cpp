@@ -39,13 +39,15 @@ bool Saver::save(std::string_view table, std::string_view key, std::string_view 
   return true;
 }
 
-void Saver::show(const std::string& text, engine::Colour colour) const {
+void Saver::show(const std::string& text, engine::Colour colour) {
   controls.app().log(text, colour.g < colour.r ? engine::Level::warning : engine::Level::info);
   const auto& stage = controls.app().stage();
   auto& line = controls.add<engine::Text>(
       text,
       engine::TextStyle{.size = 22, .colour = colour, .width = stage.width - 400, .shadow = engine::rgb(0)});
   line.place({stage.width / 2, 130});
+  if (told) told->remove();
+  told = line;
   line.to({.alpha = 0}, {.time = 500, .delay = 5000}, [&line] { line.remove(); });
 }
 

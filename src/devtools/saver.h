@@ -25,11 +25,12 @@ class Saver {
   bool save(std::string_view table, std::string_view key, std::string_view value);
 
  private:
-  void show(const std::string& text, engine::Colour) const;
+  void show(const std::string& text, engine::Colour);
   engine::Group& controls;
   kit::Context& context;
   const Sources sources;
   std::vector<Sources::Cell> cells;
+  engine::Ref<engine::Text> told;
 };
 
 }
