@@ -126,4 +126,7 @@ def main():
 
 
 if __name__ == "__main__":
-    sys.exit(main())
+    try:
+        sys.exit(main())
+    except ImportError as missing:
+        sys.exit(f"{missing}: it is in a package of tools/packages-content.txt")

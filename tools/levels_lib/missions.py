@@ -42,6 +42,9 @@ def rings(pieces):
 
 
 def check_rings(level, mission):
+    if not mission["animation"]:
+        yield "the briefing has no front line yet: tools/levels draws it"
+        return
     shown, wanted = rings(json.loads(mission["animation"])[-1]), rings(plan(level)[-1])
     apart = NEAR * cell_size(level, *SIZE)
     if len(shown) != len(wanted) or any(min(math.dist(place, ring) for ring in shown) > apart for place in wanted):
