@@ -25,7 +25,7 @@ struct Mission {
   int win_time = 0;       // 10 and less: no limit
   int win_time_type = 0;  // 0 no timer, 1 hold out, 2 win in time
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
-  double medal_time = 0;
+  double medal_time = 0;             // of a fast victory: seconds; with a timer, 20 s each
   int pack = 0, mission_number = 0;  // missions of a pack only: its id, and the place in it
 
   COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,
