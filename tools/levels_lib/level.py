@@ -71,7 +71,9 @@ class Level:
                 self.say(line)
             except AttributeError as error:
                 raise Problem(f"{name}:{number}: {line.strip()}: no such word ({error})")
-            except (ValueError, TypeError, Problem) as error:
+            except KeyError as error:
+                raise Problem(f"{name}:{number}: {line.strip()}: there is no {error}")
+            except Exception as error:  # its line says more than a traceback
                 raise Problem(f"{name}:{number}: {line.strip()}: {error}")
 
     def say(self, line):
@@ -187,12 +189,19 @@ class Level:
             self.hill[cell] = int(reach) + (20 if "noart" in rest else 0)
 
     # --- things ---
-    def do_house(self, kind, at, garrison=None):
+    def build(self, kind, cell, garrison=None):
         """garrison: 2*38x3 = side 2, unit 38, three men"""
-        self.buildings.append((kind, self.cell(at), garrison))
+        if garrison and not re.fullmatch(r"[12]\*\d+x\d+", garrison):
+            raise Problem(f"{garrison} is no garrison; 2*38x3 is one")
+        if kind not in BUILDINGS:
+            raise KeyError(kind)
+        self.buildings.append((kind, cell, garrison))
+
+    def do_house(self, kind, at, garrison=None):
+        self.build(kind, self.cell(at), garrison)
 
     def do_bridge(self, way, at):
-        self.buildings.append(("bridge-" + way, self.cell(at), None))
+        self.build("bridge-" + way, self.cell(at))
 
     def tree(self, cell):
         self.things.append(("tree%d" % self.random.randint(1, 8), cell))
@@ -301,7 +310,7 @@ class Level:
             across = (ay if along_x else ax) + (depth + 2 if side else -1)
             front = place + length
             cell = (front, across) if along_x else (across, front)
-            self.buildings.append((kind, cell, garrison or None))
+            self.build(kind, cell, garrison or None)
             behind = (ay if along_x else ax) + (depth + 3 if side else -depth - 3)
             for i in range(0, length + 2, 2):
                 if self.random.random() < 0.5:
@@ -389,6 +398,8 @@ class Level:
             self.sea[cell] = {"dock": 1, "landing": 2}[kind]
 
     def unit(self, side, kind, where, facing):
+        if not where:
+            raise Problem("a unit, its facing, then cells")
         for at in where:
             count = 1
             if "*" in at:
