@@ -59,7 +59,7 @@ const std::vector<TestBattle>& testBattles() {
        .army = {{1, T_26, 5, {35, 35}}},
        .hasGeneral = true},
       {.name = "live-fog",
-       .tells = "fog that follows every step, square-cut",
+       .tells = "fog that follows every step, square-cut; the white square leads to the mission",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.visionPeriodMs = 0, rules.pathPeriodMs = 35; }),
        .fog = {.isRounded = false},
@@ -67,7 +67,7 @@ const std::vector<TestBattle>& testBattles() {
        .extras = T::again,
        .hasGeneral = true},
       {.name = "paths",
-       .tells = "units stand in each other's way; every search shows the cells that it looked at",
+       .tells = "units stand in each other's way; searches show their cells until you tap the white square",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) {
                           rules.pathPeriodMs = 0;
