@@ -7,6 +7,7 @@
 #include "devtools/editor_page.h"
 #include "devtools/menu.h"
 #include "devtools/palette.h"
+#include "kit/overlays.h"
 #include "player/player.h"
 
 namespace devtools {
@@ -68,12 +69,16 @@ void StagingPanel::addControls() {
     staging.clearOrders();
     routes.clear();
   });
-  addControl("gui/popups/save-icon", {53, 50}, {middle + 60, 60}, "SAVE",
-             [this] { context.player.setSetting("saved_units_from_editor", staging.save()); });
-  addControl("gui/popups/restore-icon", {50, 50}, {middle + 160, 60}, "LOAD", [this] {
+  const auto tell = [this](const char* text) {
+    controls.add<kit::Hint>(context, text, 1500, kit::Hint::slim);
+  };
+  addControl("gui/popups/save-icon", {53, 50}, {middle + 60, 60}, "SAVE", [this, tell] {
+    const bool isKept = context.player.setSetting("saved_units_from_editor", staging.save());
+    tell(isKept ? "Saved" : "They couldn't be saved");
+  });
+  addControl("gui/popups/restore-icon", {50, 50}, {middle + 160, 60}, "LOAD", [this, tell] {
     field.hand.select({});
-    if (!staging.load(context.player.getText("saved_units_from_editor")))
-      app().log("Nothing that could be loaded was saved", engine::Level::warning);
+    if (!staging.load(context.player.getText("saved_units_from_editor"))) tell("Nothing was saved here yet");
     routes.showAll();
   });
 
