@@ -183,6 +183,7 @@ BuildingEditor::Building BuildingEditor::edited() const {
 
 void BuildingEditor::save() {
   if (!building) return;
+  drawBase();  // by what is typed, also without the return key
   const Building now = edited();
   saver.print("WIDTH / HEIGHT", width->get() + "\t" + height->get());
   saver.change("width", shown.width, now.width);
