@@ -4,6 +4,7 @@
 #include "base/scene/base_scene.h"
 #include "base/scene/pin.h"
 #include "base/windows/factory_window.h"
+#include "base/windows/hq_window.h"
 #include "base/windows/laboratory_window.h"
 #include "base/windows/railway_window.h"
 #include "core/constants.h"
@@ -545,6 +546,17 @@ TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
   game.tap(button()->toScreen());
   game.run(500);
   EXPECT_EQ(game.player.estate.upgradesRunning(), 1);
+}
+
+TEST(BaseScene, WhoNeedsABetterHeadquartersCanUpgradeItThere) {
+  Home game;
+  game.player.estate.buildings.add({.dict_building_id = game.player.edition.hqId});
+  const auto upgrade = [&](int wanted) {
+    return game.find<kit::Button>(game.stage.add<HQLimitsWindow>(game.context, wanted))->onimg->name();
+  };
+  EXPECT_EQ(upgrade(core::AIRFIELD), "gui/kit/btn-wide-green")
+      << "no limit is reached, but its level is too low";
+  EXPECT_EQ(upgrade(core::OIL_RIG), "gui/kit/btn-wide-grey");
 }
 
 // The list moves up when a research ends, and the next one lies where that could be speeded up.

@@ -230,7 +230,13 @@ void HQLimitsWindow::draw() {
                      : isReached(highestLevel) ? highestLevel
                                                : copies;
   const Limits raised = player.estate.limitsAt(headquarters.level + 1, headquarters);
-  const bool isHelpful = isReached(reason) && raised.*LIMIT[reason] > present[reason];
+  // Some buildings ask for the level itself, whatever the limits allow.
+  const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
+  const bool isTooLow = headquarters.level < asked;
+  if (isTooLow)
+    kit::write(*content, core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(asked)), 26,
+               {0, 162}, RED, 800);
+  const bool isHelpful = isTooLow || (isReached(reason) && raised.*LIMIT[reason] > present[reason]);
   const bool isOffered = next.isAvailable && isHelpful;
   offer(208, isOffered ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade", next.price.amount,
         [this, best, isOffered] {
