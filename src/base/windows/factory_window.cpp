@@ -201,10 +201,10 @@ void UnitCard::update() {
 void UnitCard::order() {
   if (isLocked) return tellWhatIsMissing();
   const store::Price price = unit.price();
-  if (const std::int64_t missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{price.currency, missing});
-  } else if (player.estate.getWarehouseLimit().free <= 0) {
+  if (player.estate.getWarehouseLimit().free <= 0) {  // more money wouldn't help
     context.windows.present().add<WarehousesWindow>(context, false);
+  } else if (const std::int64_t missing = player.wallet.missing(price)) {
+    context.windows.open(kit::open::NoMoney{price.currency, missing});
   } else if (player.wallet.missing({price.amount * 2, price.currency}) == 0) {
     context.windows.present().add<TradeWindow>(context, TradeWindow::buy, unit.id);
   } else if (home::orderUnit(player, unit.id, building)) {
