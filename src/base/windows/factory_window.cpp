@@ -131,6 +131,8 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
   auto& icon =
       front->add<kit::Icon>(context, kit::Icon::unit, unit.id, kit::IconStyle{.mode = kit::IconMode::big});
   kit::fitInto(icon, {212, 122}, {0, -26});
+  info = &front->add<Picture>("gui/basescene/info-icon", Vec{32, 32});
+  info->place({96, 19});
   if (isLocked) {
     front->add<Picture>("gui/kit/lock", Vec{44, 50}).place({-88, -58});
     icon.alpha = 0.55f;
@@ -191,6 +193,7 @@ void UnitCard::update() {
   queue->visible = cross->visible = waiting > 0;
   if (waiting > 0) count->setText(waiting);
   progress->visible = built;
+  info->visible = !built;
   if (!built) return;
   const player::Time rest = std::max<player::Time>(built->time_end - now, 0);
   const float whole = float(std::max<player::Time>(built->time_end - built->time_start, 1));

@@ -38,7 +38,7 @@ class UnitCard : public engine::Group {
   engine::Group *queue, *progress;
   kit::Button *cross, *toOrder = nullptr;
   kit::TextShadow *count, *left;
-  engine::Picture* fill;
+  engine::Picture *fill, *info;  // the card has a back
   bool isTurning = false;
 };
 

@@ -193,6 +193,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
                      PLAN);
   auto& icon = place.add<kit::Icon>(context, kit::Icon::research, research.id);
   kit::fitInto(icon, {84, 84}, {-80, -4});
+  if (!isUnderWay) place.add<Picture>("gui/basescene/info-icon", Vec{26, 26}).place({-50, 38});
   constexpr float MIDDLE = 47, WORDS = 146;
   TextStyle style{.size = 21, .lineHeight = 0.95f};
   style.size = kit::fittingSize(app(), research.name.text, style, {WORDS, 46});
