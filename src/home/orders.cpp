@@ -247,11 +247,11 @@ ResearchState researchOf(const player::Player& player, int id, int laboratory) {
     isBusy = isBusy || (isWaiting && row.building_id == laboratory);
   }
   const player::Building* building = player.estate.buildings.find(laboratory);
-  if (isBusy) return {ResearchState::busy};
   int missing = 0;
   for (int needed : {research.research_1, research.research_2})
     if (needed > 0 && !player.army.isResearched(needed)) missing = needed;
   if (!building || building->level < research.level) return {ResearchState::levelNeeded, missing};
+  if (isBusy) return {ResearchState::busy};
   return {missing ? ResearchState::researchNeeded : ResearchState::available, missing};
 }
 
