@@ -280,16 +280,17 @@ void SpecialOfferWindow::fillGeneral() {
 void SpecialOfferWindow::addSkill(const store::dict::General& leaving, const store::dict::General& next,
                                   std::size_t skill, float y) {
   write(body(), context.texts["skill_name_" + std::to_string(skill + 1)], 22, {0, y}, CREAM, 600);
-  const float rate = float(core::SKILLS[skill].rate);
-  const int values[] = {int(float(leaving.skill[skill]) * rate), int(float(next.skill[skill]) * rate)};
-  const float full = float(std::max(values[1], 120));
+  const double rate = core::SKILLS[skill].rate;
+  const double values[] = {leaving.skill[skill] * rate, next.skill[skill] * rate};
+  const double full = std::max(values[1], 120.0);
   for (int side = 0; side < 2; ++side) {
     const float x = side ? 150.f : -150.f;
     body().add<Picture>("gui/kit/bar-bg", Vec{250, 26}).place({x, y + 32});
     auto& bar = body().add<Picture>(side ? "gui/kit/bar-green" : "gui/kit/bar-orange", Vec{242, 18});
     bar.place({x, y + 32});
-    bar.wipe = {Wipe::linear, std::min(float(values[side]) / full, 1.f)};
-    write(body(), '+' + context.texts.percent(values[side]), 20, {x, y + 31});
+    bar.wipe = {Wipe::linear, float(std::min(values[side] / full, 1.0))};
+    write(body(), '+' + context.texts.percent(context.texts.number(core::decimal(values[side]))), 20,
+          {x, y + 31});
   }
 }
 
