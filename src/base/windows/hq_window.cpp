@@ -224,19 +224,20 @@ void HQLimitsWindow::draw() {
   const int best = player.estate.getHQLevel().building;
   const player::Building& headquarters = *player.estate.buildings.find(best);
   const home::Upgrade next = home::upgradeOf(player, headquarters);
-  // The next level is on offer where it helps. An upgrade that runs holds up everything but new land.
-  const int reason = kind == 0                 ? extensions
-                     : isReached(atOnce)       ? atOnce
-                     : isReached(highestLevel) ? highestLevel
-                                               : copies;
-  const Limits raised = player.estate.limitsAt(headquarters.level + 1, headquarters);
   // Some buildings ask for the level itself, whatever the limits allow.
   const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
   const bool isTooLow = headquarters.level < asked;
   if (isTooLow)
     kit::write(*content, core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(asked)), 26,
                {0, 162}, RED, 800);
-  const bool isHelpful = isTooLow || (isReached(reason) && raised.*LIMIT[reason] > present[reason]);
+  // The next level is on offer where it leads to more. Who waits for an upgrade that runs needs more at once.
+  const Limits raised = player.estate.limitsAt(headquarters.level + 1, headquarters);
+  const auto leadsToMore = [&](int i) {
+    return isReached(i) && (i == atOnce ? raised.*LIMIT[i] > present[i]
+                                        : player.estate.hqLevelWith(LIMIT[i], present[i] + 1) > 0);
+  };
+  const bool isHelpful = isTooLow || leadsToMore(extensions) ||
+                         (kind && (leadsToMore(highestLevel) || leadsToMore(copies) || leadsToMore(atOnce)));
   const bool isOffered = next.isAvailable && isHelpful;
   offer(208, isOffered ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade", next.price.amount,
         [this, best, isOffered] {
