@@ -137,10 +137,12 @@ void HQWindow::drawPlayer() {
   float y = 208;
   for (const auto& line : lines) {
     kit::write(half, context.texts[line.text], 22, {-146, y}, line.colour, 170, Align::left);
-    std::string value = core::formatNumber(line.value);
-    if (line.text == std::string_view("wins_count"))
-      value += " (" + context.texts.percent(context.texts.number(share)) + ")";
-    kit::write(half, value, 23, {146, y}, {}, 128, Align::right);
+    float right = 146;
+    if (line.text == std::string_view("wins_count")) {
+      const std::string part = '(' + context.texts.percent(context.texts.number(share)) + ')';
+      right -= kit::write(half, part, 23, {right, y}, rate < 500 ? RED : GREEN, 80, Align::right).width + 6;
+    }
+    kit::write(half, core::formatNumber(line.value), 23, {right, y}, {}, 128, Align::right);
     y += 42;
   }
 }
