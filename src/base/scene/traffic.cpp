@@ -147,6 +147,7 @@ void SmallUnit::turn(int facing) {
 }
 
 std::vector<Vec> wayOut(const home::BaseGrid& grid, home::BaseCell entrance) {
+  if (!grid.at(entrance).exists) return {};  // of a building from a damaged game
   const Vec from = centre(entrance);
   const auto distance = [&](home::BaseCell gate) {
     return std::hypot(centre(gate).x - from.x, centre(gate).y - from.y);
