@@ -159,9 +159,8 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& his, engine::Rand
 // How strong he comes, compared with the given army. Who has come far meets one that leans towards the ready army of
 // his headquarters: what he has collected pays, and the lent squads alone are too few.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
-  constexpr int NEWCOMER = 9;
   constexpr double LEANING = 0.20;
-  if (headquarters <= NEWCOMER) return 1;
+  if (headquarters < core::OWN_ARMY) return 1;
   const auto worthOf = [&](int unit) {
     const auto kind = std::ranges::find(all, unit, &Kind::id);
     return kind != all.end() && core::familyOf(kind->type) != core::Family::aircraft ? kind->worth : 0;

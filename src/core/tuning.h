@@ -117,6 +117,7 @@ struct ReadyArmy {
 };
 ReadyArmy baseArmy(int hqLevel);                // pack of an online battle
 int freeGroups(int hqLevel);                    // that it lends to everybody, the first of BASE_ARMY_UNITS
+constexpr int OWN_ARMY = 10;                    // level of the headquarters from which on one has his own
 ReadyArmy missionArmy(int party, int mission);  // every mission of the campaign has one
 ReadyArmy packMissionArmy(int mission);
 

@@ -198,8 +198,10 @@ void DuelScene::addCaptains() {
   }
   constexpr int FIRST_BATTLES = 10;
   const bool isNew = context.player.getSetting("battles") <= FIRST_BATTLES;
+  const int headquarters = context.player.estate.highestLevel(context.player.edition.hqId);
   captains.push_back(std::make_unique<battle::Bot>(Side::enemy, style, dice.next(),
-                                                   isNew ? battle::Bot::SLOW : battle::Bot::QUICK));
+                                                   isNew ? battle::Bot::SLOW : battle::Bot::QUICK,
+                                                   headquarters >= core::OWN_ARMY));
   context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
 }
 

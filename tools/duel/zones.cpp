@@ -156,7 +156,8 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
     battle::lineUp(setup);
     battle::Battle battle(std::move(setup));
     battle::Bot bot(Side::enemy, battle::Bot::Style(seed / 2 % STYLES), dice.next(),
-                    army.isNewcomers ? battle::Bot::SLOW : battle::Bot::QUICK);
+                    army.isNewcomers ? battle::Bot::SLOW : battle::Bot::QUICK,
+                    army.headquarters >= core::OWN_ARMY);
     Beginner player(army.isNewcomers);
     while (!battle.over() && battle.time() < LIMIT) {
       player.step(battle);

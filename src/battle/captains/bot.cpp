@@ -26,8 +26,8 @@ std::string_view nameOf(Bot::Style style) {
   return NAMES[std::size_t(style)];
 }
 
-Bot::Bot(Side side, Style style, std::uint64_t seed, double pause)
-    : style(style), side(side), dice(seed), pause(pause) {}
+Bot::Bot(Side side, Style style, std::uint64_t seed, double pause, bool guardsLast)
+    : style(style), side(side), dice(seed), pause(pause), guardsLast(guardsLast) {}
 
 int Bot::home() const { return zones().home(side); }
 
@@ -62,12 +62,16 @@ core::Cell Bot::somewhereIn(int zone) {
   return open.empty() ? zones().zone(zone).centre : dice.pick(open);
 }
 
+bool Bot::isBoundFor(int zone, const Unit& unit) {
+  const auto goal = unit.way ? unit.way->goal() : std::nullopt;
+  return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // there, or on the way
+         (goal && sent[unit.id] == zone);                           // to a place beside it: it was full
+}
+
 void Bot::send(const Force& units, int zone) {
   int place = 0;
   for (const Unit* unit : units) {
-    const auto goal = unit->way ? unit->way->goal() : std::nullopt;
-    if (battle->map().zoneOf(goal.value_or(unit->cell)) == zone) continue;  // there, or on the way
-    if (goal && sent[unit->id] == zone) continue;  // to a place beside it: it was full
+    if (isBoundFor(zone, *unit)) continue;
     std::erase_if(marches, [&](const March& march) { return march.unit == unit->id; });
     marches.push_back({battle->time() + STAGGER_MS * ++place, unit->id, zone});
   }
@@ -163,12 +167,14 @@ void Bot::think() {
     return true;
   });
 
-  // Nobody stays in his camp while the enemy wins by the clock.
+  // Nobody stays in his camp while the enemy wins by the clock, but for the guards of the last zone.
   if (zones().holder() != foe()) {
     rescue = 0;
   } else {
     if (!rescue || zones().zone(rescue).flag != foe()) rescue = weakest(foe(), true, foe());
-    send(force(), rescue);
+    Force army = force();
+    if (guardsLast) leaveGuards(army);
+    send(army, rescue);
   }
 
   if (!rescue && style != Style::diversifier) defend();  // that one has companies everywhere
@@ -186,6 +192,22 @@ void Bot::think() {
   }
   if (!rescue) decide(slot >= 0);
   if (slot >= 0) spend(ready, FIRST_SLOT + slot, style == Style::diversifier ? attack : target, attack);
+}
+
+// Who takes the last zone, too, has won at once: whoever is there stays.
+void Bot::leaveGuards(Force& army) {
+  constexpr std::ptrdiff_t FEWEST = 3;
+  const auto& all = zones().all();
+  const auto last = std::ranges::find_if(all, [&](const Zone& zone) { return zone.owner != foe(); });
+  if (last == all.end() || battle->setup().online.isOnWater) return;  // nobody walks there
+  const auto away = [&](const Unit* unit) {
+    return isBoundFor(last->number, *unit) ? -1 : distance(unit->cell, last->centre);
+  };
+  std::ranges::stable_sort(army, {}, away);
+  const auto there = std::ranges::count(army, -1, away);
+  const auto guards = army.begin() + std::min(std::ssize(army), std::max(FEWEST, there));
+  send(Force(army.begin(), guards), last->number);
+  army.erase(army.begin(), guards);
 }
 
 // Whoever comes for one of its zones finds as many there as he brings, the nearest first.

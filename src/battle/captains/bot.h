@@ -21,7 +21,7 @@ class Bot : public Captain {
     defender,     // takes one zone with half the army and gathers where it is thin
   };
   static constexpr double QUICK = 1000, SLOW = 6000;  // ms between two thoughts; slow for newcomers
-  Bot(Side, Style, std::uint64_t seed, double pause = QUICK);
+  Bot(Side, Style, std::uint64_t seed, double pause = QUICK, bool guardsLast = false);
   void step(Battle&) override;
   const Style style;
 
@@ -31,12 +31,14 @@ class Bot : public Captain {
   void open();
   void think();
   void decide(bool hasFreeSlot);
+  void leaveGuards(Force&);
   void defend();
   void claim();
   void regroup();
   void spend(int zone, int group, int goal, int attack);
   void sail(const std::vector<UnitId>& ships);
   void bombard();
+  bool isBoundFor(int zone, const Unit&);
   void send(const Force&, int zone);
   void carryOut();
 
@@ -65,6 +67,7 @@ class Bot : public Captain {
   std::map<UnitId, int> sent;  // to which zone last
   std::vector<UnitId> crews;   // still at sea
   const double pause;
+  const bool guardsLast;  // zone, while all others go to win one back; newcomers may walk in
   double next = pause;
   bool isOpened = false, mayRegroup = true;
   int target = 1;  // where new troops go
