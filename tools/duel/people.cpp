@@ -100,7 +100,8 @@ class Person {
     const int luck = dice.whole(1, 10);
     if (luck <= 3 && !foes.empty()) return dice.pick(foes)->cell;
     if (luck <= 5) return {dice.whole(1, 60), dice.whole(1, 60)};
-    return battle->zones().zone(dice.whole(1, 5)).centre + core::Cell{dice.whole(-2, 2), dice.whole(-2, 2)};
+    const core::Cell aside{dice.whole(-2, 2), dice.whole(-2, 2)};  // `+` may ask either side first
+    return battle->zones().zone(dice.whole(1, 5)).centre + aside;
   }
 
   BuildingId nearest(const Unit& unit) const {
