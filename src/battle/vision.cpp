@@ -94,8 +94,7 @@ void Vision::rebuild() {
     const bool isNew = std::exchange(unit.viewChanged, false);
     if (mine && (!rules.fog || unit.building)) continue;
     if (isNew) {
-      const bool hides = mine && unit.lying && unit.lyingMs > 0;  // who was told to lie looks out
-      unit.view = look({unit.cell, (unit.hull.facing() + 1) / 2, unit.type->vision, hides},
+      unit.view = look({unit.cell, (unit.hull.facing() + 1) / 2, unit.type->vision, mine && unit.lying},
                        mine ? rules.ownSight : rules.enemySight, world.map.level().sightLimit);
     }
     auto& field = mine ? own : enemy;

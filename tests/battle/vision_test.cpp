@@ -39,7 +39,7 @@ TEST(Vision, AUnitSeesARectangleAhead) {
   }
 }
 
-TEST(Vision, FireMakesMenHideTheirHeadsAndOrdersDont) {
+TEST(Vision, WhoLiesSeesLess) {
   Battle battle(field::setup(field::openField(40, 40), {{field::RECRUIT, 1, {20, 20}}}));
   Unit& man = *battle::Innards::of(battle).units.begin();
   const auto seen = [&] {
@@ -47,9 +47,10 @@ TEST(Vision, FireMakesMenHideTheirHeadsAndOrdersDont) {
     return man.view.size();
   };
   const std::size_t standing = seen();
-  battle.give({Side::own, Origin::local, order::Crouch{{man.id}, true}});
+  battle.give({Side::own, Origin::script, order::Crouch{{man.id}, true}});  // who leads the level's men
+  EXPECT_LT(seen(), standing);
+  battle.give({Side::own, Origin::script, order::Crouch{{man.id}, false}});
   EXPECT_EQ(seen(), standing);
-  battle.give({Side::own, Origin::local, order::Crouch{{man.id}, false}});
   duck(man);
   man.viewChanged = true;  // he turned
   battle::Innards::of(battle).vision.refresh();
