@@ -111,7 +111,7 @@ void influence(World& world, Unit& unit) {
   if (type.heals <= 0) return;
   world.units.near(unit.side, unit.at, type.influence, [&](Unit& patient) {
     if (&patient == &unit || patient.type->family != type.patients || patient.hp >= patient.type->hp) return;
-    if (patient.hp <= 0) return;  // falls in this very frame, and may have been told of
+    if (patient.hp <= 0 && world.peer() != Peer::none) return;  // the other device has been told of his death
     patient.hp = std::min(patient.type->hp, patient.hp + type.heals);
     world.tell(event::UnitHealed{patient.id});
   });
