@@ -1,5 +1,6 @@
 #include "battle/damage.h"
 
+#include "battle/blast.h"
 #include "battle/map.h"
 #include "battle/numbers.h"
 #include "battle/referee.h"
@@ -116,6 +117,7 @@ void die(World& world, Unit& unit, UnitId by) {
     world.tell(event::UnitLeft{unit.id});
   } else {
     world.tell(event::UnitDied{unit.id, by});
+    if (unit.type->burnsUp()) world.blasts.crater(unit.at);
   }
   for (const UnitId id : crew) {
     if (Unit* man = world.units.find(id)) die(world, *man, by);

@@ -78,6 +78,7 @@ struct UnitType {
   bool vehicle() const { return family == Family::vehicle; }
   bool infantry() const { return family == Family::infantry; }
   bool artillery() const { return family == Family::artillery; }
+  bool burnsUp() const { return flamethrower && infantry(); }  // his fuel explodes; no body is left
   bool firesAtCells() const { return longRange || launcher; }
   float reach() const { return gun ? gun.range : machineGun.range; }  // of the weapon that counts
   float longestReach() const { return std::max(gun ? gun.range : 0, machineGun ? machineGun.range : 0); }

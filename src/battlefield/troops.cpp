@@ -470,7 +470,7 @@ void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
       canvas.print({.stamp = &mineLed, .at = at - Vec{0, 3}, .scale = {0.5f, 0.5f}});
   }
   for (const Remains& one : remains)
-    if (one.type->infantry() && one.visible > 0 && inView(one.at, view))
+    if (one.type->infantry() && !one.type->burnsUp() && one.visible > 0 && inView(one.at, view))
       canvas.print({.stamp = dress(*one.type).sheet,
                     .frame = one.frames.body,
                     .at = one.at,
