@@ -233,8 +233,12 @@ void Troops::makeRoom(float ms) {
     // Feet would be seen to slide.
     const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
     if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
-    // Nor may it hang over water or a wall: whoever drives on toward them comes back to his way.
+    // Nor may it hang over water or a wall, or be seen on the other side of a zone's edge than it counts: whoever drives
+    // on toward them comes back to his way.
     const auto fits = [&](Vec place) {
+      const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + place));
+      if (battle.map().holds(middle) && battle.map().zoneOf(middle) != battle.map().zoneOf(unit.cell))
+        return false;
       const float far = std::hypot(place.x, place.y), wide = unit.type->infantry() ? 4 : 26;
       const Vec edge = far > 1 ? place * (1 + wide / far) : place;
       const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));

@@ -59,6 +59,27 @@ TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
   EXPECT_EQ(troops.under(beside), tanks[1]);
 }
 
+// Four tanks stand on the outer cell of a zone, and four on the next one outside.
+TEST(Troops, WhoHoldsAZoneIsSeenInIt) {
+  kit::Game game(3);
+  auto rows = field::openField(30, 30);
+  for (std::size_t y = 10; y < 20; ++y) rows[y].replace(10, 6, "111111");
+  battle::BattleSetup setup;
+  setup.catalogue = battle::catalogueOf(game.player.dict);
+  auto text = battle::readLevel(field::levelText(rows), "test");
+  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  setup.rules.judge = battle::BattleRules::Judge::none;
+  for (int i = 0; i < 8; ++i) setup.army.push_back({19, 1, {15 + i % 2, 15}});
+  battle::Battle battle(std::move(setup));
+  battlefield::Stamps stamps(game.stage.add<engine::Group>());
+  battlefield::Troops troops(battle, game.player.dict, stamps);
+  for (int frame = 0; frame < 600; ++frame) troops.step(16);
+  for (const battle::Unit& tank : battle.units()) {
+    const core::Cell seen = core::cellAt(battlefield::toMapPoint(troops.place(tank)));
+    EXPECT_EQ(battle.map().zoneOf(seen), battle.map().zoneOf(tank.cell)) << tank.number;
+  }
+}
+
 // How fast somebody slides aside while all drive there, in px a frame.
 static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell to) {
   battle::Battle battle(std::move(setup));
