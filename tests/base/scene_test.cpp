@@ -556,7 +556,6 @@ TEST(BaseScene, WhoNeedsABetterHeadquartersCanUpgradeItThere) {
   };
   EXPECT_EQ(upgrade(core::AIRFIELD), "gui/kit/btn-wide-green")
       << "no limit is reached, but its level is too low";
-  EXPECT_EQ(upgrade(core::OIL_RIG), "gui/kit/btn-wide-grey");
   for (int rigs = 0; rigs < 2; ++rigs) game.player.estate.buildings.add({.dict_building_id = core::OIL_RIG});
   EXPECT_EQ(upgrade(core::OIL_RIG), "gui/kit/btn-wide-green")
       << "not the next level allows a third one, but that after it";

@@ -228,23 +228,11 @@ void HQLimitsWindow::draw() {
   const home::Upgrade next = home::upgradeOf(player, headquarters);
   // Some buildings ask for the level itself, whatever the limits allow.
   const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
-  const bool isTooLow = headquarters.level < asked;
-  if (isTooLow)
+  if (headquarters.level < asked)
     kit::write(*content, core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(asked)), 26,
                {0, 162}, RED, 800);
-  // The next level is on offer where it leads to more. Who waits for an upgrade that runs needs more at once.
-  const Limits raised = player.estate.limitsAt(headquarters.level + 1, headquarters);
-  const auto leadsToMore = [&](int i) {
-    return isReached(i) && (i == atOnce ? raised.*LIMIT[i] > present[i]
-                                        : player.estate.hqLevelWith(LIMIT[i], present[i] + 1) > 0);
-  };
-  const bool isHelpful = isTooLow || leadsToMore(extensions) ||
-                         (kind && (leadsToMore(highestLevel) || leadsToMore(copies) || leadsToMore(atOnce)));
-  const bool isOffered = next.isAvailable && isHelpful;
-  offer(208, isOffered ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade", next.price.amount,
-        [this, best, isOffered] {
-          if (isOffered) upgrade(best);
-        });
+  offer(208, next.isAvailable ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade",
+        next.price.amount, [this, best] { upgrade(best); });
 }
 
 // When the next upgrade can begin, if so many may run at once.
