@@ -165,13 +165,10 @@ void AwardWindow::showRest() {
 }
 
 void AwardWindow::addOffer() {
-  std::vector<const shop::Product*> offers = shop::premiumOffers(app(), player);
-  if (player.getSetting("pches") > 0)  // who has bought before isn't offered a trial
-    std::erase_if(offers, [](const shop::Product* product) { return product->subscr_days <= 7; });
-  if (offers.empty()) return;
-  const shop::Product& product = *player.random.pick(offers);
+  const shop::Product* product = shop::drawPremiumOffer(app(), player);
+  if (!product) return;
   // Nothing was won in a demonstration.
-  Group& band = addPremiumBand(body(), product, "premium_for_days", product.subscr_days, {},
+  Group& band = addPremiumBand(body(), *product, "premium_for_days", product->subscr_days, {},
                                award.isDemo ? store::GoodsList{} : award.premium, [this] {
                                  offer->remove();
                                  if (!award.isDemo) unlock(premium);

@@ -135,10 +135,9 @@ void BattlePrizeWindow::addButton(std::string_view text, float y) {
 }
 
 void BattlePrizeWindow::addOffer() {
-  const std::vector<const shop::Product*> offers = shop::premiumOffers(app(), player);
-  if (offers.empty()) return;
-  const shop::Product& product = *player.random.pick(offers);
-  addPremiumBand(*controls, product, "premium_offer", product.subscr_days, "online-prize",
+  const shop::Product* product = shop::drawPremiumOffer(app(), player);
+  if (!product) return;
+  addPremiumBand(*controls, *product, "premium_offer", product->subscr_days, "online-prize",
                  // Should he close the window before the server has answered, the turns wait at the base.
                  {prizes[kit::PrizeWheel::PRIZE], {Goods::wheelTurns, turnsAtOnce()}},
                  [this] {

@@ -50,6 +50,14 @@ std::vector<const Product*> premiumOffers(App& app, const player::Player& player
   return offers;
 }
 
+const Product* drawPremiumOffer(App& app, player::Player& player) {
+  constexpr int TRIAL = 7;  // days
+  std::vector<const Product*> offers = premiumOffers(app, player);
+  if (player.getSetting("pches") > 0)
+    std::erase_if(offers, [](const Product* product) { return product->subscr_days <= TRIAL; });
+  return offers.empty() ? nullptr : player.random.pick(offers);
+}
+
 std::vector<const Product*> singlePremiumOffers(App& app, const player::Player& player) {
   std::vector<const Product*> offers = premiumOffers(app, player);
   if (const Product* week = player.offers.getProduct(WEEK))
@@ -216,11 +224,9 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
     });
   }
 
-  std::vector<const Product*> offers = premiumOffers(app(), player);
-  if (player.getSetting("pches") > 0)
-    std::erase_if(offers, [](const Product* product) { return product->subscr_days <= 7; });
-  if (offers.empty()) return;
-  const Product& product = *player.random.pick(offers);
+  const Product* offered = drawPremiumOffer(app(), player);
+  if (!offered) return;
+  const Product& product = *offered;
   Group& band = body().add<Group>();
   band.y = 186;
   band.add<Picture>("gui/premium/badge", Vec{70, 70}).x = -252;

@@ -8,6 +8,8 @@ namespace shop {
 
 // Periods of premium for sale on this device, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
+// One of them, beside prizes that it doubles. Who has bought before isn't offered a trial. Null: none is for sale.
+const Product* drawPremiumOffer(engine::App&, player::Player&);
 // The same where the game offers one of them by itself: there a week costs less.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
 // The same time at its usual price, if this product is such a cheaper one.
