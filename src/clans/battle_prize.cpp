@@ -102,7 +102,7 @@ void BattlePrizeWindow::showPrize() {
   addButton(turnsLeft > 0 ? "rotate_again" : "pick_up_prize", 70);
   if (turnsLeft > 0 && turnsAtOnce() == 2)
     kit::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, kit::GOLD, 480);
-  if (!player.isPremium()) addOffer();
+  addOffer();
 }
 
 void BattlePrizeWindow::addCard(float x, bool isPremium) {
@@ -137,13 +137,13 @@ void BattlePrizeWindow::addButton(std::string_view text, float y) {
 void BattlePrizeWindow::addOffer() {
   const shop::Product* product = shop::drawPremiumOffer(app(), player);
   if (!product) return;
-  addPremiumBand(*controls, *product, "premium_offer", product->subscr_days, "online-prize",
-                 // Should he close the window before the server has answered, the turns wait at the base.
-                 {prizes[kit::PrizeWheel::PRIZE], {Goods::wheelTurns, turnsAtOnce()}},
-                 [this] {
-                   turnsLeft = int(player.getSetting("prize_turns"));
-                   if (!wheel->isTurning()) showPrize();
-                 })
+  addDoublingBand(*controls, *product, "online-prize",
+                  // Should he close the window before the server has answered, the turns wait at the base.
+                  {prizes[kit::PrizeWheel::PRIZE], {Goods::wheelTurns, turnsAtOnce()}},
+                  [this] {
+                    turnsLeft = int(player.getSetting("prize_turns"));
+                    if (!wheel->isTurning()) showPrize();
+                  })
       .y = 176;
 }
 

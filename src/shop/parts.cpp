@@ -72,6 +72,20 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   return band;
 }
 
+Group& SellingWindow::addDoublingBand(Group& where, const Product& product, std::string placement,
+                                      store::GoodsList extra, std::function<void()> shown) {
+  using core::DAY;
+  if (!player.isPremium())
+    return addPremiumBand(where, product, "premium_offer", product.subscr_days, std::move(placement),
+                          std::move(extra), std::move(shown));
+  const player::Time left = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
+  Group& band = addPremiumBand(where, product, "renewal_premium", left, std::move(placement), {}, {});
+  band.listen<store::SettingChanged>([this, shown = std::move(shown)](const store::SettingChanged& changed) {
+    if (changed.name == "premium_end") after(0, shown);  // the band itself may go
+  });
+  return band;
+}
+
 Group& addPlate(Group& where, const std::string& price, Vec at, float scale) {
   Group& plate = where.add<Group>();
   plate.place(at);

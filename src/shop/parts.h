@@ -26,6 +26,9 @@ class SellingWindow : public kit::Window {
   // with it; as soon as the time is his, `shown` runs, if the window is still there.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
+  // The same beside prizes that premium doubles, here `extra`. Who has it already is offered more days of it.
+  Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
+                         std::function<void()> shown);
   player::Player& player;
   Provider& provider;
 };

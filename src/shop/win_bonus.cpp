@@ -14,7 +14,6 @@ namespace shop {
 using namespace engine;
 
 namespace {
-using core::DAY;
 constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal is always for so many
 }
 
@@ -82,11 +81,8 @@ void WinBonusWindow::addOffer() {
   });
   if (offers.empty()) return;
   const Product& product = *player.random.pick(offers);
-  const player::Time left = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
-  addPremiumBand(*view, product, isPremium ? "renewal_premium" : "premium_offer",
-                 isPremium ? left : player::Time(product.subscr_days), "online-win-bonus",
-                 {{store::Goods::steel, isPremium ? 0 : steel}}, [this] { draw(); })
-      .y = 178;
+  addDoublingBand(*view, product, "online-win-bonus", {{store::Goods::steel, steel}}, [this] { draw(); }).y =
+      178;
 }
 
 }
