@@ -85,7 +85,7 @@ void ClansPage::addTitle() {
         set(list);
         after(1000, [this] { load(); });
       },
-      core::HOUR, kit::Timer::inHours);
+      0, kit::Timer::inHours);
   timer->place({152, TITLE});
   timer->visible = false;
 }
@@ -153,6 +153,7 @@ void ClansPage::loadWar() {
                        if (!isNew) return;
                        title->setText(context.texts[war->isRunning ? "clan_war_end" : "clan_war_begin"]);
                        timer->visible = true;
+                       timer->redBelow = war->isRunning ? war->end : 0;
                        timer->start(war->isRunning ? std::max<std::int64_t>(war->end, 1) : war->start);
                      });
 }

@@ -49,9 +49,9 @@ void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> ti
 Timer::Timer(Parent parent, Context& context, std::function<void()> complete, std::int64_t redBelow,
              Long manner)
     : Group(parent),
+      redBelow(redBelow),
       context(context),
       complete(std::move(complete)),
-      redBelow(redBelow),
       manner(manner),
       countdown(*this) {
   green = &add<Picture>("basescene/timer-green");

@@ -32,12 +32,12 @@ class Timer : public Group {
   Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60, Long = inDays);
   void start(std::int64_t seconds);  // 0 or less: nothing
   void stop();                       // the last time stays on the plate
+  std::int64_t redBelow;
 
  private:
   void show(std::int64_t left);
   Context& context;
   std::function<void()> complete;
-  const std::int64_t redBelow;
   const Long manner;
   Countdown countdown;
   engine::Picture *green, *red;
