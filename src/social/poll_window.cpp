@@ -76,6 +76,7 @@ void PollWindow::send() {
                        if (!self) return;
                        if (answer.isHeard()) return self->hide();
                        self->isSent = false;  // he may send it again
+                       self->draw();
                        kit::showMessageWindow(self->context, self->app(), kit::Message::disconnect);
                      });
 }
