@@ -123,6 +123,10 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
     drawPlayer(row, context, shown, isSelf);
     y += 100;
   }
+  if (rows.count() == 0) {
+    write(rows, context.texts["none_so_far"], 23, {ROW.x / 2 + 5, y}, CREAM, ROW.x - 40);
+    y += 100;
+  }
   if (!friends.empty() && context.windows.has<kit::open::Community>()) {
     Group& search = rows.add<Group>();
     search.place({ROW.x / 2 + 5, y});
