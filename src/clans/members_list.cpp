@@ -73,25 +73,32 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   write(*head, context.texts["clan_members"], 25, {12 - size.x / 2, 0}, CREAM, 210, Align::left);
   head->add<Picture>("gui/popups/vk-group", Vec{32, 30}).x = 24;
   write(*head, std::to_string(count) + '/' + std::to_string(api::CLAN_MEMBERS), 25, {78, 0}, GOLD, 70);
-  if (clan.nextLeaderWar > 0) {  // the posts are fought for
-    head->add<Picture>("basescene/timer-red", Vec{92, 34}).x = size.x / 2 - 52;
-    write(*head,
-          kit::dayCount(context.texts, std::max<std::int64_t>((clan.nextLeaderWar + DAY / 2) / DAY, 1)), 21,
-          {size.x / 2 - 52, -1}, CREAM, 78);
-  }
 
   std::vector<float> heights(std::max<std::size_t>(clan.members.size(), POSTS), MEMBER);
   std::fill_n(heights.begin(), POSTS, POST_ROW);
   const bool hasLine = heights.size() > POSTS;
   if (hasLine) heights.insert(heights.begin() + POSTS, DIVIDER);
+  heights.insert(heights.begin(), HEADING);
   list.rows(std::move(heights), [this, hasLine](Group& row, int i) {
-    if (hasLine && i == POSTS)
+    if (i-- == 0)
+      drawHeading(row);
+    else if (hasLine && i == POSTS)
       row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, DIVIDER / 2});
     else
       draw(row, i + 1 - (hasLine && i > POSTS));
   });
   list.jumpTo(0);
   kit::arrange(list);
+}
+
+// The posts are fought for: here stands when the next time will be.
+void MembersList::drawHeading(Group& row) {
+  write(row, context.texts["clan_leaders"], 22, {8, HEADING / 2}, GOLD, 240, Align::left);
+  if (clan.nextLeaderWar <= 0) return;
+  const Vec at{list.size.x - 50, HEADING / 2};
+  row.add<Picture>("basescene/timer-red", Vec{92, 34}).place(at);
+  write(row, kit::dayCount(context.texts, std::max<std::int64_t>((clan.nextLeaderWar + DAY / 2) / DAY, 1)),
+        21, at - Vec{0, 1}, CREAM, 78);
 }
 
 void MembersList::draw(Group& row, int place) {

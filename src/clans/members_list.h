@@ -17,6 +17,7 @@ class MembersList : public kit::Group {
   void fail();
 
  private:
+  void drawHeading(kit::Group& row);
   void draw(kit::Group& row, int place);
   void drawPost(kit::Group& row, int place, float y);
   void drawButtons(kit::Group& row, const api::Member&);
