@@ -10,14 +10,19 @@ namespace battlefield {
 
 Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& field, const GroupBar& groups,
                        int mission, bool isPacked, bool hasButton)
-    : Group(parent), context(context), field(field), groups(groups), mission(mission), isPacked(isPacked) {
-  if (hasButton) {
-    button = &add<PauseButton>(context, [this](bool isOn) { pause(isOn); });
-    button->place({55 + app().stage().safe.left * 0.75f, 180});
-    // He comes back when he has hung up, or read what lay over the game, and goes on when his finger is ready.
-    listen<engine::Suspended>([this](const engine::Suspended&) { waitForHim(); });
-    listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForHim(); });
-  }
+    : Group(parent),
+      context(context),
+      field(field),
+      groups(groups),
+      mission(mission),
+      isPacked(isPacked),
+      hasButton(hasButton),
+      button(add<PauseButton>(context, [this](bool isOn) { pause(isOn); })) {
+  button.place({55 + app().stage().safe.left * 0.75f, 180});
+  showButton();
+  // He comes back when he has hung up, or read what lay over the game, and goes on when his finger is ready.
+  listen<engine::Suspended>([this](const engine::Suspended&) { waitForHim(); });
+  listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForHim(); });
   every(1000, [this](int) { search(); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     isCovered = window.action == kit::WindowAction::open || this->context.windows.isAnyOpen();
@@ -26,15 +31,15 @@ Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& fiel
 }
 
 void Standstill::waitForHim() {
-  if (!button || isOver || isPaused || isHeld || isCovered) return;
-  button->set(true);
+  if (isOver || isPaused || isHeld || isCovered) return;
+  button.set(true);
   pause(true);
   isForHim = true;
 }
 
 void Standstill::goOn() {
   if (!isForHim) return;
-  button->set(false);
+  button.set(false);
   pause(false);
 }
 
@@ -88,6 +93,7 @@ void Standstill::remind() {
 void Standstill::pause(bool isOn) {
   isPaused = isOn;
   isForHim = false;
+  showButton();
   setTime();
   if (objectives) objectives->remove();
   const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();  // one arrow after the other
@@ -113,9 +119,12 @@ void Standstill::showObjectives() {
 
 void Standstill::hold(bool isOn) {
   isHeld = isOn;
-  if (button) button->visible = !isOn;
+  showButton();
   setTime();
 }
+
+// A battle that can't be paused shows it only to whom it waits for.
+void Standstill::showButton() { button.visible = !isHeld && (hasButton || isPaused); }
 
 void Standstill::setTime() {
   if (isOver) return;

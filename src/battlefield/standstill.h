@@ -21,6 +21,7 @@ class Standstill : public engine::Group {
  private:
   void pause(bool);
   void setTime();
+  void showButton();
   void search();
   void showObjectives();           // a tap on them leads there
   std::vector<Vec> goals() const;  // the places of the main objective, if it has any
@@ -28,8 +29,8 @@ class Standstill : public engine::Group {
   Field& field;
   const GroupBar& groups;
   const int mission;
-  const bool isPacked;
-  PauseButton* button = nullptr;
+  const bool isPacked, hasButton;
+  PauseButton& button;
   engine::Ref<Objectives> objectives;
   std::size_t looked = 0;
   bool isRaised = false;  // they stand above the reinforcements' buttons

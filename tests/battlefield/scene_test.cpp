@@ -243,10 +243,12 @@ TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
   }
 }
 
+// The first one, too, though it can't be paused.
 TEST(BattleScene, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
-  for (const bool leaves : {false, true}) {
+  for (const auto& [mission, leaves] : {std::pair(5, false), {5, true}, {1, true}}) {
     Mission game;
-    game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .isAuto = true});
+    game.player.setSetting("no_tutorial", 1);
+    game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isAuto = true});
     game.run(50);
     ASSERT_FALSE(game.running());
     if (leaves) game.app.feed({engine::InputEvent::leave});
