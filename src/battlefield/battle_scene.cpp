@@ -73,8 +73,7 @@ void BattleScene::addControls() {
   if (!isFirst) addBackButton(context, *console, [this] { askToLeave(); });
   standstill = &console->add<Standstill>(context, *field, console->groups, parameters.mission,
                                          parameters.isPacked, !isFirst);
-  if (battle->setup().mission.primary.zone)
-    console->add<PlaceNews>(context, *field).told = [this] { standstill->remind(); };
+  console->add<PlaceNews>(context, *field).told = [this] { standstill->remind(); };
   lessons = std::make_unique<BattleLessons>(*this, context, *field, console->groups, parameters,
                                             [this](bool isOn) { standstill->hold(isOn); });
   if (context.isDeveloper) workbench = std::make_unique<Workbench>(*this, *field, parameters);
