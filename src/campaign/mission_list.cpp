@@ -1,6 +1,7 @@
 #include "campaign/mission_list.h"
 
 #include <algorithm>
+#include <set>
 
 #include "campaign/look.h"
 #include "campaign/open_campaign.h"
@@ -33,15 +34,24 @@ bool isUnlocked(player::Player& player, int pack) {
   return player.getSetting(player.settings.number("mission_pack", pack)) == 1;
 }
 
+std::set<int> wonOf(const player::Player& player, int pack) {  // their numbers in it
+  std::set<int> won;
+  for (const player::Goal& goal : player.records.pack_goals)
+    if (const auto* one = player.dict.pack_missions.find(goal.mission_id); one && one->pack == pack)
+      won.insert(one->mission_number);
+  return won;
+}
+
+// Before this one of a pack opens, if he plays them in their order.
+int winsMissing(const std::set<int>& won, const store::dict::Mission& mission) {
+  constexpr int AHEAD = 2;
+  return mission.mission_number - AHEAD - (won.empty() ? 0 : *won.rbegin());
+}
+
 }
 
 bool isPackMissionOpen(player::Player& player, const store::dict::Mission& mission) {
-  if (!isUnlocked(player, mission.pack)) return false;
-  int furthest = 0;
-  for (const player::Goal& goal : player.records.pack_goals)
-    if (const auto* won = player.dict.pack_missions.find(goal.mission_id); won && won->pack == mission.pack)
-      furthest = std::max(furthest, won->mission_number);
-  return mission.mission_number <= furthest + 2;
+  return isUnlocked(player, mission.pack) && winsMissing(wonOf(player, mission.pack), mission) <= 0;
 }
 
 MissionList::MissionList(engine::Parent parent, kit::Context& context, const Progress& progress,
@@ -234,7 +244,11 @@ void MissionList::fill(Pack& pack) {
     const store::dict::Mission& mission = *pack.missions[i];
     auto& row = pack.drawer->add<Group>();
     row.place({WIDTH / 2 + ASIDE, PITCH * float(i)});
-    addMission(row, mission, {mission.id, true}, isPackMissionOpen(context.player, mission));
+    const bool isOpen = isPackMissionOpen(context.player, mission);
+    addMission(row, mission, {mission.id, true}, isOpen);
+    if (isOpen || !isUnlocked(context.player, pack.row.id)) continue;
+    const std::set<int> won = wonOf(context.player, pack.row.id);
+    tellNeeded(row, int(won.size()), int(won.size()) + winsMissing(won, mission));
   }
 }
 
