@@ -11,7 +11,7 @@ namespace battlefield {
 
 using engine::rgb, engine::Vec;
 
-void onQuickPress(kit::Context& context, engine::Group& control, std::function<void()> action) {
+void onQuickPress(kit::Context& context, engine::Node& control, std::function<void()> action) {
   control.onTap([](const engine::Tap&) { return true; });
   control.onTouch([&context, &control, action = std::move(action)](const engine::Touch& touch) {
     if (touch.phase != engine::Touch::ended || !control.hit(control.toLocal(touch.start))) return true;

@@ -13,7 +13,7 @@ constexpr float SHELF = 125;  // at the lower edge stand reinforcements, and at 
 
 // A control of a battle: acts the moment the finger is lifted,
 // and shows the press meanwhile. Units must not wait for an animation.
-void onQuickPress(kit::Context&, engine::Group&, std::function<void()> action);
+void onQuickPress(kit::Context&, engine::Node&, std::function<void()> action);
 
 // The arrow in the upper left corner that leads out of a battle. The phone's back key presses it.
 engine::Group& addBackButton(kit::Context&, engine::Group& controls, std::function<void()> pressed);

@@ -123,8 +123,10 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   kit::backKeyPresses(context, back, goBack);
   eraser = &add<Picture>("gui/distribution/eraser-def", Vec{108, 110});
   eraser->place({62 + stage.safe.left * INSET, stage.height - 250});
-  kit::onPress(context, *eraser, [this] {
+  // At once, like groups and cards: another thumb is on its way to the map.
+  battlefield::onQuickPress(context, *eraser, [this] {
     isErasing = !isErasing;
+    kit::keepPlace(app());  // a nervous double tap is one
     refresh();
   });
   refresh();
@@ -247,7 +249,7 @@ void DraftScene::drawGroups() {
     button.scale(isNarrow ? 0.8f : 0.71f);
     if (i > count) {
       button.add<Picture>("gui/distribution/btn-new", Vec{117, 119});
-      kit::onPress(context, button, [this] {
+      battlefield::onQuickPress(context, button, [this] {
         if (const int fresh = draft.addGroup()) group = fresh;
         refresh();
       });
@@ -264,7 +266,7 @@ void DraftScene::drawGroups() {
                             kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
       addCount(button, held.total(), {38, 38});
     }
-    kit::onPress(context, button, [this, i] {
+    battlefield::onQuickPress(context, button, [this, i] {
       group = i;
       refresh();
     });
@@ -320,7 +322,6 @@ void DraftScene::drawStock() {
     style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
     card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
     if (count > 1) addCount(card, count, {36, -40});
-    // At once: another thumb is on its way to the map.
     battlefield::onQuickPress(context, card, [this, id] {
       if (next) next->remove();  // it names another one
       hasteEnds = 0;

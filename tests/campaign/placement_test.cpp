@@ -84,6 +84,36 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
   }
 }
 
+// Groups and the eraser answer at once: another thumb is on its way to the map.
+TEST(Placement, GroupsAndEraserObeyTwoThumbs) {
+  constexpr engine::Vec GROUND{683, 300}, FIRST{1302, 52}, SECOND{1302, 136}, ERASER{62, 518};
+  const struct {
+    std::vector<engine::Vec> taps;
+    std::vector<int> groups;                        // of those who stand there then
+  } CASES[] = {{{GROUND, SECOND, GROUND}, {1, 2}},  // an empty one is added
+               {{GROUND, SECOND, GROUND, FIRST, GROUND}, {1, 2, 1}},
+               {{GROUND, ERASER, GROUND}, {}},
+               {{GROUND, ERASER, ERASER, GROUND}, {}}};
+  for (const auto& one : CASES) {
+    kit::Game game(1);
+    game.player.setSetting("no_tutorial", 1);
+    game.player.army.addUnitsNumber(core::unit::T_26, 4);
+    game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+    game.app.scenes.go(campaign::OpenPlacement{5});
+    game.run(3000);
+    for (const engine::Vec at : one.taps) {
+      game.tap(at);
+      game.run(100);
+    }
+    game.run(1000);
+    const nlohmann::json kept = game.player.settings.getJson("kept_army");
+    std::vector<int> groups;
+    if (kept.contains("mission 5"))
+      for (const auto& unit : kept["mission 5"]) groups.push_back(unit[1]);
+    EXPECT_EQ(groups, one.groups);
+  }
+}
+
 // No eraser reaches a plane. With the last man on the ground it is gone at his next visit, and others have room.
 TEST(Placement, PlanesAloneDontWait) {
   constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518};
