@@ -70,6 +70,7 @@ TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
       {"has one", {}, 4, inTurn, "no"},
       {"first research", {.researches = {}}, 5, inTurn, "yes"},
       {"already queued", {}, 5, inTurn, "no"},
+      {"his factory stands before the first battle", {.mission = 1, .researches = {}}, 5, next, "yes"},
       {"no tank factory", {.tanks = 0}, 9, next, "yes"},
       {"too few coins", {.balance = 19, .tanks = 0}, 9, inTurn, "no"},
       {"too early", {.mission = 3, .tanks = 0}, 9, inTurn, "no"},

@@ -150,7 +150,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   if (!receipt) return false;
   hud.showLimits();
   if (kind == player.edition.tankId) {  // it builds tanks as soon as they are researched
-    kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::inTurn);
+    kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::next);
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::next);
   }
   if (kind == core::ARTILLERY_FACTORY)
