@@ -101,12 +101,17 @@ bool paysForUnit(const Player& d, int firstType, int lastType) {
            isDone(unit.research_1) && isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
-bool needsTank(const Player& d) {  // and has ordered none
-  return hasTankFactory(d) && d.army.isResearched(1) &&
-         std::ranges::none_of(
-             d.army.units,
-             [&](const player::Unit& unit) { return isOfType(d.dict.units[unit.dict_unit_id], 11, 13); }) &&
-         paysForUnit(d, 11, 13);
+// The few that every player begins with came from no factory. Whoever returns from a battle has forgotten his, too, but
+// a veteran has more of them.
+bool hasOrderedTanks(const Player& d) {
+  constexpr int GIVEN = 4;
+  int others = 0;
+  return std::ranges::any_of(d.army.units, [&](const player::Unit& unit) {
+    return d.dict.units[unit.dict_unit_id].isTank() && (unit.building_id != 0 || ++others > GIVEN);
+  });
+}
+bool needsTank(const Player& d) {
+  return hasTankFactory(d) && d.army.isResearched(1) && !hasOrderedTanks(d) && paysForUnit(d, 11, 13);
 }
 bool knowsTanks(const Player& d) { return hasTankFactory(d) && hasResearch(d, 1); }
 bool isLaboratoryBehind(const Player& d) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/units.h"
 #include "game.h"
 #include "kit/events.h"
 #include "kit/lessons.h"
@@ -15,7 +16,7 @@ struct Player {
   int mission = 5, balance = 100, steel = 1000, badges = 5, size = 2, netplay = 1, scenes = 9;
   int tanks = 1, guns = 1, lab = 1, labLevel = 1, hqLevel = 1, hqStatus = 0, stationLevel = 1;
   std::vector<int> researches = {1}, passed = {};
-  int gunUnits = 0, rigs = 1;
+  int gunUnits = 0, tankUnits = 0, rigs = 1;
   bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
 };
 
@@ -45,6 +46,7 @@ std::string due(const Player& p, int step, Due when) {
     p.areGunsOrdered ? void(d.army.units.add({.dict_unit_id = gun}))
                      : void(d.army.addUnitsNumber(gun, p.gunUnits));
   }
+  d.army.addUnitsNumber(core::unit::T_26, p.tankUnits);
   if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});
 
   std::string result = "no";
@@ -90,6 +92,8 @@ TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
       {"he was quicker", {.rigs = 2}, 12, next, "no"},
       {"no steel for an oil rig", {.steel = 0}, 12, next, "no"},
       {"the first tank, once", {.isResearched = true}, 24, inTurn, "once"},
+      {"beside those that he began with", {.tankUnits = 4, .isResearched = true}, 24, inTurn, "once"},
+      {"a veteran has more", {.tankUnits = 5, .isResearched = true}, 24, inTurn, "no"},
       {"no steel for a tank", {.steel = 0, .isResearched = true}, 24, inTurn, "no"},
       {"headquarters still new", {}, 13, inTurn, "once"},
       {"upgrade has begun", {.hqStatus = 2}, 13, inTurn, "no"},
