@@ -124,8 +124,10 @@ bool needsSteel(const Player& d) {
 }
 bool hasTimeForTasks(const Player& d) {
   const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
-  return d.getSetting("base_scene_counter") % 3 == 0 && isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) &&
-         quest && quest->completed == 1;
+  // Who upgraded his headquarters unasked, before the tasks had their button, hears of them once.
+  const bool hasMissed = hqWasUpgraded(d) && !isLessonPassed(d, lesson::BIG_TASKS);
+  return d.getSetting("base_scene_counter") % 3 == 0 &&
+         (isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest && quest->completed == 1;
 }
 bool always(const Player&) { return true; }
 

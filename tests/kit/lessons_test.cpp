@@ -107,6 +107,7 @@ TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
       {"faster trains", {.mission = 3, .steel = 0, .passed = {29}}, 38, inTurn, "once"},
       {"not the third visit", {.scenes = 7, .passed = {13}, .hasQuest3 = true}, 42, inTurn, "no"},
       {"third visit", {.passed = {13}, .hasQuest3 = true}, 42, inTurn, "yes"},
+      {"headquarters upgraded unasked", {.hqLevel = 2, .hasQuest3 = true}, 42, inTurn, "yes"},
       {"nothing is taught there", {}, 6, inTurn, "no"},
       {"nor there", {}, 29, next, "no"},
       {"unknown", {}, 99, inTurn, "no"},
