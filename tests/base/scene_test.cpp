@@ -146,6 +146,21 @@ TEST(BaseScene, AClockPutRightIsNoticedAtOnce) {
   EXPECT_LT(home.player.getSetting("track1_arrival"), home.player.now() + 600);
 }
 
+// The server counts his first battle against another player, and answers when he is home already.
+TEST(BaseScene, TheClansAreThereAfterTheFirstOnlineBattle) {
+  Home home;
+  home.enter();
+  const auto button = [&] { return home.find<ClansButton>(*home.app.scenes.current()); };
+  EXPECT_FALSE(button());
+  home.player.setSetting("online_battles", 1);
+  ASSERT_TRUE(button());
+  const auto sign = [&] { return home.find<engine::Picture>(*button())->visible; };
+  EXPECT_FALSE(sign());
+  home.player.setSetting("clan_war_end", home.player.now() + 1000);
+  home.run(100);
+  EXPECT_TRUE(sign()) << "a war goes on";
+}
+
 // The game ended between a victory online and its prize.
 TEST(BaseScene, AWheelThatWasNotTurnedWaitsAtHome) {
   for (const int turns : {0, 1}) {

@@ -82,6 +82,7 @@ Hud::Hud(Parent parent, Site& site)
   showQuests();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "current_global_mission" && !megaButton) showQuests();
+    if (changed.name == "online_battles") showClans();
   });
   if (ENABLE_MULTIPLAYER) {
     netplayButton = &add<kit::Button>(context,
@@ -94,11 +95,7 @@ Hud::Hud(Parent parent, Site& site)
   }
   shopButton = &add<UnitsShopBtn>(context, [this](UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
   shopButton->place(isLong ? Vec{left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
-  if (player.getSetting("online_battles") > 0) {
-    clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
-    // A long screen shows the whole base: beside the settings it covers no sign above the station.
-    clansButton->place({isLong ? right - 270 : stage.width / 2, 0});
-  }
+  showClans();
   auto& generals = add<kit::Button>(context,
                                     ButtonStyle{.onImg = {"basescene/commanders-btn"},
                                                 .onLabel = context.texts["generals"],
@@ -170,6 +167,15 @@ void Hud::showQuests() {
   const Stage& stage = app().stage();
   megaButton = &add<MegaTaskButton>(context);
   megaButton->place({stage.width - stage.safe.right - 82, stage.height - (isLong ? 370.f : 510.f)});
+}
+
+// They come with the first battle against another player, which the server counts.
+void Hud::showClans() {
+  if (clansButton || context.player.getSetting("online_battles") == 0) return;
+  const Stage& stage = app().stage();
+  clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
+  // A long screen shows the whole base: beside the settings it covers no sign above the station.
+  clansButton->place({isLong ? stage.width - stage.safe.right - 270 : stage.width / 2, 0});
 }
 
 void Hud::askServer() { awardButton->update(); }

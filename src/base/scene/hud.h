@@ -35,6 +35,7 @@ class Hud : public engine::Group {
   void nextTask();
   void scrolled();
   void showQuests();
+  void showClans();
   void markGoods();
   Site& site;
   kit::Context& context;

@@ -121,6 +121,11 @@ ClansButton::ClansButton(Parent parent, Context& context, std::function<void()> 
   button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/clans-btn"}}, std::move(listener));
   button->y = button->size().y / 2;
   update();
+  // The server's answer comes when he is home already, all of it at once.
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if ((changed.name.starts_with("clan_war_") || changed.name.starts_with("tournament_")) && !news.active())
+      news = after(0, [this] { update(); });
+  });
 }
 
 void ClansButton::update() {

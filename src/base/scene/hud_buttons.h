@@ -61,6 +61,7 @@ class ClansButton : public engine::Group {
   kit::Context& context;
   kit::Button* button;
   engine::Group* mark = nullptr;
+  engine::Task news;
   kit::Countdown countdown;
 };
 
