@@ -34,8 +34,8 @@ void Teacher::show(int step, bool forcibly) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
-  // Steel that he took while the officer spoke doesn't bring the next speech at once: it comes with a later train.
-  if (step == lesson::TANK_FACTORY && std::exchange(collects, false)) return;
+  // Steel that he took while the officer spoke doesn't bring the next speech at once: it comes with the next train.
+  if (step == lesson::TANK_FACTORY && collects) return;
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {  // of several that are due, the last one comes
     waiting.cancel();
     waiting = after(LOOK_AGAIN, [this, step, forcibly] {
@@ -91,6 +91,8 @@ bool Teacher::isPin(Vec onScreen) const {
 }
 
 void Teacher::closed(int step, kit::LessonEnd how) {
+  constexpr Ms CREDITED = 500;  // what he took is his by then
+  if (collects) after(CREDITED, [this] { collects = false; });
   if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && collects)) return;  // it comes again
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);
