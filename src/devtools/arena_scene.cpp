@@ -84,6 +84,7 @@ void ArenaScene::call(bool asHost) {
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
   pause->visible = state != online::Session::together;
+  if (!pause->visible && field->isPaused) pause->set(false), hold(false);  // the other one's time goes on
   if (state == online::Session::together || (state == online::Session::calling && !isHost))
     return next.reset();
   if (app().now() >= nextLook) {
@@ -129,15 +130,17 @@ void ArenaScene::addControls() {
   };
   battlefield::addBackButton(context, *console,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
-  pause = &console->add<battlefield::PauseButton>(context, [this](bool isPaused) {
-    field->isPaused = isPaused;
-    isPaused ? context.kronos.timeStop() : context.kronos.timeStart();
-  });
+  pause = &console->add<battlefield::PauseButton>(context, [this](bool isPaused) { hold(isPaused); });
   pause->place(PAUSE);
   for (int zone = 1; zone <= 5; ++zone)
     addSquare(
         *console, FIRST_PAD + NEXT_PAD * float(zone - 1), PAD, engine::rgb(0x00FF00, 0.5f),
         std::to_string(zone), [this, zone] { callArmy(zone, Side::own); }, 40);
+}
+
+void ArenaScene::hold(bool isPaused) {
+  field->isPaused = isPaused;
+  isPaused ? context.kronos.timeStop() : context.kronos.timeStart();
 }
 
 void ArenaScene::begin() {

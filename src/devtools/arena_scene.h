@@ -25,6 +25,7 @@ class ArenaScene : public engine::Scene {
   void lookForOthers();
   void buildBattle();
   void addControls();
+  void hold(bool isPaused);
   void begin();
   void callArmy(int zone, battle::Side);
   void callUnits(int zone);  // those that the zone gives
