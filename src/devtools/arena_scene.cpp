@@ -24,7 +24,7 @@ namespace {
 constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::unit::MP40_GUNNER,
                         core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::MILITIAMAN,
                         core::unit::PANTHER};  // groups 1 to 7
-constexpr int SPREAD = 2, PLACES = 2, BOTS_ZONE = 2;
+constexpr int SPREAD = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;
 constexpr int EXPECTED = 2;  // captures that nobody has to be told: each side's first
@@ -116,7 +116,7 @@ void ArenaScene::buildBattle() {
 void ArenaScene::addControls() {
   field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(),
                                            [this](int zone) { callUnits(zone); });
-  console = &add<battlefield::Console>(context, *field, PLACES);
+  console = &add<battlefield::Console>(context, *field, context.player.isPremium() ? 3 : 2);
   auto& versus = console->add<online::VersusBar>(context, battle->zones());
   console->heard = [this, &versus, expected = EXPECTED](const battle::Event& event) mutable {
     if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && expected-- <= 0)
