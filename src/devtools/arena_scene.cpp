@@ -25,7 +25,7 @@ constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::u
                         core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::MILITIAMAN,
                         core::unit::PANTHER};  // groups 1 to 7
 constexpr int SPREAD = 2, BOTS_ZONE = 2;
-constexpr Vec FIRST_PAD{210, 140}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
+constexpr Vec FIRST_PAD{210, 165}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;
 constexpr int EXPECTED = 2;  // captures that nobody has to be told: each side's first
 constexpr std::string_view ALONE = "alone_in_the_arena";
