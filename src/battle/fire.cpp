@@ -321,6 +321,7 @@ void workLauncher(World& world, Unit& unit, float ms) {
 
 void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   const Gun& gun = unit.type->gun;
+  if (unit.rounds > 0) --unit.rounds;
   Random dice(seed);
   auto launch = [&](Munition kind, core::Cell at, float waitMs) {
     if (!world.map.holds(at)) return;
@@ -363,6 +364,11 @@ bool bombard(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
+  const bool isTold = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;  // by an editor
+  if (const Unit* prey = isTold ? world.units.alive(unit.target) : nullptr) {
+    openFire(unit, placeOf(world, *prey));
+    barrage.shots = 1;
+  }
   if (!barrage.on && unit.computer && type.longRange && unit.reload.gun <= 0 && !unit.way &&
       unit.canShoot()) {
     if (unit.clock.search <= 0 && chooseBarrageCell(world, unit)) {
@@ -382,7 +388,7 @@ bool bombard(World& world, Unit& unit, float ms) {
   show(unit, Action::shooting);
   fireAtCell(world, unit, barrage.cell, seedOf(world));
   // Guns that nobody commands look for a new target after each shot.
-  if (unit.computer) barrage.on = false;
+  if (unit.computer || barrage.shots == 1) barrage.on = false;
   return true;
 }
 
@@ -391,7 +397,7 @@ void shoot(World& world, Unit& unit, float ms) {
   if (!unit.canShoot()) return;
   if (unit.plane) return fireAtPlane(world, unit, ms);
   if (world.rules.unitsWaitForTargets) {
-    if (unit.rounds <= 0 || !unit.target) return;
+    if (unit.rounds <= 0 || !unit.target || type.firesAtCells()) return;
     if (type.gun)
       fireGun(world, unit, false, ms);
     else if (type.machineGun && unit.reload.machineGun <= 0)

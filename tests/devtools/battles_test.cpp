@@ -57,6 +57,7 @@ TEST(Staging, UnitsWaitUntilTheyAreTold) {
   const auto at = [](int x, int y) { return core::centre({x, y}); };
   const auto tank = staging.add(field::TANK, Side::own, at(5, 5), 16);
   const auto prey = staging.add(field::SLOW_TANK, Side::enemy, at(50, 50), 3);
+  staging.harden(prey, 1e5f);
   staging.add(field::BOMBER, Side::enemy, at(30, 30));
   EXPECT_FALSE(staging.add(99999, Side::own, at(5, 5)));
   EXPECT_FALSE(staging.add(field::TANK, Side::own, at(500, 5)));
@@ -75,11 +76,12 @@ TEST(Staging, UnitsWaitUntilTheyAreTold) {
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, prey}});
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, {}, 3}});
   EXPECT_EQ(shots(battle, 40), 3);
-  // A rifle, and no weapon.
-  for (const auto& [kind, fired] : {std::pair{field::RECRUIT, 2}, {field::TOW, 0}}) {
+  // A rifle, no weapon, and what fires at cells: a shell each, and five rockets.
+  for (const auto& [kind, fired] :
+       {std::pair{field::RECRUIT, 2}, {field::TOW, 0}, {field::HOWITZER, 2}, {field::LAUNCHER, 10}}) {
     const auto unit = staging.add(kind, Side::own, at(10, 10), 1);
     battle.give({Side::own, Origin::local, battle::order::Stage{{unit}, prey, 2}});
-    EXPECT_EQ(shots(battle, 20), fired);
+    EXPECT_EQ(shots(battle, 30), fired);
     staging.explode({unit});
   }
 
