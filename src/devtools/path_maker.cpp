@@ -6,6 +6,7 @@
 #include "battlefield/opening.h"
 #include "devtools/editor_page.h"
 #include "engine/files.h"
+#include "kit/overlays.h"
 #include "player/player.h"
 
 namespace devtools {
@@ -79,7 +80,10 @@ void PathMaker::send() {
   if (state != ready) return;
   const int kind = !level.map.empty() ? 3 : level.isPacked ? 2 : 1;
   show(loading);
-  context.server.sendLevelCache(*this, archive, kind, [this](bool isTaken) { show(isTaken ? sent : ready); });
+  context.server.sendLevelCache(*this, archive, kind, [this](bool isTaken) {
+    show(isTaken ? sent : ready);
+    if (!isTaken) add<kit::Hint>(context, "The server hasn't taken it: the log says why", 3000);
+  });
 }
 
 void PathMaker::show(State now) {
