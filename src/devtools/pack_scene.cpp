@@ -24,7 +24,7 @@ PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPac
   auto& page = add<engine::Group>();
   page.place(app().stage().centre());
   page.add<kit::TextShadow>("ИДЕТ ЗАГРУЗКА ФАЙЛОВ", engine::TextStyle{.font = "RussiaBlack", .size = 30})
-      .place({0, 300});
+      .place({0, 285});
 
   line = &page.add<engine::Group>();
   line->place({0, 340});
@@ -38,7 +38,7 @@ PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPac
   figure = &line->add<engine::Text>(
       "", engine::TextStyle{.font = "RussiaBlack", .size = 22, .shadow = engine::rgb(0)});
   buttons = &page.add<engine::Group>();
-  buttons->place({0, 370});
+  buttons->place({0, 343});  // in place of the line
   show(0);
 }
 
