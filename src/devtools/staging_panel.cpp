@@ -49,8 +49,7 @@ engine::Picture& StagingPanel::addControl(const char* picture, Vec size, Vec at,
   auto& button = controls.add<Group>();
   button.place(at);
   auto& image = button.add<engine::Picture>(picture, size);
-  if (*label)
-    button.add<kit::TextShadow>(label, engine::TextStyle{.size = 16, .lineHeight = 1}).y = size.y / 2 + 12;
+  if (*label) addLabel(button, {0, size.y / 2 + 12}, label, 16);
   battlefield::onQuickPress(context, button, std::move(pressed));
   return image;
 }
@@ -83,7 +82,7 @@ void StagingPanel::addControls() {
   });
 
   battlefield::addZoomButtons(context, controls, field.camera(), {0.5f, 0.75f, 2, 6});
-  controls.add<kit::TextShadow>("ЗУМИНГ", engine::TextStyle{.size = 16}).place({right - 270, 455});
+  addLabel(controls, {right - 270, 455}, "ЗУМИНГ", 16);
   for (const int facings : {-1, 1}) {
     auto& arrow =
         addControl("gui/basescene/upgrade-arrow", {100, 100}, {right - 132 + 58 * float(facings), low - 80},
@@ -94,10 +93,9 @@ void StagingPanel::addControls() {
     });
   }
 
-  auto& text = controls.add<kit::TextShadow>("Выстрелы:", engine::TextStyle{.size = 22});
-  text.place({middle - 190, low - 90});
-  rounds = &controls.add<kit::TextShadow>("0", engine::TextStyle{.size = 26, .align = engine::Align::left});
-  rounds->place({middle - 130, low - 90});
+  addLabel(controls, {middle - 190, low - 90}, "Выстрелы:", 22);
+  rounds = &addLabel(controls, {middle - 115, low - 90}, "000", 22);  // as wide as that
+  rounds->setText("0");
   const auto load = [this](int more) {
     return [this, more] {
       if (const Unit* unit = first()) arm({}, std::max(0, unit->rounds + more));
