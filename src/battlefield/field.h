@@ -52,7 +52,7 @@ class Field : public engine::Group {
   void showTap(core::MapPoint);  // of a partner on another device
 
   battle::UnitId followed;  // stays in the middle of the screen
-  bool showsSigns = true;   // rings, bars and numbers
+  bool showsSigns = true;   // rings, bars, numbers and what the officer says
 
   battle::Battle& battle;
   Officer officer;

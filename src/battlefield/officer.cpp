@@ -22,7 +22,7 @@ using battle::Side, battle::Unit, battle::UnitId;
 Officer::Officer(Field& field, kit::Context& context) : field(field), context(context) {}
 
 void Officer::say(const char* text, std::optional<Vec> about, engine::Ms least) {
-  if (hint) return;
+  if (hint || !field.showsSigns) return;
   constexpr float BESIDE = 100;
   if (!about) about = tapped;
   const bool isLow = !about || std::abs(field.onGround().toScreen(*about).y - lowest()) > BESIDE;
@@ -92,6 +92,7 @@ void Officer::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
 }
 
 void Officer::explainRefusal() {
+  if (!field.showsSigns) return;
   const bool isFree = !hint || hint->y < field.app().stage().height / 2;
   kit::Hint& said = put(field, context.texts["no_enemy_in_sight"], isFree);
   if (!hint) hint = said;

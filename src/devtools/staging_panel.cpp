@@ -31,6 +31,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
       actions(controls.add<battlefield::ActionPanel>(context, field)) {
   controls.add<LevelFields>(context, level, std::move(levelChosen)).place({110, 42});
   addControls();
+  field.covered = 130;  // the officer speaks above the lowest controls
   field.drawn = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
   field.hand.picked = [this](const auto& touched) { return pick(touched); };
   field.heard = [this](const battle::Event& event) { hear(event); };
@@ -128,6 +129,7 @@ void StagingPanel::pause(bool isOn) {
     return;
   }
   routes.clear();
+  if (field.officer.hint) field.officer.hint->remove();
   field.hand.select({});
   staging.start();
   context.kronos.timeStart();
