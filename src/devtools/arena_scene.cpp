@@ -131,10 +131,11 @@ void ArenaScene::addControls() {
   battlefield::addBackButton(context, *console,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
   pause = &console->add<battlefield::PauseButton>(context, [this](bool isPaused) { hold(isPaused); });
-  pause->place(PAUSE);
+  const Vec notch{app().stage().safe.left * 0.75f, 0};  // as the way out
+  pause->place(PAUSE + notch);
   for (int zone = 1; zone <= 5; ++zone)
     addSquare(
-        *console, FIRST_PAD + NEXT_PAD * float(zone - 1), PAD, engine::rgb(0x00FF00, 0.5f),
+        *console, FIRST_PAD + notch + NEXT_PAD * float(zone - 1), PAD, engine::rgb(0x00FF00, 0.5f),
         std::to_string(zone), [this, zone] { callArmy(zone, Side::own); }, 40);
 }
 
