@@ -195,6 +195,9 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       notice.text = t["network_problems_desc"];
       notice.picture = "gui/popups/sad-soldier";
       break;
+    case Message::no_answer:
+      notice.text = t["no_answer"];
+      break;
   }
   return showNotice(context, app, std::move(notice));
 }

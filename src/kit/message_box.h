@@ -20,6 +20,7 @@ enum class Message {
   full,
   more_soldiers,
   disconnect,
+  no_answer,  // of another player
 };
 
 struct MessageParams {

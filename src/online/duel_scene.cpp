@@ -80,6 +80,7 @@ void DuelScene::callPlayer() {
 void DuelScene::buildBattle() {
   const bool isShared = session && session->state() == Session::together;
   if (isShared) setup.rules.peer = [this] { return session->peer(); };
+  if (session && !isShared) duel.opponent.name += " (bot)";  // he was found, and hasn't come
   placeArmies(setup, duel, context.player.tuning);
   if (duel.isLedByBot) setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
   if (context.isDeveloper && !isShared) {  // against a person it would be unfair
@@ -142,6 +143,10 @@ void DuelScene::addSilenceSign() {
 }
 
 void DuelScene::begin() {
+  if (session && !reporter && duel.isChallenge) {  // a bot stands in for strangers only
+    kit::showMessageWindow(context, app(), kit::Message::no_answer);
+    return app().scenes.go(base::OpenBase{.showNetwork = true});
+  }
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   every(1000, [this](int) { battlefield::keepLiving(context.player, *battle); });
   if (battle->setup().online.isOnWater) {  // army and first ship are both in sight

@@ -2,6 +2,7 @@
 
 #include "../kit/game.h"
 #include "air.h"
+#include "base/open_base.h"
 #include "battle/units.h"
 #include "battle/zones.h"
 #include "online/duel.h"
@@ -340,7 +341,10 @@ TEST_F(Together, AMadmanNeverWins) {
   }
 }
 
-TEST_F(Together, WhoWaitsInVainFightsABot) {
+TEST_F(Together, WhoWaitsInVainFightsABotUnlessItIsForAFriend) {
+  struct Home : engine::Scene {
+    Home(engine::Parent parent, const base::OpenBase&) : Scene(parent) {}
+  };
   host = std::make_unique<Device>(air, true, map, kinds, std::nullopt);
   run(20);
   EXPECT_FALSE(host->battle());
@@ -348,6 +352,12 @@ TEST_F(Together, WhoWaitsInVainFightsABot) {
   ASSERT_TRUE(host->battle());
   EXPECT_EQ(host->server.count("sendAItype"), 1);
   EXPECT_TRUE(air.ends.empty());
+  host->app.scenes.add<base::OpenBase, Home>("base");
+  host->duel.isChallenge = true;
+  host->app.scenes.go(host->duel);
+  run(40);
+  EXPECT_TRUE(host->app.scenes.at<base::OpenBase>());
+  EXPECT_EQ(host->player.getSetting("battles"), 1) << "nothing is paid or lost";
 }
 
 }
