@@ -184,10 +184,7 @@ void Search::giveUp(bool isLineCut) {
   callOff();
   isCleared = true;
   if (overlay) overlay->hide();
-  if (isLineCut)
-    kit::showNotice(
-        context, app(),
-        {.title = context.texts["network_problems"], .text = context.texts["network_problems_desc"]});
+  kit::showMessageWindow(context, app(), isLineCut ? kit::Message::disconnect : kit::Message::no_answer);
   app().scenes.go(base::OpenBase{.showNetwork = !isLineCut});
 }
 
