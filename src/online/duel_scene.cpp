@@ -129,14 +129,19 @@ void DuelScene::askToSurrender() {
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = console->add<engine::Group>();
-  battlefield::addLine(sign, context.texts["network_problems"]);  // white words are lost on snow
+  auto &ours = sign.add<engine::Group>(), &his = sign.add<engine::Group>();  // whose line it is
+  battlefield::addLine(ours, context.texts["network_problems"]);             // white words are lost on snow
+  battlefield::addLine(his, context.texts["no_answer"]);
   sign.x = app().stage().width / 2;
   sign.visible = false;
-  sign.every(OFTEN, [this, &sign, still = 0](int) mutable {
+  sign.every(OFTEN, [this, &sign, &ours, &his, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
+    const bool isInDoubt = verdict && verdict->isInDoubt();
+    ours.visible = session->isCut() || isInDoubt;
+    his.visible = !ours.visible;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
-    sign.visible = (verdict && verdict->isInDoubt()) || (!referee.over() && (isSilent || still >= SOON));
+    sign.visible = isInDoubt || (!referee.over() && (isSilent || still >= SOON));
     // Above the line that tells where to aim.
     sign.y = field->hand.aiming().kind == battlefield::Aim::none ? 150 : 103;
   });
