@@ -28,11 +28,10 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS meetings (
     id INTEGER PRIMARY KEY AUTOINCREMENT, made INT, kind INT, map INT, game_type INT, seed INT,
     ready INT DEFAULT 0,  -- who has fetched the record: 1 the host, 2 the guest, 3 both
-    host INT, guest INT DEFAULT 0, target INT DEFAULT 0,  -- guest -1: nobody came, 0: not yet, 1: a bot
+    host INT, guest INT DEFAULT 0, target INT DEFAULT 0,  -- guest 0: nobody yet, 1: a bot
     strength INT DEFAULT 0,  -- of the host's army
     key TEXT DEFAULT '');
   CREATE INDEX IF NOT EXISTS meetings_waiting ON meetings (made) WHERE guest = 0;
-  CREATE UNIQUE INDEX IF NOT EXISTS meetings_missed ON meetings (target, host) WHERE guest = -1;
   CREATE TABLE IF NOT EXISTS armies (player INTEGER PRIMARY KEY, army TEXT, general TEXT, made INT);
 )";
 
@@ -237,9 +236,6 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
 }
 
 api::Result<api::CancelSearch> cancelSearch(Books& books, std::int64_t player, const api::CancelSearch&) {
-  // Whom he has waited for in vain finds the challenge in his list, once.
-  books.run("UPDATE OR REPLACE meetings SET guest = -1 WHERE guest = 0 AND host = ? AND kind = ?", player,
-            int(BattleKind::duel));
   takeBack(books, player);
   return api::Nothing{};
 }

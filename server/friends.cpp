@@ -187,10 +187,6 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY made DESC LIMIT ?)",
       add, player, books.now() - ONE_SEARCH, SHOWN);
-  books.each(
-      R"(SELECT host FROM meetings m WHERE guest = -1 AND target = ?1 AND NOT EXISTS (SELECT 1 FROM battles
-           WHERE player = ?1 AND opponent = m.host AND kind = 5 AND made >= m.made) ORDER BY made DESC LIMIT ?2)",
-      add, player, SHOWN);
   for (const Row& challenge : others) {
     const bool isOpen = std::ranges::none_of(
         own, [&](const Row& row) { return row.enemy == challenge.enemy && row.made >= challenge.made; });

@@ -262,16 +262,7 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
     EXPECT_EQ(again(attempt), 0) << "she may still draw up her army: " << attempt;
   }
   ask(bob, "cancelSearch");
-  challenge(bob, ann);
-  ask(bob, "cancelSearch");
-  EXPECT_EQ(books.number("SELECT count(*) FROM meetings WHERE guest = -1"), 1) << "many leave one trace";
-  search(bob);
-  now += 100;
-  const json missed = ask(ann, "getDuels")["active"];
-  ASSERT_EQ(missed.size(), 1u) << "she reads of it later";
-  EXPECT_EQ(missed[0]["target_id"], bob);
-  challenge(ann, bob);
-  EXPECT_TRUE(ask(ann, "getDuels")["active"].empty());
+  EXPECT_TRUE(ask(ann, "getDuels")["active"].empty()) << "nobody waits for her any more";
   now += 3600;  // she is away: nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
