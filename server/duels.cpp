@@ -132,20 +132,32 @@ std::int64_t firepowerOf(Books& books, const api::Army& army) {
   return power;
 }
 
+// Where many play, nobody meets twice his strength: an equal one comes soon. Among a few friends whoever searches wants
+// to meet whoever is there.
+bool isChoice(Books& books) {
+  constexpr int MANY = 10;
+  return books.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)",
+                      books.now() - HOUR, MANY + 1) > MANY;
+}
+
 // Of those who wait the one whose army is nearest to his, and nobody from his own clan in a war of clans. Where many
-// play, both fight for the same, and nobody meets twice his strength: an equal one comes soon. Among a few friends
-// whoever searches wants to meet whoever is there.
+// play, both fight for the same.
 std::int64_t findHost(Books& books, std::int64_t player, BattleKind kind, std::int64_t clan,
                       std::int64_t strength) {
-  constexpr int MANY = 10;
-  const bool isChoice = books.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)",
-                                     books.now() - HOUR, MANY + 1) > MANY;
   return books.number(
       R"(SELECT id FROM meetings WHERE guest = 0 AND target = 0 AND made > ?1 AND host <> ?3
            AND (?4 NOT IN (kind, ?2) OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
            AND (NOT ?7 OR (kind = ?2 AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6))
            ORDER BY abs(strength - ?6), made LIMIT 1)",
-      books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice);
+      books.now() - PATIENCE, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice(books));
+}
+
+// The friend who waits for just him, though he looks for anybody.
+std::int64_t awaitedBy(Books& books, std::int64_t player, std::int64_t strength) {
+  return books.number(
+      R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
+           AND (NOT ?5 OR strength BETWEEN (?4 + 1) / 2 AND 2 * ?4) ORDER BY made DESC LIMIT 1)",
+      player, int(BattleKind::duel), books.now() - ONE_SEARCH, strength, isChoice(books));
 }
 
 // Two who challenge each other meet. Who was there a moment ago may still come, from a battle, too; for who is away a
@@ -203,24 +215,26 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   takeBack(books, player);
 
   const Membership his = membershipOf(books, player);
-  const auto [kind, war] = occasionOf(books, player, his, wish.target, wish.war);
+  const std::int64_t strength = strengthOf(books, wish.army);
+  std::int64_t target = wish.target;
+  auto [kind, war] = occasionOf(books, player, his, target, wish.war);
+  if (const std::int64_t one = kind == BattleKind::ordinary ? awaitedBy(books, player, strength) : 0)
+    target = one, kind = BattleKind::duel;
   const bool isDuel = kind == BattleKind::duel;
   // Searches until a commander comes. For a friend who is there they last as long as the game's clock, 180 s: he has
   // to see it, and to draw up his army.
   const int patience = isDuel ? 8 : 1;
-  const bool isAlone =
-      books.isOwn || (wish.target > 0 && !(isDuel && isAbout(books, wish.target, wish.attempt)));
-  const std::int64_t strength = strengthOf(books, wish.army);
+  const bool isAlone = books.isOwn || (target > 0 && !(isDuel && isAbout(books, target, wish.attempt)));
   std::int64_t meeting = 0;
   if (!books.isOwn && wish.attempt <= patience + 1) {
-    if (isDuel) meeting = findChallenger(books, player, wish.target, wish.attempt);
-    if (wish.target <= 0) meeting = findHost(books, player, kind, his.clan, strength);
+    if (isDuel) meeting = findChallenger(books, player, target, wish.attempt);
+    if (target <= 0) meeting = findHost(books, player, kind, his.clan, strength);
   }
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > patience);
   if (isGuest)
     joinMeeting(books, meeting, player, kind);
   else
-    meeting = makeMeeting(books, player, kind, isFake ? BOT : 0, wish.target, strength);
+    meeting = makeMeeting(books, player, kind, isFake ? BOT : 0, target, strength);
 
   // What older ones have brought is counted. The longest memory has the history of duels.
   books.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
@@ -229,7 +243,7 @@ api::Result<api::FindOpponent> findOpponent(Books& books, std::int64_t player,
   books.run(
       R"(INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base)
            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?))",
-      player, books.now(), army, general, wish.price, meeting, int(kind), wish.target, his.clan, war,
+      player, books.now(), army, general, wish.price, meeting, int(kind), target, his.clan, war,
       wish.isBaseArmy);
   books.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, books.now());
   return {{meeting, !isGuest, isFake, findMeeting(books, meeting)->key}};
@@ -350,6 +364,7 @@ api::Result<api::GetBattleData> getRecord(Books& books, std::int64_t player,
                 .map = meeting->map + 1,
                 .mapFile = std::string(MAPS[meeting->map]),
                 .seed = meeting->seed,
+                .target = meeting->target,
                 .type = Record::Type(meeting->gameType),
                 .status = Record::running};
   if (record.type == Record::hunt) addPrey(books, record);

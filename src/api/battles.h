@@ -86,7 +86,8 @@ struct GetBattleData {
     std::array<Side, 2> sides;  // the host's first
     int map = 0;
     std::string mapFile;
-    std::int64_t seed = 0;  // of chance that both devices share
+    std::int64_t seed = 0;    // of chance that both devices share
+    std::int64_t target = 0;  // whom the host has challenged; 0: they met by chance
     enum Type { zones = 1, hunt = 2 } type = zones;
     int tankHp = 0, tankTime = 0;  // of a hunt; s. 0: as usual
     std::optional<int> tankDelay;
@@ -108,6 +109,7 @@ inline void fields(Fields& f, GetBattleData::Answer& a) {
   f("map_file", a.mapFile, 60)
       .maybe("seed", a.seed, 0)
       .maybe("map", a.map, 0)
+      .maybe("target_id", a.target)
       .maybe("game_type", a.type, 1, 2);
   f.maybe("zevo_hp", a.tankHp, 0).maybe("zevo_time", a.tankTime, 0)("zevo_delay", a.tankDelay, 0);
   f.maybe("status", a.status, 0, 2).maybe("is_spared", a.isSpared);

@@ -131,7 +131,7 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   known->battleId = duel.battleId, known->key = duel.key;
   known->isHost = duel.isHost, known->isFake = duel.isFake;
   known->hire = army.hire;
-  known->isChallenge = terms.targetId > 0;
+  known->isChallenge |= terms.targetId > 0;  // an older server's record doesn't tell
   known->isLedByBot = terms.isLedByBot;
   if (terms.war == OpenArmy::clans || terms.war == OpenArmy::leaders)
     known->warEnd = player.getSetting("clan_war_end");

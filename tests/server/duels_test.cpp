@@ -243,8 +243,10 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   const json duels = ask(ann, "getDuels");
   EXPECT_EQ(duels["history"].size(), 1u);
   EXPECT_TRUE(duels["active"].empty());
-  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0);
-  search(ann, {{"try", "2"}});
+  const json next = challenge(bob, ann);
+  EXPECT_EQ(next["fake_battle"], 0);
+  EXPECT_EQ(search(ann)["request_id"], next["request_id"]) << "she looks for anybody, and he waits for her";
+  EXPECT_EQ(ask(ann, "getBattleData", {{"battle_id", next["request_id"].dump()}})["target_id"], ann);
   now += 100;
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0) << "she fights, and may come after it";
   now += 100;
