@@ -18,6 +18,7 @@ using namespace engine;
 namespace {
 
 constexpr Vec PANEL{412, 400}, ROW{396, 108}, CHALLENGE{396, 132};  // the button stands below the name
+constexpr Ms EVERY = 10'000;
 using kit::CREAM, kit::GOLD;
 
 }
@@ -39,10 +40,19 @@ DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
   auto& button =
       body().add<kit::Button>(context, kit::plateButton(context.texts["search"]), [this] { search(); });
   button.place({292, 272});
+  load();
+  every(EVERY, [this](int) { load(); });
+}
+
+// A challenge lasts three minutes: one may come while he looks, or end.
+void DuelsWindow::load() {
   context.server.ask(*this, api::GetDuels{}, [this](const api::Result<api::GetDuels>& duels) {
+    const std::string told = api::textOf(duels ? *duels : api::GetDuels::Answer());
+    if (told == shown || (!duels && !shown.empty())) return;
+    shown = told;
     fill(*history, duels ? duels->history : std::vector<api::GetDuels::Duel>(), false);
     fill(*active, duels ? duels->active : std::vector<api::GetDuels::Duel>(), true);
-    if (!duels) kit::showMessageWindow(this->context, app(), kit::Message::disconnect);
+    if (!duels) kit::showMessageWindow(context, app(), kit::Message::disconnect);
   });
 }
 

@@ -12,12 +12,14 @@ class DuelsWindow : public kit::Popup {
   DuelsWindow(engine::Parent, kit::Context&);
 
  private:
+  void load();
   engine::ScrollView& addPanel(float x, const char* title, const char* icon);
   void fill(engine::ScrollView&, const std::vector<api::GetDuels::Duel>&, bool isOpen);
   void search();
   void challenge(std::int64_t player);
   engine::ScrollView *history, *active;
   kit::InputBox* name;
+  std::string shown;  // the server's answer
 };
 
 }
