@@ -86,7 +86,7 @@ struct GetDuels {
     int clanFlag = 0, general = 1, stars = 0;
   };
   struct Duel {
-    int result = 0;  // 1: won
+    int result = 0;  // 1: won; or the challenger waits at this moment
     std::int64_t target = 0;
     Enemy enemy;
   };

@@ -1,4 +1,8 @@
 #pragma once
+#include <algorithm>
+
+#include "api/friends.h"
+#include "api/server.h"
 #include "base/open_base.h"
 #include "engine/app.h"
 #include "kit/context.h"
@@ -16,6 +20,21 @@ void whenHome(engine::Owner& owner, kit::Context& context, std::function<void()>
     if ((scenes.at<OpenBase>() || ... || scenes.at<Also>())) return open();
     owner.after(ASK_AGAIN, [&owner, &context, open] { whenHome<Also...>(owner, context, open); });
   });
+}
+
+// On a button that leads to the duels: a friend waits for him there. One does so for three minutes.
+inline void markChallenges(kit::Context& context, engine::Group& button, engine::Vec corner) {
+  constexpr engine::Ms OFTEN = 20'000;
+  auto& sign = button.add<engine::Picture>("gui/force/excl-icon", engine::Vec{38, 38});
+  sign.place(corner);
+  sign.visible = false;
+  const auto look = [&context, &sign](int) {
+    context.server.ask(sign, api::GetDuels{}, [&sign](const api::Result<api::GetDuels>& duels) {
+      sign.visible = duels && std::ranges::count(duels->active, 1, &api::GetDuels::Duel::result);
+    });
+  };
+  look(0);
+  sign.every(OFTEN, look);
 }
 
 }

@@ -1,6 +1,7 @@
 #include "online/game_page.h"
 
 #include "api/server.h"
+#include "base/news.h"
 #include "core/units.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
@@ -131,10 +132,12 @@ void GamePage::showPlace(int chosen) {
 void GamePage::addWayToBattle() {
   constexpr float Y = 278;
   const bool hasDuels = context.windows.has<kit::open::Duels>();
-  if (hasDuels)
-    add<kit::Button>(context, kit::plateButton(context.texts["duels"], kit::ButtonColour::blue), [this] {
-      context.windows.open(kit::open::Duels{});
-    }).place({-300, Y});
+  if (hasDuels) {
+    auto& duels = add<kit::Button>(context, kit::plateButton(context.texts["duels"], kit::ButtonColour::blue),
+                                   [this] { context.windows.open(kit::open::Duels{}); });
+    duels.place({-300, Y});
+    base::markChallenges(context, duels, {108, -28});
+  }
 
   constexpr int TANK = core::unit::TIGER;
   float x = hasDuels ? -120 : -340;

@@ -4,6 +4,7 @@
 
 #include "api/reports.h"
 #include "api/server.h"
+#include "base/news.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/officers.h"
@@ -92,6 +93,7 @@ Hud::Hud(Parent parent, Site& site)
                                                   .yShift = 37},
                                       send(ButtonPressed::onlineGame));
     netplayButton->place({right - 100, bottom - 82});
+    markChallenges(context, *netplayButton, {66, -56});
   }
   shopButton = &add<UnitsShopBtn>(context, [this](UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
   shopButton->place(isLong ? Vec{left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
