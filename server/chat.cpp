@@ -131,7 +131,8 @@ api::Result<api::SendMessage> sendMessage(Books& books, std::int64_t player, con
   return api::Nothing{};
 }
 
-// A message that three players mind isn't shown any more; in a small clan two or one, if nobody else is there.
+// A message that three players mind isn't shown any more; in a clan of three two. One alone, who may have touched it by
+// mistake, hides nothing.
 api::Result<api::ClaimMessage> complain(Books& books, std::int64_t player, const api::ClaimMessage& claim) {
   constexpr int ENOUGH = 3;
   std::int64_t clan = -1, author = 0;
@@ -146,7 +147,7 @@ api::Result<api::ClaimMessage> complain(Books& books, std::int64_t player, const
                           FIRST_PLAYER)
            : ENOUGH;
   if (books.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >=
-      std::clamp<std::int64_t>(others, 1, ENOUGH))
+      std::clamp<std::int64_t>(others, 2, ENOUGH))
     books.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
   return api::Nothing{};
 }
