@@ -179,9 +179,10 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
   };
   api::GetDuels::Answer answer;
   std::set<std::int64_t> answered;
-  const auto add = [&](const store::Statement& row) {  // "won" says here that he waits
-    if (answered.insert(row.integer(0)).second)
-      answer.active.push_back(describe({.enemy = row.integer(0), .isWon = true}));
+  const auto add = [&](const store::Statement& row) {
+    if (!answered.insert(row.integer(0)).second) return;
+    answer.active.push_back(describe({.enemy = row.integer(0)}));
+    answer.active.back().isWaiting = true;
   };
   // Whoever waits for him at this moment comes first: they meet if he accepts at once.
   books.each(

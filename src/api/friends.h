@@ -86,9 +86,10 @@ struct GetDuels {
     int clanFlag = 0, general = 1, stars = 0;
   };
   struct Duel {
-    int result = 0;  // 1: won; or the challenger waits at this moment
+    int result = 0;  // 1: won
     std::int64_t target = 0;
     Enemy enemy;
+    bool isWaiting = false;  // the challenger searches for the player at this moment
   };
   struct Answer {
     std::vector<Duel> history, active;  // active: others have challenged him
@@ -101,7 +102,8 @@ inline void fields(Fields& f, GetDuels::Enemy& e) {
       .maybe("stars", e.stars, 0);
 }
 inline void fields(Fields& f, GetDuels::Duel& d) {
-  f.maybe("result", d.result)("target_id", d.target, 1)("enemy_data", d.enemy);
+  f.maybe("result", d.result)("target_id", d.target, 1)("enemy_data", d.enemy)
+      .maybe("is_waiting", d.isWaiting);
 }
 inline void fields(Fields& f, GetDuels::Answer& a) {
   f.maybe("history", a.history).maybe("active", a.active);

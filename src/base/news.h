@@ -30,7 +30,7 @@ inline void markChallenges(kit::Context& context, engine::Group& button, engine:
   sign.visible = false;
   const auto look = [&context, &sign](int) {
     context.server.ask(sign, api::GetDuels{}, [&sign](const api::Result<api::GetDuels>& duels) {
-      sign.visible = duels && std::ranges::count(duels->active, 1, &api::GetDuels::Duel::result);
+      sign.visible = duels && std::ranges::count(duels->active, true, &api::GetDuels::Duel::isWaiting);
     });
   };
   look(0);

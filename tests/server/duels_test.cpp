@@ -232,7 +232,7 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   const json waiting = ask(ann, "getDuels")["active"];
   ASSERT_EQ(waiting.size(), 1u) << "she sees that he waits for her";
   EXPECT_EQ(waiting[0]["target_id"], bob);
-  EXPECT_EQ(waiting[0]["result"], 1);
+  EXPECT_EQ(waiting[0]["is_waiting"], 1);
   const json hers = challenge(ann, bob);
   EXPECT_EQ(hers["request_id"], his["request_id"]);
   EXPECT_EQ(hers["is_server"], 0);
