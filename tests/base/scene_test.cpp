@@ -241,6 +241,27 @@ TEST(BaseScene, GoodsAreCollectedWhileTheOfficerSpeaks) {
   EXPECT_FALSE(home.tutor.isBusy()) << "his next tap would find the screen dark";
 }
 
+// Also when the battle's button shone already.
+TEST(BaseScene, SteelTakenInTheDarkBringsTheNextSpeechWithTheNextTrain) {
+  Home home;
+  home.player.setSetting("no_tutorial", 0);
+  kit::passLesson(home.player, 1);
+  home.enter();
+  home.tap({home.stage.width / 2, 30});  // he has read it
+  home.run(2000);
+  ASSERT_TRUE(home.tutor.isBusy());
+  home.find<Pin>(home.land().above())->remove();  // the recruits'
+  for (const bool isNext : {false, true}) {
+    home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
+    home.run(2000);
+    EXPECT_EQ(home.tutor.isBusy(), isNext);
+    home.player.setSetting("track1_arrival", home.player.now());
+    home.app.bus.send(core::SecondTicker{});
+    home.run(5000);
+    if (!isNext) home.find<Pin>(home.land().above())->remove();
+  }
+}
+
 TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   Home home;
   home.enter();

@@ -35,7 +35,7 @@ void Teacher::show(int step, bool forcibly) {
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
   // Steel that he took while the officer spoke doesn't bring the next speech at once: it comes with the next train.
-  if (step == lesson::TANK_FACTORY && collects) return;
+  if (step == lesson::TANK_FACTORY && hasJustTaken()) return;
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {  // of several that are due, the last one comes
     waiting.cancel();
     waiting = after(LOOK_AGAIN, [this, step, forcibly] {
@@ -77,7 +77,11 @@ kit::Target Teacher::named(int step) {
                                                    : nullptr;
   kit::Target target = control ? kit::Target(*control) : kit::Target();
   // Goods are collected while the officer speaks. He goes then, and comes again.
-  target.isAsGood = [this](Vec at) { return collects = isPin(at); };
+  target.isAsGood = [this](Vec at) {
+    if (!isPin(at)) return false;
+    tookAt = app().now();
+    return true;
+  };
   return target;
 }
 
@@ -90,10 +94,14 @@ bool Teacher::isPin(Vec onScreen) const {
   return false;
 }
 
-void Teacher::closed(int step, kit::LessonEnd how) {
+bool Teacher::hasJustTaken() const {
   constexpr Ms CREDITED = 500;  // what he took is his by then
-  if (collects) after(CREDITED, [this] { collects = false; });
-  if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && collects)) return;  // it comes again
+  return app().now() - tookAt < CREDITED;
+}
+
+void Teacher::closed(int step, kit::LessonEnd how) {
+  if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken()))
+    return;  // it comes again
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);
 }

@@ -16,6 +16,7 @@ class Teacher : public engine::Owner {
   void show(int step, bool forcibly);
   kit::Target named(int step);
   bool isPin(engine::Vec onScreen) const;
+  bool hasJustTaken() const;
   void closed(int step, kit::LessonEnd);
   void point(int step);  // at what a lesson spoke of
   void light(int step, kit::Target, float size, const char* words = "press_button");
@@ -27,8 +28,8 @@ class Teacher : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   engine::Task waiting;
-  bool isShown = false;   // a lesson, during this visit
-  bool collects = false;  // his last tap took goods while the officer spoke
+  bool isShown = false;         // a lesson, during this visit
+  engine::Ms tookAt = -60'000;  // when he took goods while the officer spoke, or his light shone
 };
 
 }
