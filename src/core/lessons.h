@@ -27,4 +27,7 @@ constexpr int ATTACK_IN_DARK = 101, WHOLE_SQUAD = 102, ZONE_UNITS = 103;
 // Nor are there for what he says once.
 constexpr int FREE_CALLS = 104, CALLS_NEED_ROOM = 105;
 
+// Setting `first_tank`: the factory has shown once how to order it; he has ordered one.
+constexpr int TANK_SHOWN = 1, TANK_ORDERED = 2;
+
 }

@@ -4,6 +4,7 @@
 
 #include "core/constants.h"
 #include "core/edition.h"
+#include "core/lessons.h"
 #include "core/units.h"
 #include "home/factories.h"
 #include "player/army.h"
@@ -198,12 +199,16 @@ store::Price salePriceOf(const store::dict::Unit& unit) {
   return {std::max(unit.build_price / 2, 1), unit.price().currency};
 }
 
+static bool noteOrder(player::Player& player, const store::dict::Unit& unit) {
+  return !unit.isTank() || player.setSetting("first_tank", core::lesson::TANK_ORDERED);
+}
+
 bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
   if (!unit || count <= 0 || count > player.estate.getWarehouseLimit().free) return false;
   const store::Price price = unit->price();
   return bool(player.wallet.settle({{price.amount * count, price.currency}, {}}, [&] {
-    return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0;
+    return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0 && noteOrder(player, *unit);
   }));
 }
 
@@ -227,6 +232,7 @@ bool orderUnit(player::Player& player, int id, int building) {
   if (player.estate.getWarehouseLimit().free <= 0) return false;
   return bool(player.wallet.settle({unit->price(), {}}, [&] {
     if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
+    if (!noteOrder(player, *unit)) return false;
     if (id == core::unit::RECRUIT) return player.addSettingValue("peon_built", 1);
     if (id == core::unit::MOTORCYCLE) return player.addSettingValue("moto_built", 1);
     return id != core::unit::GUN_45MM || player.addSettingValue("pushka_built", 1);

@@ -101,14 +101,13 @@ bool paysForUnit(const Player& d, int firstType, int lastType) {
            isDone(unit.research_1) && isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
-// The few that every player begins with came from no factory. Whoever returns from a battle has forgotten his, too, but
-// a veteran has more of them.
+// Former versions didn't keep that: who has more tanks than every player begins with, or a better factory, has.
 bool hasOrderedTanks(const Player& d) {
   constexpr int GIVEN = 4;
-  int others = 0;
-  return std::ranges::any_of(d.army.units, [&](const player::Unit& unit) {
-    return d.dict.units[unit.dict_unit_id].isTank() && (unit.building_id != 0 || ++others > GIVEN);
-  });
+  return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankId, 2) ||
+         std::ranges::count_if(d.army.units, [&](const player::Unit& unit) {
+           return d.dict.units[unit.dict_unit_id].isTank();
+         }) > GIVEN;
 }
 bool needsTank(const Player& d) {
   return hasTankFactory(d) && d.army.isResearched(1) && !hasOrderedTanks(d) && paysForUnit(d, 11, 13);

@@ -2,6 +2,7 @@
 
 #include "../player/someone.h"
 #include "core/constants.h"
+#include "core/lessons.h"
 #include "engine/owner.h"
 #include "home/economy.h"
 #include "home/factories.h"
@@ -238,6 +239,7 @@ TEST_F(Base, TradeIsPaidAndBounded) {
   player->setSetting("id", 8'000'000);  // older players have no limit
   player->setSetting("steel", 700);
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 20));
+  EXPECT_EQ(player->getSetting("first_tank"), core::lesson::TANK_ORDERED) << "no officer asks for it";
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
   EXPECT_FALSE(home::orderUnits(*player.player, TANK, 31));
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 30));  // exactly as many as there is room for

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/lessons.h"
 #include "core/units.h"
 #include "game.h"
 #include "kit/events.h"
@@ -16,7 +17,7 @@ struct Player {
   int mission = 5, balance = 100, steel = 1000, badges = 5, size = 2, netplay = 1, scenes = 9;
   int tanks = 1, guns = 1, lab = 1, labLevel = 1, hqLevel = 1, hqStatus = 0, stationLevel = 1;
   std::vector<int> researches = {1}, passed = {};
-  int gunUnits = 0, tankUnits = 0, rigs = 1;
+  int gunUnits = 0, tankUnits = 0, rigs = 1, tankLevel = 1, firstTank = 0;
   bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
 };
 
@@ -31,7 +32,7 @@ std::string due(const Player& p, int step, Due when) {
   d.estate.buildings.clear();
   d.estate.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
   d.estate.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
-  for (int i = 0; i < p.tanks; ++i) d.estate.buildings.add({.dict_building_id = 5});
+  for (int i = 0; i < p.tanks; ++i) d.estate.buildings.add({.dict_building_id = 5, .level = p.tankLevel});
   for (int i = 0; i < p.rigs; ++i) d.estate.buildings.add({.dict_building_id = 6});
   for (int i = 0; i < p.guns; ++i) d.estate.buildings.add({.dict_building_id = 2});
   for (int i = 0; i < p.lab; ++i) d.estate.buildings.add({.dict_building_id = 4, .level = p.labLevel});
@@ -47,6 +48,7 @@ std::string due(const Player& p, int step, Due when) {
                      : void(d.army.addUnitsNumber(gun, p.gunUnits));
   }
   d.army.addUnitsNumber(core::unit::T_26, p.tankUnits);
+  d.setSetting("first_tank", p.firstTank);
   if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});
 
   std::string result = "no";
@@ -94,6 +96,12 @@ TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
       {"the first tank, once", {.isResearched = true}, 24, inTurn, "once"},
       {"beside those that he began with", {.tankUnits = 4, .isResearched = true}, 24, inTurn, "once"},
       {"a veteran has more", {.tankUnits = 5, .isResearched = true}, 24, inTurn, "no"},
+      {"he has ordered one and lost it",
+       {.firstTank = core::lesson::TANK_ORDERED, .isResearched = true},
+       24,
+       inTurn,
+       "no"},
+      {"a veteran who lost his", {.tankLevel = 2, .isResearched = true}, 24, inTurn, "no"},
       {"no steel for a tank", {.steel = 0, .isResearched = true}, 24, inTurn, "no"},
       {"headquarters still new", {}, 13, inTurn, "once"},
       {"upgrade has begun", {.hqStatus = 2}, 13, inTurn, "no"},

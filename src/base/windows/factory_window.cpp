@@ -74,7 +74,7 @@ void FactoryWindow::teach() {
   if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank") != 0 ||
       !kit::canFollow(player, core::lesson::FIRST_TANK) || !context.tutor.isOn())
     return;
-  player.setSetting("first_tank", 1);
+  player.setSetting("first_tank", core::lesson::TANK_SHOWN);
   Group& cards = list().content();
   for (int i = 0; i < cards.count(); ++i)
     if (auto* card = dynamic_cast<UnitCard*>(&cards.child(i)); card && card->orderButton())
