@@ -1,0 +1,66 @@
+#include "kit/price_button.h"
+
+#include <algorithm>
+
+#include "kit/pane.h"
+#include "kit/windows.h"
+#include "player/player.h"
+#include "player/wallet.h"
+
+namespace kit {
+
+using namespace engine;
+
+// The plate that looks best at this size.
+static std::string platePicture(Vec size, ButtonColour colour) {
+  const ButtonSize kind = size.y < 70              ? ButtonSize::small
+                          : size.x > 3.6f * size.y ? ButtonSize::wide
+                                                   : ButtonSize::normal;
+  return plateButton("", colour, kind).onImg.name;
+}
+
+PriceButton::PriceButton(Parent parent, Context& context, PriceStyle given, std::optional<store::Price> price,
+                         std::function<void()> pressed)
+    : Button(parent, context,
+             {.onImg = {platePicture(given.size, given.colour), given.size.x, given.size.y}, .lock = 600}),
+      context(context),
+      style(std::move(given)),
+      content(add<Group>()) {
+  listener = [this, pressed = std::move(pressed)] {
+    const auto missing = style.takes ? this->context.player.wallet.missing(this->price) : 0;
+    if (missing)
+      this->context.windows.open(open::NoMoney{this->price.currency, missing});
+    else
+      pressed();
+  };
+  setLocked(!style.isOpen);
+  listen<store::SettingChanged>([this](const store::SettingChanged&) { colourPlate(); });
+  set(price);
+}
+
+void PriceButton::set(std::optional<store::Price> given) {
+  price = given.value_or(store::Price{});
+  colourPlate();
+  content.clear();
+  const float letters = 21 + size().y / 8, icon = letters * 1.7f;
+  const std::string amount = core::formatNumber(price.amount);
+  Pane plate(content, size() - Vec{1, 1} * (size().y * 0.4f),
+             {0, -size().y / 20});  // its lower edge is thicker
+  const float width = std::min(measure(app(), amount, {.size = letters}).x, plate.width() - icon);
+  if (!style.sign.empty()) plate.left(icon).fit<Picture>(style.sign);
+  if (!given)
+    return void(plate.text(
+        style.words, {.size = letters * 0.8f, .height = size().y * 0.8f, .lineHeight = letters * 0.8f}));
+  if (style.words.empty() && style.sign.empty()) plate.right((plate.width() - width - icon) / 2);
+  plate.right(icon).add<Icon>(context, price.currency, letters / 64);
+  plate.right(width, letters / 3).write(amount, letters, {}, Align::right);
+  plate.write(style.words, letters * 0.9f);
+}
+
+void PriceButton::colourPlate() {
+  const bool isGrey = !style.isOpen || (style.takes && context.player.wallet.missing(price) > 0);
+  const std::string picture = platePicture(size(), isGrey ? ButtonColour::grey : style.colour);
+  if (onimg->name() != picture) onimg->set(picture, size());
+}
+
+}
