@@ -659,8 +659,7 @@ TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
   EXPECT_TRUE(home.find<kit::Hint>(home.stage));
   EXPECT_EQ(left(limit - 5), 10);
   home.run(1000);
-  home.tap({683, 498});  // yes
-  home.run(1000);
+  home.press("Yes", 1000);
   EXPECT_EQ(home.player.estate.getBuildingBarrels(barrel.building_id).total_value, 0);
   EXPECT_EQ(home.player.getSetting("balance"), limit);
 }
@@ -673,8 +672,7 @@ TEST(BaseScene, TheLandGrowsForMedals) {
   home.app.bus.send(kit::LocationExtending{.price = 2});
   home.run(1000);
   EXPECT_EQ(home.player.getSetting("badges"), 2) << "not unasked";
-  home.tap({813, 500});  // yes
-  home.run(1500);
+  home.press("Yes", 1500);
   EXPECT_EQ(home.player.getSetting("base_location_size"), 2);
   EXPECT_EQ(home.player.getSetting("badges"), 0);
   EXPECT_EQ(home.land().range(), range + 340);

@@ -147,8 +147,7 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
   game.tap({683, 498});  // he meant the map
   game.run(500);
   ASSERT_TRUE(game.ends.empty()) << "he is asked first";
-  game.tap({683, 498});  // yes
-  game.run(1000);
+  game.press("Yes", 1000);
   ASSERT_EQ(game.ends.size(), 1u);
   EXPECT_EQ(game.ends[0].outcome.reason, battle::EndReason::retreat);
   EXPECT_GT(game.kronos.dt(), 0) << "the base goes on";

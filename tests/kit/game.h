@@ -1,7 +1,10 @@
 #pragma once
+#include <stdexcept>
+
 #include "engine/testgame.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
+#include "kit/text.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
 #include "line.h"
@@ -28,6 +31,36 @@ struct Game : engine::TestGame {
                 .now = [this] { return clock.epoch(); },
                 .bus = &app.bus},
                store::Dictionary("data/main.db", core::edition(party), "en")) {}
+
+  // What shows these words, or the picture of this name: in the highest window that has it the first one, as one reads.
+  engine::Node* shows(std::string_view what) {
+    for (int i = stage.count(); i-- > 0;)
+      if (engine::Node* found = search(stage.child(i), what)) return found;
+    return nullptr;
+  }
+  // Presses a button as the player does, by what stands on it.
+  void press(std::string_view what, engine::Ms pause = 700) {
+    const engine::Node* there = shows(what);
+    if (!there) throw std::runtime_error("nothing shows \"" + std::string(what) + '"');
+    tap(there->boundsOnScreen().centre());
+    run(pause);
+  }
+
+ private:
+  static engine::Node* search(engine::Node& node, std::string_view what) {
+    if (!node.visible || node.alpha <= 0) return nullptr;
+    const auto* text = dynamic_cast<engine::Text*>(&node);
+    const auto* picture = dynamic_cast<engine::Picture*>(&node);
+    if ((text && text->get() == what) || (picture && picture->name() == what)) return &node;
+    auto* group = dynamic_cast<engine::Group*>(&node);
+    std::string words;  // a rich text has a label for each piece
+    for (int i = 0; group && i < group->count(); ++i) {
+      if (engine::Node* found = search(group->child(i), what)) return found;
+      if (const auto* piece = dynamic_cast<engine::Text*>(&group->child(i)))
+        words += (i ? " " : "") + piece->get();
+    }
+    return dynamic_cast<RichText*>(&node) && words == what ? &node : nullptr;
+  }
 };
 
 }

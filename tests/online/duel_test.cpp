@@ -209,9 +209,7 @@ TEST(Duel, SurrenderEndsTheSceneOnce) {
   game.tap({61, 73});
   game.run(1000);
   EXPECT_EQ(ended, 0) << "he is asked first";
-  game.tap({683, 498});  // yes
-  game.tap({683, 498});
-  game.run(3000);
+  game.press("Yes", 3000);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(game.player.getSetting("loses"), 1);
 }
