@@ -586,6 +586,7 @@ TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
 
 TEST(BaseScene, WhoNeedsABetterHeadquartersCanUpgradeItThere) {
   Home game;
+  game.player.setSetting("badges", 100);
   game.player.estate.buildings.add({.dict_building_id = game.player.edition.hqId});
   const auto upgrade = [&](int wanted) {
     return game.find<kit::Button>(game.stage.add<HQLimitsWindow>(game.context, wanted))->onimg->name();

@@ -9,6 +9,8 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
+#include "kit/pane.h"
+#include "kit/price_button.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -18,7 +20,7 @@
 namespace base {
 
 using namespace engine;
-using kit::TextShadow;
+using kit::Pane, kit::TextShadow;
 using player::Player;
 
 namespace {
@@ -28,6 +30,7 @@ using Limits = player::Estate::HQLimits;
 enum { highestLevel, copies, atOnce, extensions, LIMITS };  // as both windows list them
 constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
                                              "hq_param_text_4"};
+constexpr Vec BUTTON{390, 84};
 constexpr int Limits::* LIMIT[LIMITS] = {&Limits::building_max_upgrade, &Limits::building_copy_number,
                                          &Limits::buiding_at_the_same_time, &Limits::base_expansion};
 
@@ -175,64 +178,58 @@ void HQLimitsWindow::draw() {
   const auto isReached = [&](int i) {
     return present[i] >= limits.*LIMIT[i] && (i != extensions || kind == 0);
   };
-  kit::write(*content, context.texts.headed("reason"), 23, {-400, -214}, CREAM, 0, Align::left);
-  kit::write(*content, context.texts["you_hq"], 23, {180, -214}, CREAM, 110);
-  kit::write(*content, context.texts["allowed"], 23, {340, -214}, CREAM, 150);
+  constexpr float CELLS[] = {86, 0, 110, 50, 110, 20};  // picture, words, in use, arrow, allowed, edge
+  Pane rest(*content, {830, 532}, {0, 30});
+  const auto heads = rest.top(44).cells(CELLS);
+  heads[1].write(context.texts.headed("reason"), 23, CREAM, Align::left);
+  heads[2].write(context.texts["you_hq"], 23, CREAM);
+  heads[4].write(context.texts["allowed"], 23, CREAM);
   for (int i = 0; i < LIMITS; ++i) {
     const int limit = limits.*LIMIT[i];
     const int needed = isReached(i) ? player.estate.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
-    std::string help;
-    if (isReached(i) && i == atOnce)  // waiting costs nothing
-      help = context.texts["building_upgrade"] + ": " + untilFree(limit);
-    else if (needed)
-      help = core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed));
-    const float y = -156 + 80 * float(i);
-    auto& ground = content->add<Box>(Vec{830, 72}, Colour{0, 0, 0, 0.28f}, 8);
-    ground.y = y;
-    content->add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58}).place({-372, y});
-    content
-        ->add<kit::RichText>(context.texts[LIMIT_TEXTS[i]],
-                             kit::RichStyle{.size = 24,
-                                            .width = 430,
-                                            .height = help.empty() ? 60.f : 32.f,
-                                            .align = Align::left,
-                                            .colour = isReached(i) ? RED : CREAM})
-        .place({-110, help.empty() ? y : y - 14});
-    auto& line = kit::write(*content, help, 20, {-325, y + 17}, GOLD, 430, Align::left);
-    if (isReached(i) && i == atOnce)
-      line.listen<core::SecondTicker>([this, &line, limit](const core::SecondTicker&) {
-        line.setText(this->context.texts["building_upgrade"] + ": " + untilFree(limit));
-      });
-    kit::write(*content, std::to_string(present[i]), 34, {180, y}, isReached(i) ? RED : GOLD);
-    content->add<Picture>(present[i] < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0})
-        .place({260, y});
-    kit::write(*content, std::to_string(limit), 34, {340, y}, GOLD);
+    const bool mayWait = isReached(i) && i == atOnce;  // which costs nothing
+    const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
+    Pane row = rest.top(72, 8);
+    row.darken();
+    auto [picture, words, now, arrow, allowed, edge] = row.cells(CELLS);
+    picture.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58});
+    if (mayWait || needed) {
+      auto& help = words.bottom(36).write(
+          mayWait ? wait()
+                  : core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed)),
+          20, GOLD, Align::left);
+      if (mayWait)
+        help.listen<core::SecondTicker>([&help, wait](const core::SecondTicker&) { help.setText(wait()); });
+    }
+    words.text(context.texts[LIMIT_TEXTS[i]],
+               {.size = 24, .align = Align::left, .colour = isReached(i) ? RED : CREAM});
+    now.write(std::to_string(present[i]), 34, isReached(i) ? RED : GOLD);
+    arrow.add<Picture>(present[i] < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0});
+    allowed.write(std::to_string(limit), 34, GOLD);
   }
 
-  const auto offer = [&](float x, const char* plate, const char* words, int price,
-                         std::function<void()> action) {
-    auto& button = content->add<kit::Button>(
-        context, kit::ButtonStyle{.onImg = {plate, 390, 84}, .lock = 600}, std::move(action));
-    button.place({x, 246});
-    kit::write(button, context.texts[words], 26, {-46, -5}, {}, 230);
-    kit::write(button, std::to_string(price), 30, {132, -5}, {}, 0, Align::right);
-    button.add<kit::Icon>(context, store::Currency::badges, 0.44f).place({158, -5});
-  };
-  offer(-208, "gui/kit/btn-wide-blue", "build_hq", player.estate.priceOfNext(player.edition.hqId).amount,
-        [this] {
-          closed = [&bus = app().bus, kind = player.edition.hqId] { bus.send(NewBuilding{kind}); };
-          hide();
-        });
   const int best = player.estate.getHQLevel().building;
   const player::Building& headquarters = *player.estate.buildings.find(best);
   const home::Upgrade next = home::upgradeOf(player, headquarters);
   // Some buildings ask for the level itself, whatever the limits allow.
   const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
+  Pane reason = rest.top(68);
   if (headquarters.level < asked)
-    kit::write(*content, core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(asked)), 26,
-               {0, 162}, RED, 800);
-  offer(208, next.isAvailable ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", "upgrade",
-        next.price.amount, [this, best] { upgrade(best); });
+    reason.write(core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(asked)), 26, RED);
+  const int kindOfHQ = player.edition.hqId;
+  rest.left(rest.width() / 2)
+      .add<kit::PriceButton>(context,
+                             kit::PriceStyle{.size = BUTTON,
+                                             .words = context.texts["build_hq"],
+                                             .colour = kit::ButtonColour::blue,
+                                             .takes = false},  // there may be no room for it either
+                             player.estate.priceOfNext(kindOfHQ), [this, kindOfHQ] {
+                               closed = [&bus = app().bus, kindOfHQ] { bus.send(NewBuilding{kindOfHQ}); };
+                               hide();
+                             });
+  rest.add<kit::PriceButton>(
+      context, kit::PriceStyle{.size = BUTTON, .words = context.texts["upgrade"], .isOpen = next.isAvailable},
+      next.price, [this, best] { upgrade(best); });
 }
 
 // When the next upgrade can begin, if so many may run at once.
@@ -251,16 +248,12 @@ void HQLimitsWindow::upgrade(int headquarters) {
   if (!building || closing()) return;
   const home::Upgrade next = home::upgradeOf(player, *building);
   if (!next.isAvailable) return;
-  if (player.wallet.missing(next.price) > 0)
-    context.windows.open(
-        kit::open::NoMoney{.currency = next.price.currency, .needValue = player.wallet.missing(next.price)});
-  else
-    kit::askToPay(context, app(),
-                  {.title = player.dict.buildings[building->dict_building_id].name.text,
-                   .price = next.price,
-                   .agreed = [self = Ref<HQLimitsWindow>(*this), headquarters] {
-                     if (self && home::startUpgrade(self->player, headquarters)) self->hide();
-                   }});
+  kit::askToPay(context, app(),
+                {.title = player.dict.buildings[building->dict_building_id].name.text,
+                 .price = next.price,
+                 .agreed = [self = Ref<HQLimitsWindow>(*this), headquarters] {
+                   if (self && home::startUpgrade(self->player, headquarters)) self->hide();
+                 }});
 }
 
 }
