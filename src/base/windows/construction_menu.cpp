@@ -7,6 +7,8 @@
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/lessons.h"
+#include "kit/pane.h"
+#include "kit/price_button.h"
 #include "kit/sounds.h"
 #include "kit/tutor.h"
 #include "player/building_kind.h"
@@ -17,11 +19,11 @@
 namespace base {
 
 using namespace engine;
-using kit::TextShadow;
+using kit::Pane, kit::TextShadow;
 
 namespace {
 
-constexpr Vec SHELF{851, 550}, PITCH{252, 260};
+constexpr Vec SHELF{851, 550}, TILE{244, 262};
 
 std::string pictureOf(const store::dict::Building& row) {
   const std::string_view own = player::buildingKind(row.id).picture;
@@ -39,83 +41,68 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
   strip.y = 38;
   std::vector<int> kinds = home::constructionMenu(player);
   if (kinds.size() % 2 != 0) kinds.push_back(0);  // fills the last column
-  for (std::size_t i = 0; i < kinds.size(); ++i) {
-    Group& place = strip.content().add<Group>();
-    place.place({134 + PITCH.x * float(i / 2), 145 + PITCH.y * float(i % 2)});
-    place.scale(0.96f);
-    tile(place, kinds[i]);
+  strip.padding = 17;
+  strip.jumpTo(0);
+  Pane shelf(strip);
+  for (std::size_t i = 0; i < kinds.size(); i += 2) {
+    Pane column = shelf.left(234, 18);
+    column.top(15);
+    for (const int kind : {kinds[i], kinds[i + 1]}) tile(column.top(260).add<Group>(), kind);
   }
-  strip.length = 134 + PITCH.x * float((kinds.size() - 1) / 2) + 133;
   guide();
 }
 
 void ConstructionMenu::tile(Group& place, int kind) {
-  place.add<Picture>("gui/building/tile-bg", Vec{244, 262});
+  place.scale(0.96f);
+  place.add<Picture>("gui/building/tile-bg", TILE);
   const home::Construction state =
       kind ? home::constructionOf(player, kind) : home::Construction{.state = home::Construction::comingSoon};
-  Picture& picture = place.add<Picture>(
-      "gui/building/" + (kind ? pictureOf(player.dict.buildings[kind]) : std::string("comingsoon")),
-      Vec{214, 0});
-  constexpr float TALLEST = 146;  // between name and button
-  picture.y = -14;
-  if (picture.height > TALLEST) picture.scale(TALLEST / picture.height);
+  Pane rest(place, {214, 254}, {0, -2});
+  Pane head = rest.top(42), foot = rest.bottom(64, 4);
+  auto& picture = rest.fit<Picture>(
+      "gui/building/" + (kind ? pictureOf(player.dict.buildings[kind]) : std::string("comingsoon")));
   const bool isSecondHQ = kind == player.edition.hqId && player.estate.count(kind) == 1;
   if (kind) {
-    place.add<Picture>("gui/kit/plate-small", Vec{214, 42}).y = -108;
-    auto& name = place.add<TextShadow>(
-        isSecondHQ ? context.texts["second_hq"] : std::string(player.dict.buildings[kind].name),
-        TextStyle{.size = 21, .colour = rgb(0xFBE8B0)});
-    name.y = -109;
-    name.fit(184);
+    head.add<Picture>("gui/kit/plate-small", head.size());
+    head.inside(15).write(
+        isSecondHQ ? context.texts["second_hq"] : std::string(player.dict.buildings[kind].name), 21,
+        rgb(0xFBE8B0));
   }
   if (state.state == home::Construction::comingSoon) {
     picture.look.saturation = 0;
-    auto& soon =
-        place.add<TextShadow>(context.texts["coming_soon"], TextStyle{.size = 24, .colour = rgb(0xA7A48C)});
-    soon.y = 96;
-    soon.fit(200);
+    foot.write(context.texts["coming_soon"], 24, rgb(0xA7A48C));
     return;
   }
 
-  if (state.research) {
-    place.add<Box>(Vec{214, 30}, Colour{0, 0, 0, 0.6f}, 4).y = 42;
-    const std::string& research = player.dict.research[state.research].name.text;
-    kit::write(place, context.texts.headed("required") + ' ' + research, 18, {0, 42}, kit::GOLD, 202);
+  std::string hint;
+  if (state.research)
+    hint = context.texts.headed("required") + ' ' + player.dict.research[state.research].name.text;
+  if (isSecondHQ)
+    hint = context.texts["how_to_upgrade_hq"];  // whoever comes for a better one would save up for this
+  if (!hint.empty()) {
+    Pane band = rest.bottom(30);
+    band.darken(0.6f, 4);
+    band.inside(6).write(hint, 18, kit::GOLD);
   }
 
-  if (isSecondHQ) {  // whoever comes for a better one would save up for this
-    place.add<Box>(Vec{214, 30}, Colour{0, 0, 0, 0.6f}, 4).y = 42;
-    kit::write(place, context.texts["how_to_upgrade_hq"], 18, {0, 42}, kit::GOLD, 202);
-  }
-
-  const bool isPriced = state.state == home::Construction::buy ||
-                        state.state == home::Construction::notEnough ||
-                        state.state == home::Construction::busy;
-  const char* plate = state.state == home::Construction::notEnough       ? "gui/kit/btn-grey"
-                      : state.state == home::Construction::hqLevelNeeded ? "gui/kit/btn-grey"
-                      : state.state == home::Construction::busy          ? "gui/building/btn-orange"
-                      : state.state == home::Construction::prebuilt      ? "gui/building/btn-blue"
-                                                                         : "gui/building/btn-green";
-  auto& button = place.add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 222, 64}, .lock = 600},
-                                        [this, kind] { choose(kind); });
-  button.y = 92;
-  if (isPriced) {
-    button.add<Picture>("gui/building/build-icon-green", Vec{42, 40}).place({-72, -3});
-    auto& price = button.add<TextShadow>(core::formatNumber(state.price.amount),
-                                         TextStyle{.size = 30, .align = Align::right});
-    price.place({36, -3});
-    price.fit(84);
-    button.add<kit::Icon>(context, state.price.currency, 0.5f).place({66, -3});
-  } else {
-    std::string words = context.texts[state.state == home::Construction::prebuilt ? "build" : "upgrade"];
-    if (state.state == home::Construction::hqLevelNeeded) {
-      words = core::fill(context.texts[state.hqLevel ? "hq_level_needed_short" : "limit_reached"], "##1",
-                         std::to_string(state.hqLevel));
-    }
-    TextStyle style{.size = 24, .lineHeight = 0.95f};
-    style.size = kit::fittingSize(app(), words, style, {196, 50});
-    button.add<TextShadow>(kit::wrap(app(), words, style, 196), style).y = -3;
-  }
+  using State = home::Construction;
+  const bool isGrey = state.state == State::notEnough || state.state == State::hqLevelNeeded;
+  const kit::ButtonColour colour = isGrey                           ? kit::ButtonColour::grey
+                                   : state.state == State::busy     ? kit::ButtonColour::orange
+                                   : state.state == State::prebuilt ? kit::ButtonColour::blue
+                                                                    : kit::ButtonColour::green;
+  const bool isPriced =
+      state.state == State::buy || state.state == State::notEnough || state.state == State::busy;
+  kit::PriceStyle style{.size = {222, 64}, .colour = colour, .takes = false};
+  if (isPriced)
+    style.sign = "gui/building/build-icon-green";
+  else if (state.state == State::hqLevelNeeded)
+    style.words = core::fill(context.texts[state.hqLevel ? "hq_level_needed_short" : "limit_reached"], "##1",
+                             std::to_string(state.hqLevel));
+  else
+    style.words = context.texts[state.state == State::prebuilt ? "build" : "upgrade"];
+  auto& button = foot.add<kit::PriceButton>(
+      context, style, isPriced ? std::optional(state.price) : std::nullopt, [this, kind] { choose(kind); });
   if (state.stock > 0 || state.parts > 0) {
     Group& badge = button.add<Group>();
     badge.place({98, -26});
