@@ -612,7 +612,7 @@ TEST(BaseScene, NoResearchBeginsByATapOnWhatWasThereBefore) {
   const std::function<kit::Button*(engine::Group&)> price = [&](engine::Group& group) -> kit::Button* {
     for (int i = 0; i < group.count(); ++i) {
       auto* button = dynamic_cast<kit::Button*>(&group.child(i));
-      if (button && button->onimg->name() == "gui/building/btn-green") return button;
+      if (button && button->onimg->name() == "gui/kit/btn-small-green") return button;
       auto* inner = dynamic_cast<engine::Group*>(&group.child(i));
       if (kit::Button* found = inner ? price(*inner) : nullptr) return found;
     }

@@ -9,6 +9,8 @@
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
+#include "kit/price_button.h"
 #include "kit/tutor.h"
 #include "player/building_kind.h"
 #include "player/estate.h"
@@ -20,6 +22,7 @@
 namespace base {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 constexpr float BAND = 262;  // middle of the upgrade band, below the middle of the frame
@@ -76,14 +79,6 @@ void BuildingWindow::addColumns(const std::vector<std::string>& titles, float le
     kit::write(*inner, titles[i], 22, {left + pitch * (float(i) + 0.5f), 14}, rgb(0xDCC381), 184);
 }
 
-Group& BuildingWindow::drawPrice(Group& where, store::Price price, float size) {
-  Group& group = where.add<Group>();
-  kit::write(group, core::formatNumber(price.amount), size, {-2, 0}, {}, 90, Align::right);
-  auto& icon = group.add<kit::Icon>(context, price.currency, size / 64);
-  icon.x = size * 0.72f;
-  return group;
-}
-
 Group& BuildingWindow::drawHorns(Group& where) {
   Group& stock = where.add<Group>();
   stock.add<kit::Icon>(context, store::Currency::horns, 0.34f).x = -14;
@@ -120,32 +115,27 @@ bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {
 void BuildingWindow::addUpgrade() {
   Group& band = edge->add<Group>();
   band.y = BAND;
-  auto& ground = band.add<Box>(Vec{ROOM.x, 92}, Colour{0, 0, 0, 0.28f}, 8);
-  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  Pane rest(band, {ROOM.x, 92});
+  rest.frame();
   if (isForSale()) return addLevelsOffer(band);
   const home::Upgrade next = home::upgradeOf(player, row());
   const bool isInReach = next.isAvailable && player.wallet.missing(next.price) == 0;
 
-  auto& button = band.add<kit::Button>(
+  auto& button = rest.right(352).add<kit::PriceButton>(
       context,
-      kit::ButtonStyle{.onImg = {isInReach ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", 320, 74},
-                       .lock = 600},
-      [this] { upgrade(); });
-  button.x = ROOM.x / 2 - 176;
+      kit::PriceStyle{.size = {320, 74},
+                      .words = context.texts["upgrade"],
+                      .sign = "gui/basescene/upgrade-arrow",
+                      .colour = isInReach ? kit::ButtonColour::green : kit::ButtonColour::grey,
+                      .takes = false},
+      next.price, [this] { upgrade(); });
   upgradeButton = &button;
   waitsForNewTaps(button);
-  button.add<Picture>("gui/basescene/upgrade-arrow", Vec{38, 38}).place({-126, -4});
-  kit::write(button, context.texts["upgrade"], 27, {-38, -5}, {}, 130);
-  drawPrice(button, next.price, 29).place({98, -5});
 
   const std::string explanation = next.isLast ? context.texts["limit_reached"] : gain(context, building);
   if (explanation.empty()) return;
-  band.add<Picture>("gui/nii/info-icon-big", Vec{46, 47}).x = 42 - ROOM.x / 2;
-  band.add<kit::RichText>(
-          explanation,
-          kit::RichStyle{
-              .size = 22, .width = 430, .height = 76, .align = Align::left, .colour = rgb(0xE8E2C4)})
-      .x = -138;
+  rest.left(84).add<Picture>("gui/nii/info-icon-big", Vec{46, 47});
+  rest.text(explanation, {.size = 22, .align = Align::left, .colour = rgb(0xE8E2C4)});
 }
 
 bool BuildingWindow::isForSale() const {

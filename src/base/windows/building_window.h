@@ -22,8 +22,6 @@ class BuildingWindow : public kit::Popup {
   engine::ScrollView& list();  // fills the room from the first call on
   // Over the list, before its first call: the titles stay while it scrolls.
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
-  // A picture of the currency with the amount before it; the origin is between them.
-  engine::Group& drawPrice(engine::Group&, store::Price, float size = 30);
   engine::Group& drawHorns(engine::Group&);  // how many he has
   void shortOf(store::Price);                // the player can't pay
   // A button that costs something has just come: a finger may have been on its way to what was there before.

@@ -10,6 +10,7 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/motion.h"
+#include "kit/price_button.h"
 #include "kit/tutor.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -200,22 +201,22 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
   place.add<kit::TextShadow>(kit::wrap(app(), research.name.text, style, WORDS), style).place({MIDDLE, -32});
 
   if (isOpen || isUnderWay) {
-    auto& button = place.add<kit::Button>(
-        context,
-        kit::ButtonStyle{.onImg = {isOpen ? "gui/building/btn-green" : "gui/building/btn-blue", 156, 46},
-                         .lock = 600},
+    kit::PriceStyle look{.size = {156, 46}, .takes = false};
+    if (isUnderWay)
+      look.words = context.texts["accelerate"], look.sign = "gui/hq/icon-boost",
+      look.colour = kit::ButtonColour::blue;
+    auto& button = place.add<kit::PriceButton>(
+        context, look,
+        isOpen ? std::optional(store::Price{research.price, store::Currency::balance}) : std::nullopt,
         [this, id = research.id, &place] { press(id, place.toScreen({MIDDLE, 30})); });
     button.place({MIDDLE, 30});
     if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
     if (isOpen) {
       waitsForNewTaps(button);  // the research before it may have ended just now
-      drawPrice(button, {research.price, store::Currency::balance}, 25).place({-2, -2});
       return;
     }
     const player::Research* row =
         player.army.researches.find(&player::Research::dict_research_id, research.id);
-    kit::write(button, context.texts["accelerate"], 20, {-18, -2}, {}, 96);
-    button.add<kit::Icon>(context, store::Currency::horns, 0.36f).place({54, -2});
     auto& clock = kit::write(place, "", 20, {-80, 38}, rgb(0xFFF0A8), 84);
     const auto tick = [this, &clock, id = row->id] {
       const player::Research* running = player.army.researches.find(id);

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "home/economy.h"
-#include "kit/icon.h"
+#include "kit/colours.h"
+#include "kit/pane.h"
+#include "kit/price_button.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -12,6 +14,7 @@
 namespace base {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 
@@ -45,28 +48,27 @@ void OilWindow::draw() {
   int coins = 0;
   for (const player::Barrel* barrel : barrels) coins += barrel->value;
 
-  const float middle = ROOM.x / 2;
-  const auto figure = [&](float x, const char* text, const std::string& value) {
-    Group& line = store->add<Group>();
-    line.place({x, 34});
-    line.add<Picture>("gui/kit/plate-small", Vec{400, 56});
-    kit::write(line, context.texts[text], 23, {-180, -2}, rgb(0xE8E2C4), 190, Align::left);
-    kit::write(line, value, 26, {134, -2}, rgb(0xFFC322), 120, Align::right);
-    line.add<kit::Icon>(context, store::Currency::balance, 0.42f).place({162, -2});
+  Pane rest(*store, ROOM, ROOM * 0.5f);
+  Pane figures = rest.top(68).inside(23, 6);
+  const auto figure = [&](const Pane& plate, const char* text, const std::string& value) {
+    plate.add<Picture>("gui/kit/plate-small", plate.size());
+    Pane line = plate.inside(18);
+    line.right(44).add<kit::Icon>(context, store::Currency::balance, 0.42f);
+    line.right(124).write(value, 26, kit::GOLD, Align::right);
+    line.write(context.texts[text], 23, rgb(0xE8E2C4), Align::left);
   };
-  figure(middle - 212, "production_speed",
+  figure(figures.left(400, 24), "production_speed",
          context.texts.number(core::decimal(level.oil_fill_speed)) + " / " + context.texts["min"]);
-  figure(middle + 212, "oil_reserve", std::to_string(coins));
+  figure(figures, "oil_reserve", std::to_string(coins));
 
   // The oil sinks with what is missing behind the drum's near wall, down to the lower edge of its window.
   constexpr float DRUM = 280, EMPTY = 72, FULL = -62;
+  Pane drums = rest.top(252);
   const float pitch = std::min(248.f, (ROOM.x - 10) / float(std::max<std::size_t>(barrels.size(), 1)));
-  const float scale = std::min(0.9f, pitch / 214);
-  float x = middle - pitch * float(barrels.size() - 1) / 2;
+  drums.left((ROOM.x - pitch * float(barrels.size())) / 2);
   for (const player::Barrel* barrel : barrels) {
-    Group& group = store->add<Group>();
-    group.place({x, 194});
-    group.scale(scale);
+    Group& group = drums.left(pitch).add<Group>();
+    group.scale(std::min(0.9f, pitch / 214));
     const float full =
         barrel->capacity > 0 ? std::clamp(float(barrel->value) / float(barrel->capacity), 0.f, 1.f) : 0;
     group.add<Picture>("gui/building/drum-back", Vec{DRUM, DRUM});
@@ -76,20 +78,15 @@ void OilWindow::draw() {
     group.add<Picture>("gui/building/drum-front", Vec{DRUM, DRUM});
     kit::write(group, std::to_string(barrel->value) + '/' + std::to_string(barrel->capacity), 32, {0, 20},
                barrel->value >= barrel->capacity ? rgb(0xFF9A7C) : Colour{}, 104);
-    x += pitch;
   }
 
-  auto& sell = store->add<kit::Button>(
+  rest.add<kit::PriceButton>(
       context,
-      kit::ButtonStyle{.onImg = {coins > 0 ? "gui/kit/btn-wide-green" : "gui/kit/btn-wide-grey", 320, 79},
-                       .lock = 500},
-      [this] {
+      kit::PriceStyle{.size = {320, 79}, .words = context.texts["sell"], .isOpen = coins > 0, .takes = false},
+      store::Price{coins, store::Currency::balance}, [this] {
         home::Economy(player, app().bus).collectOil(building);
         draw();
       });
-  sell.place({middle, 370});
-  kit::write(sell, context.texts["sell"], 30, {-66, -5}, {}, 150);
-  drawPrice(sell, {coins, store::Currency::balance}, 32).place({88, -5});
 }
 
 }

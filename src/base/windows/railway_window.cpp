@@ -7,6 +7,7 @@
 #include "base/scene/building_view.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
+#include "kit/price_button.h"
 #include "player/estate.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -116,9 +117,13 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   };
   tick();
   clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
-  auto& faster = half.add<kit::Button>(
-      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-blue", 320, 79}, .lock = 600},
-      [this, track, &half] {
+  auto& faster = half.add<kit::PriceButton>(
+      context,
+      kit::PriceStyle{.size = {320, 79},
+                      .words = context.texts["accelerate"],
+                      .colour = kit::ButtonColour::blue,
+                      .takes = false},
+      store::Price{1, store::Currency::horns}, [this, track, &half] {
         const Vec at = half.toScreen({0, 132});
         app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, at});
       });
@@ -126,8 +131,6 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   // It has just left: the button that unloads one train unloads both, and he may be on his way to the other one.
   if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
   drawHorns(half).y = 188;
-  kit::write(faster, context.texts["accelerate"], 28, {-40, -5}, {}, 170);
-  drawPrice(faster, {1, store::Currency::horns}, 28).place({96, -5});
 }
 
 void RailwayWindow::drawLocked(Group& half) {

@@ -4,6 +4,7 @@
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/price_button.h"
 #include "kit/windows.h"
 #include "player/records.h"
 #include "player/wallet.h"
@@ -77,22 +78,19 @@ void ReadinessWindow::addStep() {
   player::Player& player = context.player;
   const std::int64_t missing = player.wallet.missing(now.price);
   if (missing == 0) {
-    auto& button = body().add<kit::Button>(
-        context,
-        kit::plateButton(texts[now.step == home::Readiness::research ? "to_research" : "upgrade"] + "  " +
-                             std::to_string(now.price.amount),
-                         kit::ButtonColour::green, kit::ButtonSize::wide),
-        [this] {
-          if (now.price.currency != store::Currency::badges) return take();
-          kit::askToPay(this->context, app(),
-                        {.title = this->context.texts["upgrade"],
-                         .price = now.price,
-                         .agreed = [self = Ref<ReadinessWindow>(*this)] {
-                           if (self) self->take();
-                         }});
-        });
-    button.y = 196;
-    button.add<kit::Icon>(context, now.price.currency, 0.5f).place({button.size().x / 2 - 40, -4});
+    const char* words = now.step == home::Readiness::research ? "to_research" : "upgrade";
+    body()
+        .add<kit::PriceButton>(context, kit::PriceStyle{.size = {320, 79}, .words = texts[words]}, now.price,
+                               [this] {
+                                 if (now.price.currency != store::Currency::badges) return take();
+                                 kit::askToPay(this->context, app(),
+                                               {.title = this->context.texts["upgrade"],
+                                                .price = now.price,
+                                                .agreed = [self = Ref<ReadinessWindow>(*this)] {
+                                                  if (self) self->take();
+                                                }});
+                               })
+        .y = 196;
     return;
   }
   if (now.step == home::Readiness::headquarters) return addMission();
