@@ -5,7 +5,9 @@
 #include "base/scene/amount_slider.h"
 #include "base/windows/warehouse_windows.h"
 #include "home/orders.h"
-#include "kit/icon.h"
+#include "kit/colours.h"
+#include "kit/pane.h"
+#include "kit/price_button.h"
 #include "player/army.h"
 #include "player/estate.h"
 #include "player/player.h"
@@ -16,7 +18,7 @@
 namespace base {
 
 using namespace engine;
-using kit::TextShadow;
+using kit::CREAM, kit::GOLD, kit::Pane;
 
 namespace {
 constexpr int MOST = 20;  // units in one order
@@ -41,47 +43,36 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
     for (const player::Unit& owned : player.army.units)
       most += owned.dict_unit_id == id && owned.status == player::Unit::ready;
 
-  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
-  auto& icon =
-      body().add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
-  kit::fitInto(icon, {210, 150}, {-140, -38});
-  auto& name = body().add<TextShadow>(row.name, TextStyle{.size = 25, .colour = rgb(0xFFC322)});
-  name.place({-140, 68});
-  name.fit(226);
-  body()
-      .add<kit::RichText>(context.texts[deal == buy ? "how_many_buy" : "how_many_sell"],
-                          kit::RichStyle{.size = 25, .width = 240, .height = 84, .colour = rgb(0xEEDEA6)})
-      .place({118, -84});
-
-  auto& button = body().add<kit::Button>(
-      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-green", 340, 79}}, [this] { confirm(); });
-  button.y = 164;
-  auto& words = button.add<TextShadow>(
-      context.texts[deal == buy ? "unit_buying_button" : "sell_units_button"], TextStyle{.size = 27});
-  words.place({-52, -5});
-  words.fit(180);
-  auto& sum = button.add<TextShadow>("", TextStyle{.size = 31, .align = Align::right});
-  sum.place({112, -5});
-  button.add<kit::Icon>(context, price.currency, 0.46f).place({138, -5});
-  auto& count = body().add<TextShadow>("", TextStyle{.size = 42, .colour = rgb(0xFFC322)});
-  count.place({118, -26});
-  auto& room = body().add<TextShadow>("", TextStyle{.size = 21});
-  room.place({118, 76});
+  Pane field(body(), {522, 252}, {0, -22});
+  field.add<Picture>("gui/popups/popup-small-bg", field.size());
+  Pane left = field.left(242).inside(10), right = field.inside(18, 22);
+  left.top(36);
+  left.bottom(72).write(row.name, 25, GOLD);
+  left.fit<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
+  right.top(84).text(context.texts[deal == buy ? "how_many_buy" : "how_many_sell"],
+                     {.size = 25, .colour = CREAM});
+  auto& count = right.top(44).write("", 42, GOLD);
+  Pane bar = right.top(60);
   const int free = player.estate.getWarehouseLimit().free;
-  if (deal == buy && free < most) {
+  auto& room = right.top(34).write("", 21);
+  if (deal == buy && free < most)
     room.setText(core::fill(context.texts["room_for_units"], "##1", std::to_string(std::max(free, 0))));
-    room.fit(240);
-  }
-  const auto choose = [this, &sum, &count, &room, price, free](int value) {
+
+  auto& button = body().add<kit::PriceButton>(
+      context,
+      kit::PriceStyle{.size = {340, 79},
+                      .words = context.texts[deal == buy ? "unit_buying_button" : "sell_units_button"],
+                      .takes = deal == buy && free > 0},
+      price, [this] { confirm(); });
+  button.y = 164;
+  const auto choose = [this, &button, &count, &room, price, free](int value) {
     number = value;
     count.setText(value);
-    sum.setText(std::int64_t(value) * price.amount);
-    room.setColor(value > free ? rgb(0xF07459) : rgb(0xEEDEA6));
+    button.set(store::Price{value * price.amount, price.currency});
+    room.setColor(value > free ? rgb(0xF07459) : CREAM);
   };
   choose(1);
-  body()
-      .add<AmountSlider>(context, AmountSlider::Style{.from = 0, .to = std::max(most, 1), .value = 1}, choose)
-      .place({118, 36});
+  bar.add<AmountSlider>(context, AmountSlider::Style{.from = 0, .to = std::max(most, 1), .value = 1}, choose);
 }
 
 void TradeWindow::confirm() {

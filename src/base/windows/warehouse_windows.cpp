@@ -10,7 +10,9 @@
 #include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/pane.h"
 #include "kit/press.h"
+#include "kit/price_button.h"
 #include "kit/sounds.h"
 #include "player/army.h"
 #include "player/estate.h"
@@ -22,7 +24,7 @@
 namespace base {
 
 using namespace engine;
-using kit::TextShadow;
+using kit::Pane;
 
 namespace {
 
@@ -99,7 +101,9 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
              .title = context.texts[isOverview ? "your_wh" : "wh_are_full"]}),
       player(context.player) {
   const std::vector<const player::Building*> owned = player.estate.getAllWarehouses();
-  for (int i = 0; i < PLACES; ++i) place(i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
+  Pane shelf(body(), {860, 420});
+  for (int i = 0; i < PLACES; ++i)
+    place(shelf.left(206, 12), i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
   kit::write(body(),
              context.texts.headed("total_wh_capacity") + ' ' +
                  core::formatNumber(player.estate.getWarehouseLimit().total),
@@ -107,74 +111,51 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
   if (!isOverview) kit::write(body(), context.texts["sold_units_make_room"], 22, {0, 282}, CREAM, 820);
 }
 
-void WarehousesWindow::place(int number, const player::Building* building) {
-  Group& group = body().add<Group>();
-  group.place({-327 + 218 * float(number - 1), 0});
-  auto& ground = group.add<Box>(Vec{206, 420}, Colour{0, 0, 0, 0.28f}, 10);
-  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-  kit::write(group, std::string(player.dict.buildings[core::WAREHOUSE].name) + ' ' + std::to_string(number),
-             23, {0, -180}, building ? Colour{} : rgb(0x9C9878), 190);
-  Picture& picture = group.add<Picture>(
+void WarehousesWindow::place(Pane rest, int number, const player::Building* building) {
+  rest.frame();
+  rest = rest.inside(8);
+  rest.top(60).write(std::string(player.dict.buildings[core::WAREHOUSE].name) + ' ' + std::to_string(number),
+                     23, building ? Colour{} : rgb(0x9C9878));
+  Pane foot = rest.bottom(112), middle = rest.top(176);
+  auto& picture = middle.fit<Picture>(
       "buildings-upg-screen/" +
-          (building ? std::string(kit::getBuildingPicByLevel(player.dict, core::WAREHOUSE, building->level))
-                    : "box-storage"),
-      Vec{196, 0});
-  picture.y = -62;
+      (building ? std::string(kit::getBuildingPicByLevel(player.dict, core::WAREHOUSE, building->level))
+                : "box-storage"));
 
   const auto limit = player.estate.getWarehouseLimit();
-  const auto offer = [&](const char* plate, store::Price price, std::function<void()> action) {
-    auto& button =
-        group.add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 190, 62}, .lock = 600},
-                               [this, price, action = std::move(action)] {
-                                 if (closing()) return;
-                                 if (const auto missing = player.wallet.missing(price))
-                                   context.windows.open(kit::open::NoMoney{price.currency, missing});
-                                 else
-                                   action();
+  const auto offer = [&](const char* sign, store::Price price, std::function<void()> action) {
+    foot.add<kit::PriceButton>(context, kit::PriceStyle{.size = {190, 62}, .sign = sign}, price,
+                               [this, action = std::move(action)] {
+                                 if (!closing()) action();
                                });
-    button.y = 152;
-    button.add<TextShadow>(std::to_string(price.amount), TextStyle{.size = 28, .align = Align::right})
-        .place({24, -3});
-    button.add<kit::Icon>(context, price.currency, 0.44f).place({52, -3});
-    return &button;
   };
-  const auto tell = [&](std::string words) {
-    group.add<kit::RichText>(words, kit::RichStyle{.size = 20, .width = 184, .height = 76, .colour = CREAM})
-        .y = 152;
-  };
+  const auto tell = [&](std::string words) { foot.text(words, {.size = 20, .colour = CREAM}); };
 
   if (!building) {
     if (number <= limit.maxNumber) {
-      offer("gui/building/btn-green", player.estate.priceOfNext(core::WAREHOUSE),
-            [this] {
-              closed = [&bus = app().bus] { bus.send(NewBuilding{core::WAREHOUSE}); };
-              hide();
-            })
-          ->add<Picture>("gui/building/build-icon-green", Vec{38, 36})
-          .place({-62, -3});
+      offer("gui/building/build-icon-green", player.estate.priceOfNext(core::WAREHOUSE), [this] {
+        closed = [&bus = app().bus] { bus.send(NewBuilding{core::WAREHOUSE}); };
+        hide();
+      });
     } else {
       picture.look.saturation = 0;
-      group.add<Picture>("gui/kit/lock").y = -62;
+      middle.add<Picture>("gui/kit/lock");
       tell(core::fill(context.texts["hq_level_needed_short"], "##1",
                       std::to_string((number - 1) * LEVELS_FOR_ONE)));
     }
     return;
   }
-  kit::write(group, context.texts.numbered("level", building->level), 22, {0, 40}, CREAM);
-  kit::write(group, core::formatNumber(player.dict.storage.level(building->level).capacity), 38, {0, 82},
-             GOLD);
+  rest.top(30).write(context.texts.numbered("level", building->level), 22, CREAM);
+  rest.write(core::formatNumber(player.dict.storage.level(building->level).capacity), 38, GOLD);
   if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
   const home::Upgrade next = home::upgradeOf(player, *building);
   if (next.isLast) return tell(context.texts["limit_reached"]);
   if (!next.isAvailable)
     return tell(
         core::fill(context.texts["factory_level_needed_short"], "##1", std::to_string(limit.maxLevel + 1)));
-  offer("gui/building/btn-green", next.price,
-        [this, id = building->id] {
-          if (home::startUpgrade(player, id)) hide();
-        })
-      ->add<Picture>("gui/basescene/upgrade-arrow", Vec{34, 34})
-      .place({-62, -3});
+  offer("gui/basescene/upgrade-arrow", next.price, [this, id = building->id] {
+    if (home::startUpgrade(player, id)) hide();
+  });
 }
 
 // --- too many units

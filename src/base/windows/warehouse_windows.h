@@ -1,5 +1,6 @@
 #pragma once
 #include "base/windows/building_window.h"
+#include "kit/pane.h"
 #include "player/estate.h"
 #include "player/player.h"
 
@@ -17,7 +18,7 @@ class WarehousesWindow : public kit::Popup {
   WarehousesWindow(engine::Parent, kit::Context&, bool isOverview);  // else: a purchase has found them full
 
  private:
-  void place(int number, const player::Building*);
+  void place(kit::Pane, int number, const player::Building*);
   player::Player& player;
 };
 
