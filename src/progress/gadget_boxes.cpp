@@ -5,6 +5,7 @@
 #include "api/server.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
+#include "kit/price_button.h"
 #include "kit/windows.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -87,24 +88,14 @@ void GadgetBoxes::addBox(Grade grade) {
   chests[i]->scale(0.8f);
   chests[i]->y = -16;
 
-  const int price = player.tuning.gadgets_price[i];
-  auto& button = box.add<kit::Button>(
-      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 204, 62}, .lock = 600},
-      [this, grade] { buy(grade); });
-  button.y = 106;
-  write(button, context.texts["buy"], 25, {-88, -3}, {}, 104, Align::left);
-  write(button, std::to_string(price), 28, {52, -3}, {}, 30, Align::right);
-  button.add<kit::Icon>(context, store::Currency::badges, 0.44f).place({74, -3});
+  const store::Price price{player.tuning.gadgets_price[i], store::Currency::badges};
+  box.add<kit::PriceButton>(context, kit::PriceStyle{.size = {204, 62}, .words = context.texts["buy"]}, price,
+                            [this, grade, price] { buy(grade, price); })
+      .y = 106;
 }
 
-void GadgetBoxes::buy(Grade grade) {
+void GadgetBoxes::buy(Grade grade, store::Price price) {
   if (isBought) return;
-  const std::size_t i = std::size_t(grade - standard);
-  const store::Price price{player.tuning.gadgets_price[i], store::Currency::badges};
-  if (const auto missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{price.currency, missing});
-    return;
-  }
   kit::askToPay(context, app(),
                 {.title = context.texts["gadgets_shop"],
                  .price = price,

@@ -28,7 +28,7 @@ class GadgetBoxes : public shop::SellingWindow {
 
  private:
   void addBox(Grade);
-  void buy(Grade);
+  void buy(Grade, store::Price);
   void open(Grade);
   void openWheel();
   void fillWheel();

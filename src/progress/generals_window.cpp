@@ -3,6 +3,8 @@
 #include "core/constants.h"
 #include "kit/countdown.h"
 #include "kit/message_box.h"
+#include "kit/pane.h"
+#include "kit/price_button.h"
 #include "player/officers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -14,11 +16,12 @@
 namespace progress {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 
 constexpr Vec CARD{296, 109};
-constexpr float ROW_PITCH = 113, LIST_HEIGHT = 604;
+constexpr float LIST_HEIGHT = 604;
 constexpr Vec PANEL{550, 604};
 
 }
@@ -55,21 +58,15 @@ void GeneralsWindow::draw() {
   list->content().clear();
   if (const auto* own = player.officers.generals.find(&player::General::dict_general_id, chosen))
     player.setSetting("current_general", own->id);
-  float y = CARD.y / 2;
-  for (const Officer& officer : listOfficers(player)) {
-    addOfficer(officer, y);
-    y += ROW_PITCH;
-  }
-  list->length = y - CARD.y / 2;
+  Pane rows(*list);
+  for (const Officer& officer : listOfficers(player)) addOfficer(officer, rows.top(CARD.y, 4).add<Group>());
   list->jumpTo(position);
   showChosen();
 }
 
-void GeneralsWindow::addOfficer(const Officer& officer, float y) {
+void GeneralsWindow::addOfficer(const Officer& officer, Group& card) {
   const store::dict::General& meta = *officer.meta;
   const player::General* row = player.officers.generals.find(officer.general);
-  Group& card = list->content().add<Group>();
-  card.place({CARD.x / 2, y});
   card.add<Picture>(meta.id == chosen  ? "gui/kit/plate-sel"
                     : row              ? "gui/kit/plate"
                     : officer.isLocked ? "gui/kit/plate-bw"
@@ -77,10 +74,12 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
                     CARD);
   addPortrait(card, context, meta, row ? row->level : 0, {-94, 0}, 0.48f);
 
-  constexpr float LEFT = -42, WIDTH = 176;
-  write(card, player.dict.generals_military_rank[meta.military_rank].name.text, 17, {LEFT, -34}, CREAM, WIDTH,
-        Align::left);
-  write(card, meta.name.text, 23, {LEFT, -12}, {}, WIDTH, Align::left);
+  Pane rest(card, {278, 92}, {3, 2});
+  rest.left(94);  // the portrait
+  rest.right(8);
+  rest.top(20).write(player.dict.generals_military_rank[meta.military_rank].name.text, 17, CREAM,
+                     Align::left);
+  rest.top(24).write(meta.name.text, 23, {}, Align::left);
   if (row) {
     int own = 0, learned = 0;
     for (const Skill& skill : skillsOf(player, meta, row)) {
@@ -88,39 +87,27 @@ void GeneralsWindow::addOfficer(const Officer& officer, float y) {
       learned += skill.learned;
     }
     const bool commands = row->id == player.getSetting("current_general");
-    card.add<SkillBar>(context, SkillBar::narrow, own, learned, 0, 1, Vec{WIDTH, 20})
-        .place({LEFT + WIDTH / 2, 11});
-    write(card, context.texts[commands ? "in_command" : "tap_to_command"], 18, {LEFT, 33},
-          commands ? Colour{} : CREAM, WIDTH, Align::left);
+    Pane bar = rest.top(22);
+    bar.add<SkillBar>(context, SkillBar::narrow, own, learned, 0, 1, Vec{bar.width(), 20});
+    rest.top(22).write(context.texts[commands ? "in_command" : "tap_to_command"], 18,
+                       commands ? Colour{} : CREAM, Align::left);
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
-    card.add<Picture>("gui/kit/lock", Vec{24, 0}).place({LEFT + 12, 24});
-    const std::string needed = context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level);
-    kit::RichStyle style{
-        .size = 19, .width = WIDTH - 30, .lineHeight = 18, .align = Align::left, .colour = CREAM};
-    const float fitting = style.size * style.width / measure(app(), needed, {.size = style.size}).x;
-    style.size = fitting < 16 ? 18 : std::min(style.size, fitting - 0.6f);  // some languages need two lines
-    card.add<kit::RichText>(needed, style).place({LEFT + 30 + style.width / 2, 22});
+    rest.left(30).add<Picture>("gui/kit/lock", Vec{24, 0});
+    rest.text(context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level),
+              {.size = 19, .lineHeight = 18, .align = Align::left, .colour = CREAM});
   } else {
     const store::Price price{meta.price, store::Currency::badges};
-    auto& button = card.add<kit::Button>(
-        context, kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 138, 45}, .lock = 600},
-        [this, &meta, price] {
-          if (isHasty()) return;
-          if (const auto missing = player.wallet.missing(price))
-            context.windows.open(kit::open::NoMoney{price.currency, missing});
-          else
-            kit::askToPay(context, app(),
-                          {.title = meta.name.text,
-                           .goods = player.dict.generals_specialization[meta.specialization].name.text,
-                           .price = price,
-                           .agreed = [window = Ref(*this), id = meta.id] {
-                             if (window) window->take(id);
-                           }});
-        });
-    button.place({LEFT + WIDTH / 2, 27});
-    write(button, std::to_string(price.amount), 25, {2, -2}, {}, 60, Align::right);
-    button.add<kit::Icon>(context, price.currency, 0.4f).place({26, -2});
+    rest.add<kit::PriceButton>(context, kit::PriceStyle{.size = {138, 45}}, price, [this, &meta, price] {
+      if (isHasty()) return;
+      kit::askToPay(context, app(),
+                    {.title = meta.name.text,
+                     .goods = player.dict.generals_specialization[meta.specialization].name.text,
+                     .price = price,
+                     .agreed = [window = Ref(*this), id = meta.id] {
+                       if (window) window->take(id);
+                     }});
+    });
   }
   card.onTap([this, id = meta.id](const Tap&) {
     if (isHasty()) return true;

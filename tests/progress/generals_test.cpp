@@ -116,7 +116,7 @@ TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
   const int before = player.officers.currentGeneralRates()[7];
   game.windows.open<kit::open::Generals>();
   game.run(1000);
-  game.tapWindow({-17, 202});    // the first slot
+  game.press("Add");             // the first slot
   game.tapWindow({-290, -128});  // the first card
   EXPECT_EQ(player.officers.currentGeneral()->gadget[0], 1);
   EXPECT_EQ(player.officers.currentGeneralRates()[7], before + 20);
@@ -159,10 +159,10 @@ TEST(GeneralsWindow, TwoQuickTapsHireOneAndLeaveTheCommandAlone) {
   game.windows.open<kit::open::Generals>();
   game.run(1000);
   const int before = player.officers.generals.size();
-  const engine::Vec button = game.stage.centre() + engine::Vec{-240, -76};  // of the second card
-  game.tap(button), game.run(150), game.tap(button), game.run(1000);
-  const engine::Vec yes = game.stage.centre() + engine::Vec{130, 116};
-  game.tap(yes), game.run(150), game.tap(yes), game.run(1000);
+  for (const char* button : {"5", "Yes"}) {
+    const engine::Vec at = game.shows(button)->boundsOnScreen().centre();
+    game.tap(at), game.run(150), game.tap(at), game.run(1000);
+  }
   EXPECT_EQ(player.officers.generals.size(), before + 1);
   EXPECT_EQ(player.getSetting("badges"), 95);
   EXPECT_EQ(player.getSetting("current_general"), commander);
@@ -244,11 +244,9 @@ TEST(GadgetBoxes, PremiumPlayersTurnOnceMore) {
   player.setSetting("premium_end", player.now() + 86'400);
   game.windows.open<kit::open::GadgetBoxes>();
   game.run(1000);
-  game.tapWindow({-282, 138});
-  game.run(1000);
+  game.press("Buy", 2000);
   EXPECT_EQ(player.getSetting("badges"), 1) << "he is asked first";
-  game.tapWindow({130, 116});
-  game.run(2500);
+  game.press("Yes", 3700);
   const auto count = [&] {
     return std::ranges::count_if(player.officers.gadgets, [&](const player::Gadget& row) {
       return player.dict.gadgets[row.dict_gadget_id].type == 1;
