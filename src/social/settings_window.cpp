@@ -19,7 +19,7 @@ namespace {
 constexpr float EDGE = 13, GAP = 10, ROW_HEIGHT = 78;
 constexpr Vec ICON{0, 82};
 constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // of the rows
-using kit::GOLD;
+using kit::GOLD, kit::Pane;
 
 struct Sound {
   const char *picture, *label;
@@ -75,8 +75,7 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
              .title = context.texts["settings"]}),
       client(client),
       isBig(isWide(context, rows)),
-      ground(isBig ? Vec{856, 536} : Vec{614, 326}),
-      tile{(ground.x - 2 * EDGE - 2 * GAP) / 3, isBig ? 166.f : 200.f} {
+      ground(isBig ? Vec{856, 536} : Vec{614, 326}) {
   const float middle = frame().y / 2 - 26 - ground.y / 2;
   body().add<Picture>(isBig ? "gui/building/popup-bg" : "gui/basescene/popup-bg", ground).place({0, middle});
   for (Group** page : {&codes, &settings, &credits}) {
@@ -85,14 +84,16 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
     (*page)->visible = page == &settings;
   }
 
-  const float top = rows.empty() ? 0 : EDGE + tile.y / 2 - ground.y / 2, apart = tile.x + GAP;
-  addSound({-apart, top});
-  addSave({0, top});
-  addRestore({apart, top});
-  const float free = ground.y / 2 - EDGE - (top + tile.y / 2);
-  const float pitch = std::min(free / float(std::max<std::size_t>(rows.size(), 1)), ROW_HEIGHT + 2 * GAP);
+  Pane rest = Pane(*settings, ground).inside(EDGE, EDGE),
+       tiles = rows.empty() ? rest.inside(0, 50) : rest.top(166, GAP / 2);
+  const float width = (rest.width() - 2 * GAP) / 3;
+  addSound(tiles.left(width, GAP));
+  addSave(tiles.left(width, GAP));
+  addRestore(tiles);
+  const float pitch =
+      std::min(rest.height() / float(std::max<std::size_t>(rows.size(), 1)), ROW_HEIGHT + 2 * GAP);
   for (std::size_t i = 0; i < rows.size(); ++i)
-    addRow(rows[i], {0, top + tile.y / 2 + GAP / 2 + pitch * (float(i) + 0.5f)}, TINTS[i % TINTS.size()])
+    addRow(rows[i], rest.top(pitch).add<Group>(), TINTS[i % TINTS.size()])
         .scale(std::min(pitch / ROW_HEIGHT, 1.f));
   addCredits();
   addTabs();
@@ -119,16 +120,12 @@ void SettingsWindow::addTabs() {
 
 // --- the three tiles
 
-SettingsWindow::Tile SettingsWindow::addTile(Vec at, const char* picture, const char* label) {
-  Group& all = settings->add<Group>();
-  all.place(at);
-  all.add<Picture>("gui/kit/card-bg-small", tile);
-  auto& icon = all.add<Picture>(picture, ICON);
-  icon.y = -tile.y * 0.13f;
-  auto& text = all.add<kit::TextShadow>(calm(context.texts[label]), TextStyle{.size = 27});
-  text.y = tile.y / 2 - 32;
-  text.fit(tile.x - 24);
-  return {all, icon, text};
+SettingsWindow::Tile SettingsWindow::addTile(const Pane& where, const char* picture, const char* label) {
+  Group& all = where.add<Group>();
+  all.add<Picture>("gui/kit/card-bg-small", where.size());
+  Pane rest = Pane(all, where.size()).inside(12, 10);
+  auto& text = rest.bottom(44).write(calm(context.texts[label]), 27);
+  return {all, rest.add<Picture>(picture, ICON), text};
 }
 
 int SettingsWindow::soundMode() const {
@@ -142,8 +139,8 @@ void SettingsWindow::setSoundMode(int mode) {
   });
 }
 
-void SettingsWindow::addSound(Vec at) {
-  const Tile control = addTile(at, SOUNDS[0].picture, SOUNDS[0].label);
+void SettingsWindow::addSound(const Pane& where) {
+  const Tile control = addTile(where, SOUNDS[0].picture, SOUNDS[0].label);
   const auto show = [this, control] {
     const Sound& sound = SOUNDS[std::size_t(soundMode())];
     control.picture.set(sound.picture, ICON);
@@ -162,16 +159,16 @@ void SettingsWindow::addSound(Vec at) {
   });
 }
 
-void SettingsWindow::addSave(Vec at) {
-  kit::onPress(context, addTile(at, "gui/popups/save-icon", "save").all, [this] {
+void SettingsWindow::addSave(const Pane& where) {
+  kit::onPress(context, addTile(where, "gui/popups/save-icon", "save").all, [this] {
     if (closing()) return;
     hide();
     openSaveWindow(*parent(), context, client);
   });
 }
 
-void SettingsWindow::addRestore(Vec at) {
-  kit::onPress(context, addTile(at, "gui/popups/restore-icon", "restore").all, [this] {
+void SettingsWindow::addRestore(const Pane& where) {
+  kit::onPress(context, addTile(where, "gui/popups/restore-icon", "restore").all, [this] {
     if (closing()) return;
     hide();
     if (context.player.getSetting("allow_load") == 1)
@@ -183,41 +180,33 @@ void SettingsWindow::addRestore(Vec at) {
 
 // --- help, makers
 
-Group& SettingsWindow::addRow(const Row& row, Vec at, Colour tint) {
-  Group& line = settings->add<Group>();
-  line.place(at);
-  line.add<Picture>("gui/kit/row-bg", Vec{ground.x - 2 * EDGE, ROW_HEIGHT});
+Group& SettingsWindow::addRow(const Row& row, Group& line, Colour tint) {
+  Pane rest(line, {ground.x - 2 * EDGE, ROW_HEIGHT});
+  rest.add<Picture>("gui/kit/row-bg", rest.size());
+  rest.right(230).add<kit::Button>(
+      context,
+      kit::plateButton(calm(context.texts[row.button]), kit::ButtonColour::green, kit::ButtonSize::small),
+      row.action);
   const core::Placeholder games[] = {{"##FREE_GAMES##", context.texts["free_games_d"]}};
-  line.add<kit::RichText>(
-          calm(context.texts[row.text]),
-          kit::RichStyle{.size = 24, .width = 540, .height = 64, .align = Align::left, .colour = tint}, games)
-      .x = -125;
-  line.add<kit::Button>(
-          context,
-          kit::plateButton(calm(context.texts[row.button]), kit::ButtonColour::green, kit::ButtonSize::small),
-          row.action)
-      .x = 300;
+  rest.inside(20).text(calm(context.texts[row.text]), {.size = 24, .align = Align::left, .colour = tint},
+                       games);
   return line;
 }
 
 void SettingsWindow::addCredits() {
   credits->scale(isBig ? 1.4f : 1);
-  const auto write = [&](const char* key, Vec at, float size, Colour colour, float width) {
-    auto& text = credits->add<kit::TextShadow>(context.texts[key], TextStyle{.size = size, .colour = colour});
-    text.place(at);
-    text.fit(width);
+  const auto addMakers = [this](Pane place, const char* role, std::initializer_list<const char*> names) {
+    place.top(26).write(context.texts[role], 20, GOLD);
+    for (const char* name : names) place.top(26).write(context.texts[name], 25);
   };
-  const auto addMakers = [&](const char* role, Vec at, std::initializer_list<const char*> names) {
-    const float width = at.x == 0 ? 560 : 280;
-    write(role, at, 20, GOLD, width);
-    for (const char* name : names) write(name, {at.x, at.y += 26}, 25, {}, width);
-  };
-  addMakers("programmers", {0, -134}, {"programmers_value", "programmers_value2"});
-  addMakers("modeler", {-148, -46}, {"modeler_value"});
-  addMakers("translator", {148, -46}, {"translator_value"});
-  addMakers("artists", {-148, 18}, {"artists_value"});
-  addMakers("design", {148, 18}, {"design_value"});
-  addMakers("author", {0, 82}, {"author_value"});
+  Pane rest(*credits, {576, 294});
+  addMakers(rest.top(88), "programmers", {"programmers_value", "programmers_value2"});
+  Pane second = rest.top(64), third = rest.top(64);
+  addMakers(second.left(280, 16), "modeler", {"modeler_value"});
+  addMakers(second, "translator", {"translator_value"});
+  addMakers(third.left(280, 16), "artists", {"artists_value"});
+  addMakers(third, "design", {"design_value"});
+  addMakers(rest, "author", {"author_value"});
 }
 
 }

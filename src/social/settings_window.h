@@ -2,6 +2,7 @@
 #include <functional>
 #include <vector>
 
+#include "kit/pane.h"
 #include "kit/window.h"
 #include "social/social.h"
 
@@ -28,11 +29,11 @@ class SettingsWindow : public kit::Popup {
     engine::Picture& picture;
     kit::TextShadow& label;
   };
-  Tile addTile(kit::Vec at, const char* picture, const char* label);
-  void addSound(kit::Vec at);
-  void addSave(kit::Vec at);
-  void addRestore(kit::Vec at);
-  kit::Group& addRow(const Row&, kit::Vec at, kit::Colour);
+  Tile addTile(const kit::Pane&, const char* picture, const char* label);
+  void addSound(const kit::Pane&);
+  void addSave(const kit::Pane&);
+  void addRestore(const kit::Pane&);
+  kit::Group& addRow(const Row&, kit::Group& line, kit::Colour);
   void addCredits();
   void addTabs();
 
@@ -43,7 +44,6 @@ class SettingsWindow : public kit::Popup {
   net::Client& client;
   const bool isBig;
   const kit::Vec ground;  // the field under the tabs; its middle is the origin of each page
-  const kit::Vec tile;
   kit::Group *codes = nullptr, *settings = nullptr, *credits = nullptr;
   engine::Task soundLock;
 };

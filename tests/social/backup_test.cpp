@@ -118,8 +118,8 @@ TEST(Settings, SoundGoesRound) {
                                            social::Addresses{.support = "help"});
   device.run(600);
   std::string heard;
-  for (int tap = 0; tap < 4; ++tap) {
-    device.touch(-280, -110);
+  for (const char* shown : {"off", "Music", "Sound", "off"}) {
+    device.press(shown);
     heard += device.player.getSetting("nosound") ? '-' : 's';
     heard += device.player.getSetting("nomusic") ? '-' : 'm';
   }
