@@ -7,6 +7,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
+#include "kit/price_button.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -35,16 +36,10 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& found
       kit::RichStyle{.size = 24, .width = size.x - 110, .height = 96, .align = Align::left, .colour = CREAM})
       .place({32, top + 340});
 
-  button = &add<kit::Button>(
-      context,
-      kit::plateButton(context.texts["create_clan"], kit::ButtonColour::green, kit::ButtonSize::wide),
-      [this] { found(); });
+  button = &add<kit::PriceButton>(
+      context, kit::PriceStyle{.size = {320, 79}, .words = context.texts["create_clan"], .takes = false},
+      store::Price{context.player.tuning.clan_create_price, store::Currency::badges}, [this] { found(); });
   button->y = -top - 76;
-  button->label->x = -34;
-  button->label->fit(button->size().x - 130);
-  const float right = button->size().x / 2;
-  kit::fitInto(button->add<kit::Icon>(context, store::Currency::badges), {36, 36}, {right - 70, -3});
-  write(*button, std::to_string(context.player.tuning.clan_create_price), 30, {right - 34, -3}, CREAM, 30);
   spinner = &add<kit::Spinner>(context, kit::Spinner::yellow);
   spinner->y = button->y;
   wait(false);

@@ -10,6 +10,7 @@
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
+#include "kit/price_button.h"
 #include "kit/quest_icon.h"
 #include "player/player.h"
 #include "player/quests.h"
@@ -277,14 +278,11 @@ void QuestsWindow::drawPayment(Group& block, const store::dict::BigQuestTask& ta
   const auto payment = player.quests.getObjectivePayment(task.big_quest_id, task.type);
   write(block, player.dict.big_quests_targets[task.type].name.text, 21, {0, -76}, CREAM, 196);
   write(block, std::to_string(payment.left), 40, {50, -18}, GOLD, 100);
-  kit::ButtonStyle style = kit::plateButton(
-      "", payment.isOpen ? kit::ButtonColour::green : kit::ButtonColour::grey, kit::ButtonSize::small);
-  style.lock = 600;  // whoever has said no may think again
-  auto& button = block.add<kit::Button>(context, style, [this, &task] { askToPay(task); });
-  button.y = 56;
-  button.setLocked(!payment.isOpen);
-  write(button, std::to_string(payment.amount), 27, {-18, -3}, {}, 90);
-  button.add<kit::Icon>(context, payment.currency, 0.44f).place({52, -3});
+  block
+      .add<kit::PriceButton>(context, kit::PriceStyle{.size = {180, 60}, .isOpen = payment.isOpen},
+                             store::Price{int(payment.amount), payment.currency},
+                             [this, &task] { askToPay(task); })
+      .y = 56;
 }
 
 void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {

@@ -3,6 +3,7 @@
 #include "kit/icon.h"
 #include "kit/motion.h"
 #include "kit/overlays.h"
+#include "kit/price_button.h"
 #include "player/offers.h"
 #include "store/goods.h"
 
@@ -60,18 +61,14 @@ void BoostWindow::addKinds(bool isReady) {
 }
 
 void BoostWindow::addConfirmation() {
-  kit::ButtonStyle style =
-      kit::plateButton(context.texts["speed_up"], kit::ButtonColour::green, kit::ButtonSize::wide);
-  style.xShift = -36;
-  style.labelWidth = 170;
-  auto& button = content->add<kit::Button>(context, style, [this] {
-    if (confirmed) confirmed();
-    hide();
-  });
-  button.y = 152;
-  const float right = button.size().x / 2;
-  write(button, "-1", 30, {right - 86, -4}, GOLD);
-  button.add<kit::Icon>(context, store::Currency::horns, 0.5f).place({right - 48, -4});
+  const kit::PriceStyle style{.size = {320, 79}, .words = context.texts["speed_up"], .takes = false};
+  content
+      ->add<kit::PriceButton>(context, style, store::Price{1, store::Currency::horns},
+                              [this] {
+                                if (confirmed) confirmed();
+                                hide();
+                              })
+      .y = 152;
 }
 
 void BoostWindow::addHorns() {

@@ -9,6 +9,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
+#include "kit/price_button.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -172,13 +173,10 @@ void MainShop::addBox() {
     write(place, text, 27, {0, y}, CREAM, 390, Align::left);
     y += 43;
   }
-  kit::ButtonStyle style = kit::plateButton(context.texts["buy"]);
-  style.xShift = -34;
-  style.labelWidth = 130;
-  auto& button = place.add<kit::Button>(context, style, [this] { buyBox(); });
-  button.place({196, 84});
-  write(button, provider.price(*box), 30, {52, -3}, GOLD, 40);
-  button.add<kit::Icon>(context, store::Currency::badges, 0.55f).place({86, -4});
+  place
+      .add<kit::PriceButton>(context, kit::PriceStyle{.words = context.texts["buy"], .takes = false},
+                             priceOf(*box), [this] { buyBox(); })
+      .place({196, 84});
 }
 
 void MainShop::buyBox() {

@@ -7,6 +7,7 @@
 #include "home/orders.h"
 #include "kit/card.h"
 #include "kit/motion.h"
+#include "kit/price_button.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -173,9 +174,13 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& p
   list.place({140, -50});
   addAdvantagesOfHQ(list, context, 1, 320);
 
-  const store::Price price = player.estate.priceOfNext(player.edition.hqId);
-  auto& button = body().add<kit::Button>(
-      context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
+  auto& button = body().add<kit::PriceButton>(
+      context,
+      kit::PriceStyle{.size = {320, 79},
+                      .words = context.texts["build"],
+                      .sign = "gui/building/build-icon-green",
+                      .takes = false},
+      player.estate.priceOfNext(player.edition.hqId),
       [this, &game = app(), &context, hq = player.edition.hqId] {
         const auto state = home::constructionOf(player, hq).state;
         using State = home::Construction;
@@ -189,9 +194,6 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& p
         hide();
       });
   button.y = 192;
-  button.add<Picture>("gui/building/build-icon-green", Vec{46, 44}).place({-86, -3});
-  write(button, core::formatNumber(price.amount), 34, {0, -3}, GOLD, 100);
-  button.add<kit::Icon>(context, price.currency, 0.55f).place({76, -4});
 }
 
 AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Provider& provider)
