@@ -2,6 +2,7 @@
 
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "kit/pane.h"
 
 namespace online {
 
@@ -71,22 +72,17 @@ void TopList::draw(Group& row, const api::TopPlace& who) {
                                {"bronze", rgb(0xFDAA7E), rgb(0xFEF4DE)},
                                {"def", rgb(0xDDB76F), rgb(0xDDB76F)}};
   const Look& look = LOOKS[std::min<std::size_t>(std::size_t(who.place) - 1, MEDALS)];
-  const float width = list.size.x, middle = PLACE / 2;
-  std::string ground = "gui/netplay/item-";
-  ground += look.metal;
-  row.add<Picture>(ground, Vec{width - 4, PLACE - 4}).place({width / 2, middle});
-  const auto write = [&](const std::string& text, Colour colour, float x, float room, Align align) {
-    auto& line = row.add<kit::TextShadow>(text, TextStyle{.size = 26, .colour = colour, .align = align});
-    line.place({x, middle - 1});
-    line.fit(room);
-  };
-  write(std::to_string(who.place), look.number, 32, 40, Align::centre);
-  row.add<kit::Avatar>(std::to_string(who.avatar), 46).place({82, middle});
-  constexpr float NAME = 114;
-  write(who.name, look.name, NAME, width - NAME - 140, Align::left);
-  if (who.isPremium) row.add<Picture>("gui/premium/badge", Vec{30, 30}).place({width - 122, middle});
-  row.add<kit::Cup>(context, kit::CupStyle{.kind = look.metal}).place({width - 86, middle});
-  write(std::to_string(who.wins), look.number, width - 42, 56, Align::centre);
+  const Vec size{list.size.x, PLACE};
+  kit::Pane rest(row, size, size * 0.5f);
+  rest.add<Picture>("gui/netplay/item-" + std::string(look.metal), size - Vec{4, 4});
+  rest.left(12);
+  rest.left(40).write(std::to_string(who.place), 26, look.number);
+  rest.left(60).add<kit::Avatar>(std::to_string(who.avatar), 46);
+  rest.right(14);
+  rest.right(56).write(std::to_string(who.wins), 26, look.number);
+  rest.right(32).add<kit::Cup>(context, kit::CupStyle{.kind = look.metal});
+  if (who.isPremium) rest.right(40).add<Picture>("gui/premium/badge", Vec{30, 30});
+  rest.write(who.name, 26, look.name, Align::left);
 }
 
 }

@@ -5,6 +5,7 @@
 #include "api/server.h"
 #include "kit/colours.h"
 #include "kit/message_box.h"
+#include "kit/pane.h"
 #include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -29,21 +30,18 @@ PollWindow::PollWindow(Parent parent, kit::Context& context, api::CheckPoll::Pol
 
 void PollWindow::draw() {
   rows->clear();
-  constexpr float TOP = -130, BOTTOM = 210;
-  const float share = (BOTTOM - TOP) / float(std::max<std::size_t>(poll.answers.size(), 1));
+  kit::Pane list(*rows, {740, 340}, {0, 40});
+  const float share = list.height() / float(std::max<std::size_t>(poll.answers.size(), 1));
   for (std::size_t i = 0; i < poll.answers.size(); ++i) {
     const bool isChosen = std::ranges::find(chosen, int(i) + 1) != chosen.end();
-    Group& row = rows->add<Group>();
-    row.y = TOP + share * (float(i) + 0.5f);
-    row.add<Box>(Vec{740, std::min(share - 8, 76.f)}, Colour{0, 0, 0, isChosen ? 0.4f : 0.2f}, 8);
-    row.add<Picture>("gui/kit/check-bg", Vec{44, 44}).x = -330;
-    if (isChosen) row.add<Picture>("gui/kit/check", Vec{36, 36}).x = -330;
-    row.add<kit::RichText>(poll.answers[i].name, kit::RichStyle{.size = 25,
-                                                                .width = 620,
-                                                                .height = share - 12,
-                                                                .align = Align::left,
-                                                                .colour = isChosen ? GOLD : CREAM})
-        .x = 20;
+    Group& row = list.top(share).add<Group>();
+    kit::Pane rest(row, {740, std::min(share - 8, 76.f)});
+    rest.darken(isChosen ? 0.4f : 0.2f);
+    const kit::Pane box = rest.left(80);
+    box.add<Picture>("gui/kit/check-bg", Vec{44, 44});
+    if (isChosen) box.add<Picture>("gui/kit/check", Vec{36, 36});
+    rest.right(40);
+    rest.text(poll.answers[i].name, {.size = 25, .align = Align::left, .colour = isChosen ? GOLD : CREAM});
     kit::onPress(context, row, [this, number = int(i) + 1] { choose(number); });
   }
   const bool isActive = !chosen.empty() && !isSent;
