@@ -5,6 +5,7 @@
 #include "api/clans.h"
 #include "api/server.h"
 #include "kit/message_box.h"
+#include "kit/pane.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "progress/gadget_card.h"
@@ -58,10 +59,7 @@ void GrowthWindow::draw() {
     content->add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76}).place({-112, y + 44});
     write(*content, context.texts[name], 26, {-60, y + 24}, CREAM, 260, Align::left);
     write(*content, context.texts.percent(percent), 26, {316, y + 24}, GOLD, 90, Align::right);
-    content->add<Picture>("gui/kit/bar-bg", Vec{378, 26}).place({128, y + 62});
-    auto& bar = content->add<Picture>("gui/kit/bar-green", Vec{370, 18});
-    bar.place({128, y + 62});
-    bar.wipe = {Wipe::linear, float(std::min(percent, 100)) / 100};
+    kit::Pane(*content, {378, 26}, {128, y + 62}).bar(percent / 100.);
     auto& button = content->add<kit::Button>(
         context,
         kit::ButtonStyle{.onImg = {left > 0 ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},

@@ -40,6 +40,13 @@ Box& Pane::frame() const {
   return ground;
 }
 
+Picture& Pane::bar(double part, std::string_view colour) const {
+  add<Picture>("gui/kit/bar-bg", size());
+  auto& fill = add<Picture>("gui/kit/bar-" + std::string(colour), size() - Vec{1, 1} * (at.height * 0.3f));
+  fill.wipe = {Wipe::linear, float(std::clamp(part, 0., 1.))};
+  return fill;
+}
+
 TextShadow& Pane::write(std::string words, float size, Colour colour, Align align) const {
   const float x = align == Align::left ? at.left : align == Align::right ? at.right() : at.centre().x;
   return kit::write(*where, std::move(words), size, {x, at.centre().y}, colour, at.width, align);

@@ -57,6 +57,8 @@ class Pane {
   }
   engine::Box& darken(float alpha = 0.28f, float radius = 8) const;  // the ground of rows and fields
   engine::Box& frame() const;                                        // the same with an edge
+  // Shows how much is done, from 0 to 1. Answers what fills it.
+  engine::Picture& bar(double part, std::string_view colour = "green") const;
   TextShadow& write(std::string words, float size, Colour = {}, Align = Align::centre) const;
   // In lines as wide as the pane; as high as it, with some air, unless the style says otherwise.
   RichText& text(std::string_view words, RichStyle = {},

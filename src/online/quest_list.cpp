@@ -3,6 +3,7 @@
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/motion.h"
+#include "kit/pane.h"
 #include "kit/reward_button.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -45,46 +46,36 @@ void QuestList::show(std::vector<Quest> given) {
 }
 
 void QuestList::draw(Group& row, const Quest& quest) {
-  const float width = list.size.x, middle = QUEST / 2 - 2;
+  const Vec size{list.size.x, QUEST - 6};
+  const float middle = QUEST / 2 - 2;
   const bool isReached = quest.isReached();
-  row.add<Picture>(isReached ? "gui/kit/plate-sel" : "gui/kit/plate", Vec{width, QUEST - 6})
-      .place({width / 2, middle});
-  row.add<Picture>("gui/netplay/task-btn", Vec{86, 89}).place({54, middle});
-  auto& icon = row.add<kit::Icon>(context, kit::Icon::unit, quest.unit,
-                                  kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
-  icon.place({54, middle});
-  row.add<Picture>("gui/basescene/count", Vec{36, 38}).place({86, middle + 28});
-  auto& units = row.add<kit::TextShadow>(std::to_string(quest.units), TextStyle{.size = 21, .colour = IVORY});
-  units.place({86, middle + 27});
-  units.fit(26);
+  kit::Pane rest(row, size, {size.x / 2, middle});
+  rest.add<Picture>(isReached ? "gui/kit/plate-sel" : "gui/kit/plate", size);
+  const kit::Pane sign = rest.left(108), count(row, {36, 38}, {86, middle + 28});
+  sign.add<Picture>("gui/netplay/task-btn", Vec{86, 89});
+  sign.add<kit::Icon>(context, kit::Icon::unit, quest.unit,
+                      kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
+  count.add<Picture>("gui/basescene/count", count.size());
+  count.inside(5).write(std::to_string(quest.units), 21, IVORY);
 
   if (isReached) {
     const bool isPremium = context.player.isPremium();
     for (const bool isDouble : {false, true}) {
       auto& button = row.add<Group>();
       button.scale(0.78f);
-      button.place({isDouble ? width - 82 : width - 206, middle + 28});
+      button.place({isDouble ? size.x - 82 : size.x - 206, middle + 28});
       button.add<kit::RewardButton>(context, isDouble, isDouble == isPremium, [this, quest] { take(quest); });
     }
     return;
   }
-  const float left = 112, room = width - left - 18;
-  const std::string count = std::to_string(quest.count);
-  const core::Placeholder number{"#", count};
+  rest = rest.inside(8, 8);
+  const std::string goal = std::to_string(quest.count);
+  const core::Placeholder number{"#", goal};
   const auto text = quest.texts.find(context.texts.lang);
-  row.add<kit::RichText>(text == quest.texts.end() ? "" : text->second,
-                         kit::RichStyle{.size = 24, .width = room, .height = 52, .colour = IVORY},
-                         std::span(&number, 1))
-      .place({left + room / 2, middle - 18});
-  const float bar = room - 84;
-  row.add<Picture>("gui/kit/bar-bg", Vec{bar, 22}).place({left + bar / 2, middle + 28});
-  auto& fill = row.add<Picture>("gui/kit/bar-green", Vec{bar - 4, 18});
-  fill.place({left + bar / 2, middle + 28});
-  fill.wipe = {Wipe::linear, float(quest.done) / float(quest.count)};
-  auto& progress = row.add<kit::TextShadow>(std::to_string(quest.done) + '/' + count,
-                                            TextStyle{.size = 24, .colour = GOLD});
-  progress.place({width - 54, middle + 27});
-  progress.fit(74);
+  rest.top(54).text(text == quest.texts.end() ? "" : text->second,
+                    {.size = 24, .height = 52, .colour = IVORY}, std::span(&number, 1));
+  rest.right(72, 12).write(std::to_string(quest.done) + '/' + goal, 24, GOLD);
+  rest.inside(0, 7).bar(double(quest.done) / quest.count);
 }
 
 // Premium would double it. Whoever doesn't want that takes it by leaving the offer.

@@ -10,6 +10,7 @@
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
+#include "kit/pane.h"
 #include "kit/price_button.h"
 #include "kit/quest_icon.h"
 #include "player/player.h"
@@ -177,10 +178,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   if (hasPrize) {
     write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
   } else {
-    row.add<Picture>("gui/kit/bar-bg", Vec{170, 18}).place({x - 30, 28});
-    auto& bar = row.add<Picture>("gui/kit/bar-green", Vec{164, 12});
-    bar.place({x - 30, 28});
-    bar.wipe = {Wipe::linear, float(std::min(progress, 100)) / 100};
+    kit::Pane(row, {170, 18}, {x - 30, 28}).bar(progress / 100.);
     if (progress > 100)  // the prize is his
       row.add<Picture>("gui/missions/check", Vec{32, 30}).place({x + 88, 27});
     else

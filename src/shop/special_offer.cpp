@@ -5,6 +5,7 @@
 #include "core/skills.h"
 #include "kit/card.h"
 #include "kit/motion.h"
+#include "kit/pane.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -285,10 +286,7 @@ void SpecialOfferWindow::addSkill(const store::dict::General& leaving, const sto
   const double full = std::max(values[1], 120.0);
   for (int side = 0; side < 2; ++side) {
     const float x = side ? 150.f : -150.f;
-    body().add<Picture>("gui/kit/bar-bg", Vec{250, 26}).place({x, y + 32});
-    auto& bar = body().add<Picture>(side ? "gui/kit/bar-green" : "gui/kit/bar-orange", Vec{242, 18});
-    bar.place({x, y + 32});
-    bar.wipe = {Wipe::linear, float(std::min(values[side] / full, 1.0))};
+    kit::Pane(body(), {250, 26}, {x, y + 32}).bar(values[side] / full, side ? "green" : "orange");
     write(body(), '+' + context.texts.percent(context.texts.number(core::decimal(values[side]))), 20,
           {x, y + 31});
   }

@@ -4,6 +4,7 @@
 
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/pane.h"
 #include "kit/text.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -88,10 +89,7 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
                {64 + BAR - std::min(amount.width, 100.f) - 10, -13}, bonus->second > 0 ? GREEN : RED, 74,
                Align::right);
   }
-  row.add<Picture>("gui/kit/bar-bg", Vec{BAR + 6, 18}).place({64 + BAR / 2, 14});
-  auto& bar = row.add<Picture>("gui/kit/bar-orange", Vec{BAR, 12});
-  bar.place({64 + BAR / 2, 14});
-  bar.wipe = {Wipe::linear, float(shown.isTime ? best / value : value / best)};
+  kit::Pane(row, {BAR + 6, 18}, {64 + BAR / 2, 14}).bar(shown.isTime ? best / value : value / best, "orange");
 }
 
 }
