@@ -116,8 +116,8 @@ TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
   const int before = player.officers.currentGeneralRates()[7];
   game.windows.open<kit::open::Generals>();
   game.run(1000);
-  game.press("Add");             // the first slot
-  game.tapWindow({-290, -128});  // the first card
+  game.press("Add", 1200);  // the first slot
+  game.press(player.dict.gadgets[12].name.text);
   EXPECT_EQ(player.officers.currentGeneral()->gadget[0], 1);
   EXPECT_EQ(player.officers.currentGeneralRates()[7], before + 20);
 }
@@ -254,8 +254,7 @@ TEST(GadgetBoxes, PremiumPlayersTurnOnceMore) {
   };
   for (int turn = 0; turn < 3; ++turn) {
     EXPECT_EQ(count(), 0);
-    game.tapWindow({0, 186});
-    game.run(6000);
+    game.press("gui/kit/btn-wide-green", 7200);
   }
   EXPECT_EQ(count(), 1);
 }
