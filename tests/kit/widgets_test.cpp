@@ -4,6 +4,7 @@
 #include "kit/countdown.h"
 #include "kit/events.h"
 #include "kit/loading_screen.h"
+#include "kit/price_button.h"
 
 namespace kit {
 namespace {
@@ -69,6 +70,26 @@ TEST(LoadingScreen, WorksBetweenThePlates) {
   loader.hide(true);
   game.run(700);
   EXPECT_FALSE(ref);
+}
+
+TEST(PriceButton, TellsWhatIsMissingInsteadOfActing) {
+  Game game;
+  std::string seen;
+  game.windows.add<open::NoMoney>([&](engine::Group&, const open::NoMoney& wish) {
+    seen += std::to_string(wish.needValue) + " missing ";
+    return nullptr;
+  });
+  game.player.setSetting("badges", 3);
+  auto& button =
+      game.stage.add<PriceButton>(game.context, PriceStyle{.words = "Buy"},
+                                  store::Price{5, store::Currency::badges}, [&] { seen += "paid "; });
+  button.place(game.stage.centre());
+  EXPECT_EQ(button.onimg->name(), "gui/kit/btn-grey");
+  game.press("Buy");
+  game.player.setSetting("badges", 5);  // from elsewhere, while he looks on
+  EXPECT_EQ(button.onimg->name(), "gui/kit/btn-green");
+  game.press("5");
+  EXPECT_EQ(seen, "2 missing paid ");
 }
 
 // Whoever puts the window away on his way to the missions would hear two pieces at once.
