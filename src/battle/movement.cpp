@@ -184,6 +184,8 @@ void arrive(World& world, Unit& unit) {
       unit.inTrench = true;
       unit.lying = false;
       unit.lyingMs = 0;
+      unit.viewChanged = true;
+      world.vision.refresh();
       break;
     case Errand::board:
       board(world, unit, way);

@@ -59,6 +59,23 @@ TEST(Vision, WhoLiesSeesLess) {
   EXPECT_EQ(seen(), standing);
 }
 
+TEST(Vision, WhoCrawledIntoATrenchSeesAsFarAsOthers) {
+  auto rows = field::openField(40, 40);
+  rows[22].replace(17, 2, "==");
+  auto setup = field::setup(rows);
+  setup.rules.judge = BattleRules::Judge::none;
+  setup.army = {{field::RECRUIT, 1, {18, 20}}, {field::RECRUIT, 1, {19, 20}}};
+  Battle battle(std::move(setup));
+  std::vector<UnitId> men;
+  for (const Unit& man : battle.units()) men.push_back(man.id);
+  battle.give({.what = order::Crouch{{men[0]}, true}});
+  battle.give({.what = order::EnterTrench{men, battle.map().trenches()[0].id}});
+  field::run(battle, 30);
+  const Unit &crawled = *battle.units().find(men[0]), &walked = *battle.units().find(men[1]);
+  ASSERT_TRUE(crawled.inTrench && walked.inTrench);
+  EXPECT_EQ(crawled.view.size(), walked.view.size());
+}
+
 TEST(Vision, HighGroundEndsARow) {
   core::Grid<std::uint8_t> hill(20, 20, 255);
   hill[{8, 10}] = 2;
