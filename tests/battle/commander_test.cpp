@@ -83,23 +83,27 @@ TEST(Commander, ComesToAPlaceThatIsAlreadyFoughtFor) {
     EXPECT_LT(unit->cell.y, 40) << "stands where he stood";
 }
 
-// Four zones are the player's: the bot goes to win one back, and doesn't hand over the fifth.
+// Four zones are the player's: the bot goes to win one back, and doesn't hand over the fifth. But if all its men stood
+// there and stayed, it would lose by the clock.
 TEST(Bot, LeavesGuardsInItsLastZone) {
-  auto rows = field::openField(80, 80);
-  auto setup = field::setup(rows);
-  const std::array<Cell, 5> places{{{5, 5}, {73, 5}, {5, 73}, {73, 73}, {39, 39}}};
-  for (std::size_t zone = 0; zone < places.size(); ++zone) {
-    const auto [x, y] = places[zone];
-    rows[std::size_t(y - 1)].replace(std::size_t(x - 1), 4, 4, char('1' + zone));
-    if (zone < 4) setup.army.push_back({field::TANK, 1, places[zone]});
+  for (const auto& [wide, guards] : {std::pair{4, 4}, {12, 6}}) {
+    auto rows = field::openField(80, 80);
+    auto setup = field::setup(rows);
+    const std::array<Cell, 5> places{{{5, 5}, {73, 5}, {5, 73}, {73, 73}, {34, 39}}};
+    for (std::size_t zone = 0; zone < places.size(); ++zone) {
+      const auto [x, y] = places[zone];
+      rows[std::size_t(y - 1)].replace(std::size_t(x - 1), zone < 4 ? 4 : wide, zone < 4 ? 4 : wide,
+                                       char('1' + zone));
+      if (zone < 4) setup.army.push_back({field::TANK, 1, places[zone]});
+    }
+    for (int place = 0; place < 12; ++place)
+      setup.army.push_back({field::TANK, 1, {34 + place, 39}, Side::enemy, false, 0, Origin::bot});
+    setup.level = field::level(rows);
+    setup.rules = onlineRules();
+    setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
+    Battle battle(std::move(setup));
+    Bot bot(Side::enemy, Bot::Style::cheater, 1, Bot::QUICK, true);
+    for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) bot.step(battle);
+    EXPECT_EQ(battle.units().inZone(5, Side::enemy), guards) << "of twelve";
   }
-  for (int place = 0; place < 12; ++place)
-    setup.army.push_back({field::TANK, 1, {34 + place, 39}, Side::enemy, false, 0, Origin::bot});
-  setup.level = field::level(rows);
-  setup.rules = onlineRules();
-  setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
-  Battle battle(std::move(setup));
-  Bot bot(Side::enemy, Bot::Style::cheater, 1, Bot::QUICK, true);
-  for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) bot.step(battle);
-  EXPECT_EQ(battle.units().inZone(5, Side::enemy), 4) << "of twelve";
 }

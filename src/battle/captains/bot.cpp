@@ -194,7 +194,7 @@ void Bot::think() {
   if (slot >= 0) spend(ready, FIRST_SLOT + slot, style == Style::diversifier ? attack : target, attack);
 }
 
-// Who takes the last zone, too, has won at once: whoever is there stays.
+// Who takes the last zone, too, has won at once: whoever is there stays, but for half of the army at most.
 void Bot::leaveGuards(Force& army) {
   constexpr std::ptrdiff_t FEWEST = 3;
   const auto& all = zones().all();
@@ -205,7 +205,7 @@ void Bot::leaveGuards(Force& army) {
   };
   std::ranges::stable_sort(army, {}, away);
   const auto there = std::ranges::count(army, -1, away);
-  const auto guards = army.begin() + std::min(std::ssize(army), std::max(FEWEST, there));
+  const auto guards = army.begin() + std::min(std::ssize(army) / 2, std::max(FEWEST, there));
   send(Force(army.begin(), guards), last->number);
   army.erase(army.begin(), guards);
 }
