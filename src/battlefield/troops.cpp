@@ -233,22 +233,25 @@ void Troops::makeRoom(float ms) {
     // Feet would be seen to slide.
     const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
     if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
-    // Nor may it hang over water or a wall, or be seen on the other side of a zone's edge than it counts: whoever drives
-    // on toward them comes back to his way.
+    // Nor may it hang over water or a wall: whoever drives on toward them comes back to his way.
     const auto fits = [&](Vec place) {
-      const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + place));
-      if (battle.map().holds(middle) && battle.map().zoneOf(middle) != battle.map().zoneOf(unit.cell))
-        return false;
       const float far = std::hypot(place.x, place.y), wide = unit.type->infantry() ? 4 : 26;
       const Vec edge = far > 1 ? place * (1 + wide / far) : place;
       const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));
       return cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type));
     };
+    // Nor is it seen on the other side of a zone's edge than it counts: whoever drives over that comes back slowly.
+    const auto counts = [&](Vec place) {
+      const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + place));
+      return !battle.map().holds(middle) || battle.map().zoneOf(middle) == battle.map().zoneOf(unit.cell);
+    };
     const Vec next = aside + step;
-    if (std::hypot(next.x, next.y / FLAT) <= (unit.type->infantry() ? 24 : 60) && fits(next))
+    if (std::hypot(next.x, next.y / FLAT) <= (unit.type->infantry() ? 24 : 60) && fits(next) && counts(next))
       seen(unit.id).aside = next;
     else if (!fits(aside))
       seen(unit.id).aside = home;
+    else if (!counts(aside))
+      seen(unit.id).aside = aside * std::max(0.f, 1 - most / std::hypot(aside.x, aside.y));
   }
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
