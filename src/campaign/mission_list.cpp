@@ -42,16 +42,14 @@ std::set<int> wonOf(const player::Player& player, int pack) {  // their numbers 
   return won;
 }
 
-// Before this one of a pack opens, if he plays them in their order.
-int winsMissing(const std::set<int>& won, const store::dict::Mission& mission) {
-  constexpr int AHEAD = 2;
-  return mission.mission_number - AHEAD - (won.empty() ? 0 : *won.rbegin());
-}
+// Whoever skips some of a pack gets on sooner, nobody later.
+int opensAfter(const store::dict::Mission& mission) { return mission.mission_number - 2; }
 
 }
 
 bool isPackMissionOpen(player::Player& player, const store::dict::Mission& mission) {
-  return isUnlocked(player, mission.pack) && winsMissing(wonOf(player, mission.pack), mission) <= 0;
+  const std::set<int> won = wonOf(player, mission.pack);
+  return isUnlocked(player, mission.pack) && opensAfter(mission) <= (won.empty() ? 0 : *won.rbegin());
 }
 
 MissionList::MissionList(engine::Parent parent, kit::Context& context, const Progress& progress,
@@ -247,8 +245,7 @@ void MissionList::fill(Pack& pack) {
     const bool isOpen = isPackMissionOpen(context.player, mission);
     addMission(row, mission, {mission.id, true}, isOpen);
     if (isOpen || !isUnlocked(context.player, pack.row.id)) continue;
-    const std::set<int> won = wonOf(context.player, pack.row.id);
-    tellNeeded(row, int(won.size()), int(won.size()) + winsMissing(won, mission));
+    tellNeeded(row, int(wonOf(context.player, pack.row.id).size()), opensAfter(mission));
   }
 }
 
