@@ -92,7 +92,8 @@ void Search::look(engine::Ms elapsed) {
 void Search::tryAgain(engine::Ms delay) {
   retry.cancel();
   retry = after(delay, [this, delay] {
-    if (delay > SEARCH_AGAIN) failures = 0;  // it had an answer: only those in a row show that the line is cut
+    if (delay > SEARCH_AGAIN)
+      failures = 0;  // it had an answer: only those in a row show that the line is cut
     if (meeting) meeting->note("timeout");
     meeting.reset();
     // Only who has looked for somebody has tried: the server knows by it when to send a commander.
