@@ -45,7 +45,7 @@ void hear(int socket, std::size_t bytes) {
 }
 
 void relayBattles(benchmark::State& state) {
-  server::allowMoreFiles();
+  server::raiseFileLimit();
   server::Relay relay("127.0.0.1", 0, {.fromOneAddress = 2 * BATTLES});
   std::vector<server::Socket> devices;
   const std::string message = net::messageFrame(std::string(LENGTH, '0'));

@@ -5,15 +5,15 @@
 #include "core/constants.h"
 #include "server/actions.h"
 #include "server/cup.h"
-#include "server/letters.h"
+#include "server/leaderboard.h"
 #include "server/parcels.h"
 #include "server/polls.h"
-#include "server/standing.h"
+#include "server/text_filter.h"
 #include "server/wars.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS players (
     id INTEGER PRIMARY KEY, registered INT, seen INT,
     secret TEXT, auth_number INT DEFAULT 0,  -- how he proves who he is, and the highest number that he has used
@@ -33,219 +33,224 @@ constexpr const char* TABLES = R"(
   CREATE TABLE IF NOT EXISTS told (player INT, setting TEXT, value INT, PRIMARY KEY (player, setting)) WITHOUT ROWID;
 )";
 
-bool hasChosenName(Books& books, std::int64_t player) { return books.told(player, "lock_username") == 1; }
+bool hasChosenName(ServerDatabase& db, std::int64_t player) {
+  return db.clientValue(player, "lock_username") == 1;
+}
 
-std::optional<std::string> secretOf(Books& books, std::int64_t player) {
+std::optional<std::string> secretOf(ServerDatabase& db, std::int64_t player) {
   std::optional<std::string> secret;
-  books.each(
+  db.each(
       "SELECT secret FROM players WHERE id = ?",
       [&](const store::Statement& row) { secret.emplace(row.text(0)); }, player);
   return secret;
 }
 
-std::string giveSecret(Books& books, std::int64_t player) {
-  std::string secret = secretOf(books, player).value_or("");
+std::string ensureSecret(ServerDatabase& db, std::int64_t player) {
+  std::string secret = secretOf(db, player).value_or("");
   if (!secret.empty()) return secret;
   secret = net::newKey();
-  books.run("UPDATE players SET secret = ? WHERE id = ?", secret, player);
+  db.run("UPDATE players SET secret = ? WHERE id = ?", secret, player);
   return secret;
 }
 
-std::int64_t findByName(Books& books, std::string_view name, std::int64_t besides) {
-  return books.number(
+std::int64_t findByName(ServerDatabase& db, std::string_view name, std::int64_t besides) {
+  return db.number(
       R"(SELECT max(id) FROM players WHERE folded = ? AND id <> ? GROUP BY is_named HAVING is_named OR count(*) = 1
            ORDER BY is_named DESC LIMIT 1)",
-      folded(name), besides);
+      foldCase(name), besides);
 }
 
 namespace {
 
-std::string medalsIn(Books& books, std::string_view text) {
+std::string medalsIn(ServerDatabase& db, std::string_view text) {
   constexpr std::size_t MOST = 100, LONGEST = 2000;
   const auto told = net::parseJson(text, LONGEST);
   json medals = json::array();
   if (told && told->is_array())
     for (const json& medal : *told)
-      if (medals.size() < MOST && medal.is_number_integer() && books.game &&
-          books.game->number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
+      if (medals.size() < MOST && medal.is_number_integer() && db.dictionary &&
+          db.dictionary->number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
         medals.push_back(medal);
   return medals.dump();
 }
 
 }
 
-void meet(Books& books, const Request& request) {
-  books.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", books.now(),
-            request.signature, request.player);
-  if (request.fields.contains(net::PARCELS)) haveArrived(books, request);
+void updatePlayer(ServerDatabase& db, const Request& request) {
+  db.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", db.now(),
+         request.signature, request.player);
+  if (request.fields.contains(net::PARCELS)) acknowledgeParcels(db, request);
   if (!request.fields.contains("username")) return;  // a short request
   // Until its next refresh his game doesn't know the name that he has been given here.
-  if (!hasChosenName(books, request.player)) {
-    const std::string name = plainText(request.text("username"), 60);
-    books.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, folded(name), request.player);
+  if (!hasChosenName(db, request.player)) {
+    const std::string name = filterText(request.text("username"), 60);
+    db.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, foldCase(name), request.player);
   }
-  books.run(
+  db.run(
       R"(UPDATE players SET avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, party = ?, lang = ?,
            country = ?, model = ?, version = ?, rewards = ? WHERE id = ?)",
       request.number("avatar"), request.number("stars_legacy"), request.number("battles"),
       request.number("wins"), request.number("max_hq"), request.number("game_party"),
       request.text("lang").substr(0, 8), request.text("country").substr(0, 8),
       request.text("model").substr(0, 100), request.text("version").substr(0, 20),
-      medalsIn(books, request.text("rewards")), request.player);
+      medalsIn(db, request.text("rewards")), request.player);
 }
 
 namespace {
 
-api::Result<api::RegisterUser> registerUser(Books& books, const Request& request, const api::RegisterUser&) {
+api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& request,
+                                            const api::RegisterUser&) {
   constexpr int MOST = 100;
-  if (!request.isNear() && !books.pace.allows("register " + request.address, MOST, HOUR, books.now()))
+  if (!request.isNear() && !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
   // Numbers follow the time: a server that goes on from an older copy of its file, or has lost it, gives none a second
   // time. Whoever had it first would be turned away for ever.
   constexpr std::int64_t YEAR = 366 * DAY;
-  std::int64_t id = FIRST_PLAYER + books.now() % YEAR;
-  books.each(
+  std::int64_t id = FIRST_PLAYER + db.now() % YEAR;
+  db.each(
       "SELECT id, registered FROM players WHERE id < ? ORDER BY id DESC LIMIT 1",
       [&](const store::Statement& last) {
-        const std::int64_t since = std::clamp<std::int64_t>(books.now() - last.integer(1), 0, YEAR);
+        const std::int64_t since = std::clamp<std::int64_t>(db.now() - last.integer(1), 0, YEAR);
         id = std::max(id, last.integer(0) + 1 + since);
       },
       LAST_PLAYER);
-  books.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, books.now());
-  meet(books, {request.action, id, request.fields});
-  return {{.id = id, .secret = giveSecret(books, id), .registered = 1}};
+  db.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, db.now());
+  updatePlayer(db, {request.action, id, request.fields});
+  return {{.id = id, .secret = ensureSecret(db, id), .registered = 1}};
 }
 
-api::Result<api::Launch> launch(Books& books, std::int64_t player, const api::Launch&) {
-  books.run("UPDATE players SET launches = launches + 1 WHERE id = ?", player);
+api::Result<api::Launch> launch(ServerDatabase& db, std::int64_t player, const api::Launch&) {
+  db.run("UPDATE players SET launches = launches + 1 WHERE id = ?", player);
   return api::Nothing{};
 }
 
-void tellStanding(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
-  const Standing standing = standingOf(books, player);
-  answer["online_battles"] = standing.battles();
-  answer["online_wins"] = standing.wins;
-  answer["online_loses"] = standing.loses;
-  answer["online_loses_in_row"] = standing.losesInRow;
-  answer.onlineWinsInRow = standing.winsInRow;
-  answer["last_rating"] = placeOf(books, winsOf(books, player, Period::total), Period::total);
-  const std::int64_t today = winsOf(books, player, Period::day);
+void addStats(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
+  const PlayerStats stats = statsOf(db, player);
+  answer["online_battles"] = stats.battles();
+  answer["online_wins"] = stats.wins;
+  answer["online_loses"] = stats.loses;
+  answer["online_loses_in_row"] = stats.losesInRow;
+  answer.onlineWinsInRow = stats.winsInRow;
+  answer["last_rating"] = placeOf(db, winsOf(db, player, Period::total), Period::total);
+  const std::int64_t today = winsOf(db, player, Period::day);
   answer["today_wins"] = answer["top_wins"] = today;
-  answer["top_position"] = placeOf(books, today, Period::day);
-  const auto top = winsOfTop(books);
+  answer["top_position"] = placeOf(db, today, Period::day);
+  const auto top = winsOfTop(db);
   answer["top_1_wins"] = top[0], answer["top_50_wins"] = top[1];
   answer["top_100_wins"] = top[2], answer["top_200_wins"] = top[3];
 }
 
 // What the server gave, and never arrived, may be fetched again.
-void tellOwed(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
-  if (const auto bonus = owed(books, player, DAILY_BONUS)) {
+void addPendingGoods(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
+  if (const auto bonus = pendingParcel(db, player, DAILY_BONUS)) {
     answer["daily_bonus_last"] = 0;
     answer["daily_bonus_count"] = (*bonus)["daily_bonus_count"].get<std::int64_t>() - 1;
   }
-  if (owed(books, player, TOP_BONUS)) answer.topBonusLast = -books.now();
+  if (pendingParcel(db, player, TOP_BONUS)) answer.topBonusLast = -db.now();
 }
 
-api::Result<api::GetMyData> getMyData(Books& books, std::int64_t player, const api::GetMyData&) {
+api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, const api::GetMyData&) {
   constexpr std::int64_t MONUMENTS = 10;
-  const std::int64_t now = books.now();
-  api::GetMyData::Answer answer{.serverTime = books.clock(),
-                                .topBonusLast = books.told(player, "top_bonus_last") - now};
+  const std::int64_t now = db.now();
+  api::GetMyData::Answer answer{.serverTime = db.clock(),
+                                .topBonusLast = db.clientValue(player, "top_bonus_last") - now};
   answer["allow_load"] = 1;
-  answer["is_password_set"] = books.number("SELECT 1 FROM passwords WHERE player = ?", player);
+  answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["lock_username"] = 0;
-  answer["new_poll"] = openPoll(books, player) > 0;
+  answer["new_poll"] = openPoll(db, player) > 0;
   // A hunt brings pieces of it, each day of another one.
   answer["zevo_building"] = core::FIRST_MONUMENT + now / DAY % MONUMENTS;
-  tellStanding(books, player, answer);
-  tellWars(books, player, answer);
-  tellCup(books, player, answer);
-  books.each(
+  addStats(db, player, answer);
+  addWarInfo(db, player, answer);
+  addCupInfo(db, player, answer);
+  db.each(
       "SELECT setting, value FROM told WHERE player = ?",
       [&](const store::Statement& row) {
         const auto fact = std::ranges::find(api::FACTS, row.text(0));
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  if (auto& end = answer["premium_end"];
-      end && *end <= books.clock()) {  // a date that is doubted ends nothing
+  if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {  // a date that is doubted ends nothing
     end = 0;
     // If he never heard of it: what he pays for next is time of its own.
-    books.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
+    db.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
   }
-  tellOwed(books, player, answer);
-  if (hasChosenName(books, player))
-    books.each(
+  addPendingGoods(db, player, answer);
+  if (hasChosenName(db, player))
+    db.each(
         "SELECT name FROM players WHERE id = ?",
         [&](const store::Statement& row) { answer.name = row.text(0); }, player);
-  if (secretOf(books, player) == "") answer.secret = giveSecret(books, player);
+  if (secretOf(db, player) == "") answer.secret = ensureSecret(db, player);
   return answer;
 }
 
 // Nobody moderates here: a good name is given at once.
-api::Result<api::RenameRequest> rename(Books& books, std::int64_t player, const api::RenameRequest& wish) {
+api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
+                                       const api::RenameRequest& wish) {
   using Answer = api::RenameRequest::Answer;
-  if (!isGoodName(wish.newName)) return Answer{Answer::refused};
+  if (!isValidName(wish.newName)) return Answer{Answer::refused};
   // Not even one that several bear and nobody chose: presents for them would come to him.
-  if (!books.isOwn && books.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1",
-                                   folded(wish.newName), player))
+  if (!db.isEmbedded &&
+      db.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1", foldCase(wish.newName), player))
     return Answer{Answer::taken};
-  books.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", wish.newName,
-            folded(wish.newName), player);
-  books.tell(player, "lock_username", 1);
+  db.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", wish.newName,
+         foldCase(wish.newName), player);
+  db.setClientValue(player, "lock_username", 1);
   return Answer{Answer::given};
 }
 
-api::Result<api::SetReferer> setReferer(Books& books, std::int64_t player, const api::SetReferer& told) {
-  books.run("UPDATE players SET referer = ? WHERE id = ?", told.referer, player);
+api::Result<api::SetReferer> setReferer(ServerDatabase& db, std::int64_t player,
+                                        const api::SetReferer& told) {
+  db.run("UPDATE players SET referer = ? WHERE id = ?", told.referer, player);
   return api::Nothing{};
 }
 
-api::Result<api::SetAdID> setAdID(Books& books, std::int64_t player, const api::SetAdID& told) {
-  books.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?", told.did, told.adid,
-            told.deeplink, player);
+api::Result<api::SetAdID> setAdID(ServerDatabase& db, std::int64_t player, const api::SetAdID& told) {
+  db.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?", told.did, told.adid,
+         told.deeplink, player);
   return api::Nothing{};
 }
 
-api::Result<api::SetUserPhoto> setPhoto(Books& books, std::int64_t player, const api::SetUserPhoto& told) {
+api::Result<api::SetUserPhoto> setPhoto(ServerDatabase& db, std::int64_t player,
+                                        const api::SetUserPhoto& told) {
   if (!told.url.starts_with("https://") && !told.url.starts_with("http://"))
     return api::Refused{"no address"};
-  books.run("UPDATE players SET photo = ? WHERE id = ?", told.url, player);
+  db.run("UPDATE players SET photo = ? WHERE id = ?", told.url, player);
   return api::Nothing{};
 }
 
 // Reminders to play. They are kept for whatever push service the server is given.
-void plan(Books& books, std::int64_t player, std::string_view text, std::string_view times) {
+void plan(ServerDatabase& db, std::int64_t player, std::string_view text, std::string_view times) {
   constexpr int MOST = 50;
   while (!times.empty()) {
     std::int64_t seconds = 0;
     const auto [end, error] = std::from_chars(times.data(), times.data() + times.size(), seconds);
     times.remove_prefix(std::min(times.find(',', std::size_t(end - times.data())), times.size() - 1) + 1);
     if (error != std::errc() || seconds < 0 || seconds > 366 * DAY) continue;
-    if (books.number("SELECT count(*) FROM reminders WHERE player = ?", player) >= MOST) break;
-    books.run("INSERT INTO reminders VALUES (?, ?, ?)", player, books.now() + seconds, text);
+    if (db.number("SELECT count(*) FROM reminders WHERE player = ?", player) >= MOST) break;
+    db.run("INSERT INTO reminders VALUES (?, ?, ?)", player, db.now() + seconds, text);
   }
 }
 
-api::Result<api::ClearUserNotifications> clearReminders(Books& books, std::int64_t player,
+api::Result<api::ClearUserNotifications> clearReminders(ServerDatabase& db, std::int64_t player,
                                                         const api::ClearUserNotifications&) {
-  books.run("DELETE FROM reminders WHERE player = ?", player);
+  db.run("DELETE FROM reminders WHERE player = ?", player);
   return api::Nothing{};
 }
-api::Result<api::AddUserNotification> remind(Books& books, std::int64_t player,
+api::Result<api::AddUserNotification> remind(ServerDatabase& db, std::int64_t player,
                                              const api::AddUserNotification& one) {
-  plan(books, player, one.notification, std::to_string(one.seconds));
+  plan(db, player, one.notification, std::to_string(one.seconds));
   return api::Nothing{};
 }
-api::Result<api::AddMultipleUserNotifications> remindOften(Books& books, std::int64_t player,
+api::Result<api::AddMultipleUserNotifications> remindOften(ServerDatabase& db, std::int64_t player,
                                                            const api::AddMultipleUserNotifications& all) {
-  plan(books, player, all.notification, all.seconds);
+  plan(db, player, all.notification, all.seconds);
   return api::Nothing{};
 }
 
 // His clock is days off. That is noted for whoever looks after the server; nobody is banned by a machine.
-api::Result<api::IWantBan> noteClock(Books& books, std::int64_t player, const api::IWantBan&) {
-  books.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
+api::Result<api::IWantBan> noteClock(ServerDatabase& db, std::int64_t player, const api::IWantBan&) {
+  db.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
   return api::Nothing{};
 }
 
@@ -264,6 +269,6 @@ static void addActions(Actions& actions) {
   actions.add<api::AddMultipleUserNotifications>(remindOften);
   actions.add<api::IWantBan>(noteClock);
 }
-const Subject ACCOUNTS{TABLES, addActions};
+const Feature ACCOUNTS{SCHEMA, addActions};
 
 }

@@ -1,7 +1,7 @@
 // What players can ask the server to do. Each file of the server adds its actions by the types of their
 // requests, and holds the tables that they need:
 //   static void addActions(Actions& actions) { actions.add<api::GetRating>(getRating); }
-//   const Subject STANDINGS{TABLES, addActions};
+//   const Feature LEADERBOARD{SCHEMA, addActions};
 //   api::Result<api::GetRating> getRating(Books&, std::int64_t player, const api::GetRating&);
 #pragma once
 #include <cstdlib>
@@ -12,7 +12,7 @@
 
 #include "api/request.h"
 #include "api/text.h"
-#include "server/books.h"
+#include "server/database.h"
 
 namespace server {
 
@@ -40,7 +40,7 @@ inline json refused(std::string_view why) { return {{"refused", why}}; }
 class Actions {
  public:
   struct Action {
-    std::function<json(Books&, const Request&)> act;
+    std::function<json(ServerDatabase&, const Request&)> act;
     bool isSlow = false;   // opens its own transactions, since it lets others go on while it thinks
     bool isEarly = false;  // also for those who aren't registered
   };
@@ -52,14 +52,14 @@ class Actions {
     if (!isNew) throw std::logic_error("Two requests are named " + std::string(R::NAME));
     Action& action = place->second;
     action.isEarly = api::mannerOf<R>().isEarly;
-    action.act = [act = std::move(act)](Books& books, const Request& request) -> json {
+    action.act = [act = std::move(act)](ServerDatabase& db, const Request& request) -> json {
       R asked;
       if (std::string problem = api::read(request.fields, asked); !problem.empty()) return refused(problem);
       api::Result<R> result;
-      if constexpr (std::is_invocable_v<Act, Books&, const Request&, const R&>)
-        result = act(books, request, asked);
+      if constexpr (std::is_invocable_v<Act, ServerDatabase&, const Request&, const R&>)
+        result = act(db, request, asked);
       else
-        result = act(books, request.player, asked);
+        result = act(db, request.player, asked);
       return result ? api::jsonOf(*result) : refused(result.why());
     };
     return action;
@@ -67,28 +67,29 @@ class Actions {
   // For an answer that brings goods: it has a number, and comes again until the game has stored it
   // (parcels.h). `about` tells apart what a player may get several of.
   template <class R, class Act>
-  void give(std::string_view kind, std::int64_t R::* about, Act act) {
+  void addWithGoods(std::string_view kind, std::int64_t R::* about, Act act) {
     add<R>(act);
-    deliver(table[R::NAME], kind, [about](const net::FormFields& fields) {
+    wrapInParcel(table[R::NAME], kind, [about](const net::FormFields& fields) {
       R asked;
       return api::read(fields, asked).empty() ? asked.*about : 0;
     });
   }
   template <class R, class Act>
-  void give(std::string_view kind, Act act) {
+  void addWithGoods(std::string_view kind, Act act) {
     add<R>(act);
-    deliver(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
+    wrapInParcel(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
   // `repeated` hears what he wants now when the answer is handed over again: perhaps not quite the same.
   template <class R, class Act>
-  void give(std::string_view kind, Act act, void (*repeated)(Books&, std::int64_t player, const R&)) {
-    give<R>(kind, act);
+  void addWithGoods(std::string_view kind, Act act,
+                    void (*repeated)(ServerDatabase&, std::int64_t player, const R&)) {
+    addWithGoods<R>(kind, act);
     Action& action = table[R::NAME];
-    action.act = [kind, repeated, act = std::move(action.act)](Books& books, const Request& request) {
+    action.act = [kind, repeated, act = std::move(action.act)](ServerDatabase& db, const Request& request) {
       R asked;
-      if (isOwed(books, request.player, kind) && api::read(request.fields, asked).empty())
-        repeated(books, request.player, asked);
-      return act(books, request);
+      if (hasPendingParcel(db, request.player, kind) && api::read(request.fields, asked).empty())
+        repeated(db, request.player, asked);
+      return act(db, request);
     };
   }
 
@@ -98,43 +99,44 @@ class Actions {
   }
 
  private:
-  static bool isOwed(Books&, std::int64_t player, std::string_view kind);
-  static void deliver(Action&, std::string_view kind,
-                      std::function<std::int64_t(const net::FormFields&)> about);
+  static bool hasPendingParcel(ServerDatabase&, std::int64_t player, std::string_view kind);
+  static void wrapInParcel(Action&, std::string_view kind,
+                           std::function<std::int64_t(const net::FormFields&)> about);
   std::map<std::string_view, Action> table;
 };
 
 const Actions& allActions();
-json act(Books&, const Request&);  // looks the action up
+json dispatch(ServerDatabase&, const Request&);  // looks the action up
 // What a request does is done as a whole or not at all, and once: its signature is used up.
-json perform(Books&, const Request&, const std::function<json()>& action);
+json runOnce(ServerDatabase&, const Request&, const std::function<json()>& action);
 
 // A subject of the server: what it remembers, and what players can ask of it.
-struct Subject {
+struct Feature {
   const char* tables;  // SQL, run whenever the file is opened
   void (*add)(Actions&) = [](Actions&) {};
 };
-extern const Subject ACCOUNTS, BACKUPS, BANNERS, CALENDAR, CHAT, CLANS, CUP, DUELS, FRIENDS, GOODS, PARCELS,
-    POLLS, PRESENTS, QUESTS, REPORTS, SCORES, STANDINGS, WARS;
-constexpr const Subject* SUBJECTS[] = {&ACCOUNTS, &BACKUPS, &BANNERS, &CALENDAR, &CHAT,      &CLANS,
-                                       &CUP,      &DUELS,   &FRIENDS, &GOODS,    &PARCELS,   &POLLS,
-                                       &PRESENTS, &QUESTS,  &REPORTS, &SCORES,   &STANDINGS, &WARS};
+extern const Feature ACCOUNTS, BACKUPS, BANNERS, SERVER_CLOCK, CHAT, CLANS, CUP, MATCHMAKING, FRIENDS, GOODS,
+    PARCELS, POLLS, PRESENTS, QUESTS, REPORTS, CLAN_SCORES, LEADERBOARD, WARS;
+constexpr const Feature* FEATURES[] = {&ACCOUNTS, &BACKUPS,     &BANNERS, &SERVER_CLOCK, &CHAT,        &CLANS,
+                                       &CUP,      &MATCHMAKING, &FRIENDS, &GOODS,        &PARCELS,     &POLLS,
+                                       &PRESENTS, &QUESTS,      &REPORTS, &CLAN_SCORES,  &LEADERBOARD, &WARS};
 
 // accounts.cpp
-std::optional<std::string> secretOf(Books&, std::int64_t player);  // nothing: there is no such player
-std::string giveSecret(Books&, std::int64_t player);               // a new one if he has none
-bool hasChosenName(Books&, std::int64_t player);                   // nobody else has it
+std::optional<std::string> secretOf(ServerDatabase&,
+                                    std::int64_t player);        // nothing: there is no such player
+std::string ensureSecret(ServerDatabase&, std::int64_t player);  // a new one if he has none
+bool hasChosenName(ServerDatabase&, std::int64_t player);        // nobody else has it
 // Whoever has chosen it, or is the only one called so. 0: nobody.
-std::int64_t findByName(Books&, std::string_view name, std::int64_t besides);
-void meet(Books&, const Request&);  // notes what the request tells about its player
+std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
+void updatePlayer(ServerDatabase&, const Request&);  // notes what the request tells about its player
 
 // backups.cpp
 // The game that asks is older than the saved one, which its player will load there: what waits for him would be lost
 // with it, and goes on waiting.
-bool isLeftBehind(Books&, const Request&);
+bool hasNewerBackup(ServerDatabase&, const Request&);
 // goods.cpp
-json nextDelivery(Books&, const Request&, std::string_view key);
+json nextDelivery(ServerDatabase&, const Request&, std::string_view key);
 // reports.cpp
-bool keepErrors(Books&, std::string_view report);
+bool storeErrors(ServerDatabase&, std::string_view report);
 
 }

@@ -11,11 +11,11 @@
 #include "engine/files.h"
 #include "player/receipts.h"
 #include "server/actions.h"
-#include "server/letters.h"
+#include "server/text_filter.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT);
   CREATE TABLE IF NOT EXISTS backups (
     player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT, battles INT DEFAULT 0);
@@ -52,26 +52,27 @@ std::string digestOf(std::string_view password, const std::string& salt) {
   return hex(digest);
 }
 
-api::Result<api::SetPassword> setPassword(Books& books, std::int64_t player, const api::SetPassword& wish) {
+api::Result<api::SetPassword> setPassword(ServerDatabase& db, std::int64_t player,
+                                          const api::SetPassword& wish) {
   if (wish.password.empty()) return api::Refused{"no password"};
-  if (!hasChosenName(books, player)) return api::Refused{"no name of his own"};  // it is his login
-  if (!books.pace.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, books.now()))
+  if (!hasChosenName(db, player)) return api::Refused{"no name of his own"};  // it is his login
+  if (!db.rateLimiter.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, db.now()))
     return api::Refused{"too many new passwords"};
   Bytes salt{};
   if (RAND_bytes(salt.data(), int(salt.size())) != 1) return api::Refused{"no random numbers"};
   const std::string text = hex(salt);
   std::string digest;
-  books.aside([&] { digest = digestOf(wish.password, text); });
-  books.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", player, text, digest);
+  db.withoutLock([&] { digest = digestOf(wish.password, text); });
+  db.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", player, text, digest);
   return api::Nothing{};
 }
 
-api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const api::SaveGame& game) {
-  if (!books.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
+api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, const api::SaveGame& game) {
+  if (!db.number("SELECT 1 FROM passwords WHERE player = ?", request.player))
     return api::Refused{"no password"};
   bool isSound = false;
   json purchases;
-  books.aside([&] {
+  db.withoutLock([&] {
     const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
     isSound = backup && backup->is_object() && backup->contains("settings");
     if (isSound) purchases = player::receipts::creditedIn(*backup);
@@ -81,7 +82,7 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
     if (!purchase.is_object()) continue;
     const std::string receipt = purchase["receipt"], key = purchase["key"], goods = purchase["goods"];
     if (receipt.size() + key.size() + goods.size() < LONGEST_PURCHASE)
-      books.run(
+      db.run(
           R"(INSERT OR IGNORE INTO paid_goods SELECT ?1, ?2, ?3, ?4
                WHERE (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?5)",
           request.player, receipt, key, goods, MOST_PURCHASES);
@@ -90,14 +91,14 @@ api::Result<api::SaveGame> saveGame(Books& books, const Request& request, const 
   // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
   // Of several such games the one with most battles stays.
   const std::int64_t battles = request.number("battles");
-  books.run(
+  db.run(
       R"(INSERT OR REPLACE INTO replaced_backups
            SELECT player, ?1, gamedata, battles, ?3 FROM backups b WHERE player = ?2 AND battles > ?3
              AND NOT EXISTS (SELECT 1 FROM replaced_backups r WHERE r.player = ?2 AND r.battles > b.battles
                                AND since > ?4 AND b.battles < by_battles + ?5))",
-      books.now(), request.player, battles, books.now() - REPLACED_FOR, PLAYED_ON);
-  books.run("INSERT OR REPLACE INTO backups (player, saved, login, gamedata, battles) VALUES (?, ?, ?, ?, ?)",
-            request.player, books.now(), request.text("username"), game.gamedata, battles);
+      db.now(), request.player, battles, db.now() - REPLACED_FOR, PLAYED_ON);
+  db.run("INSERT OR REPLACE INTO backups (player, saved, login, gamedata, battles) VALUES (?, ?, ?, ?, ?)",
+         request.player, db.now(), request.text("username"), game.gamedata, battles);
   return api::Nothing{};
 }
 
@@ -111,11 +112,11 @@ struct Lock {
   int edition;  // 0: that of the game that asks
 };
 
-std::vector<Lock> locksOf(Books& books, const Request& request, const std::string& login) {
+std::vector<Lock> locksOf(ServerDatabase& db, const Request& request, const std::string& login) {
   std::int64_t number = 0;
   std::from_chars(login.data(), login.data() + login.size(), number);
   std::vector<Lock> locks;
-  books.each(
+  db.each(
       R"(SELECT p.id, w.salt, w.digest,
            CASE WHEN p.id = ?1 THEN 4
                 WHEN p.is_named AND p.folded = ?2 THEN 3
@@ -131,7 +132,7 @@ std::vector<Lock> locksOf(Books& books, const Request& request, const std::strin
         locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)), row.integer(3),
                          int(row.integer(4))});
       },
-      number, folded(login), login, request.player, request.number("game_party"), MOST_NAMESAKES);
+      number, foldCase(login), login, request.player, request.number("game_party"), MOST_NAMESAKES);
   return locks;
 }
 
@@ -141,20 +142,20 @@ bool isOpenedBy(std::string_view password, const Lock& lock) {
 }
 
 // Hands over the whole account: the game, the player's number and the secret that proves it.
-api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const api::LoadGame& wish) {
-  const std::int64_t now = books.now();
+api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, const api::LoadGame& wish) {
+  const std::int64_t now = db.now();
   const auto allows = [&](const std::string& who, int most) {
-    return books.pace.allows("guess " + who, most, HOUR, now);
+    return db.rateLimiter.allows("guess " + who, most, HOUR, now);
   };
-  const std::string name = folded(wish.login);
+  const std::string name = foldCase(wish.login);
   if (!allows("by " + std::to_string(request.player), MOST_GUESSES) ||
       (!request.isNear() && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
       !allows("at " + name, 10 * MOST_GUESSES))
     return api::Refused{"too many wrong passwords"};
 
-  const std::vector<Lock> locks = locksOf(books, request, wish.login);
+  const std::vector<Lock> locks = locksOf(db, request, wish.login);
   std::vector<const Lock*> open;
-  books.aside([&] {
+  db.withoutLock([&] {
     for (const Lock& lock : locks) {
       if (!open.empty() &&
           (lock.closeness < open.front()->closeness || lock.edition != open.front()->edition))
@@ -163,18 +164,18 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
     }
   });
   api::LoadGame::Answer answer;
-  if (open.empty() || (open.size() > 1 && !books.isOwn)) return answer;
+  if (open.empty() || (open.size() > 1 && !db.isEmbedded)) return answer;
   if (answer.edition = open.front()->edition; answer.edition) return answer;
   const std::int64_t owner = open.front()->player;
-  answer = {.result = 1, .id = owner, .secret = giveSecret(books, owner)};
-  books.each(
+  answer = {.result = 1, .id = owner, .secret = ensureSecret(db, owner)};
+  db.each(
       R"(SELECT gamedata, battles, 1 AS is_last FROM backups WHERE player = ?1
          UNION ALL SELECT r.gamedata, r.battles, 0 FROM replaced_backups r JOIN backups b USING (player)
            WHERE player = ?1 AND since > ?2 AND b.battles < by_battles + ?3
          ORDER BY battles DESC, is_last DESC LIMIT 1)",
       [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner, now - REPLACED_FOR,
       PLAYED_ON);
-  books.each(
+  db.each(
       "SELECT receipt, key, goods FROM paid_goods WHERE player = ? ORDER BY rowid DESC LIMIT ?",
       [&](const store::Statement& row) {
         answer.purchases.push_back(
@@ -186,12 +187,12 @@ api::Result<api::LoadGame> loadGame(Books& books, const Request& request, const 
 
 }
 
-bool isLeftBehind(Books& books, const Request& request) {
+bool hasNewerBackup(ServerDatabase& db, const Request& request) {
   const std::int64_t battles = request.number("battles");
-  return books.number(
+  return db.number(
       R"(SELECT 1 FROM backups b LEFT JOIN replaced_backups r ON r.player = b.player AND since > ?
            AND max(b.battles, ?) < by_battles + ? WHERE b.player = ? AND max(b.battles, coalesce(r.battles, 0)) > ?)",
-      books.now() - REPLACED_FOR, battles, PLAYED_ON, request.player, battles);
+      db.now() - REPLACED_FOR, battles, PLAYED_ON, request.player, battles);
 }
 
 static void addActions(Actions& actions) {
@@ -199,6 +200,6 @@ static void addActions(Actions& actions) {
   actions.add<api::LoadGame>(loadGame).isSlow = true;
   actions.add<api::SaveGame>(saveGame).isSlow = true;
 }
-const Subject BACKUPS{TABLES, addActions};
+const Feature BACKUPS{SCHEMA, addActions};
 
 }

@@ -6,7 +6,7 @@
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS apps (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, title TEXT, text TEXT, bonus INT, icon TEXT, picture TEXT,
     picture_ru TEXT, link TEXT, android TEXT, active INT, advert INT, shown INT DEFAULT 0, clicked INT DEFAULT 0,
@@ -22,8 +22,8 @@ bool isPictureName(std::string_view name) {
   return engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg"));
 }
 
-std::int64_t appNamed(Books& books, std::string_view name) {
-  return books.number("SELECT id FROM apps WHERE name = ?", name);
+std::int64_t appNamed(ServerDatabase& db, std::string_view name) {
+  return db.number("SELECT id FROM apps WHERE name = ?", name);
 }
 
 struct App {  // one that players are told of
@@ -32,9 +32,9 @@ struct App {  // one that players are told of
   int bonus = 0;
 };
 
-std::vector<App> activeApps(Books& books, std::int64_t besides = 0) {  // the newest advert first
+std::vector<App> activeApps(ServerDatabase& db, std::int64_t besides = 0) {  // the newest advert first
   std::vector<App> apps;
-  books.each(
+  db.each(
       R"(SELECT id, advert, title, text, icon, picture, picture_ru, link, android, bonus FROM apps
            WHERE active = 1 AND id <> ? ORDER BY advert DESC LIMIT ?)",
       [&](const store::Statement& row) {
@@ -46,9 +46,9 @@ std::vector<App> activeApps(Books& books, std::int64_t besides = 0) {  // the ne
   return apps;
 }
 
-api::banners::Adverts adverts(Books& books, std::string_view asking) {
-  api::banners::Adverts all{.app = appNamed(books, asking)};
-  for (const App& app : activeApps(books, all.app))
+api::banners::Adverts adverts(ServerDatabase& db, std::string_view asking) {
+  api::banners::Adverts all{.app = appNamed(db, asking)};
+  for (const App& app : activeApps(db, all.app))
     all.ads.push_back({.id = app.advert,
                        .oldApp = app.id,
                        .isAndroid = 1,
@@ -64,9 +64,9 @@ api::banners::Adverts adverts(Books& books, std::string_view asking) {
   return all;
 }
 
-api::banners::Announcements announcements(Books& books, std::string_view asking) {
-  api::banners::Announcements all{.app = appNamed(books, asking)};
-  for (const App& app : activeApps(books))
+api::banners::Announcements announcements(ServerDatabase& db, std::string_view asking) {
+  api::banners::Announcements all{.app = appNamed(db, asking)};
+  for (const App& app : activeApps(db))
     all.banners[++all.count] = {.app = app.id,
                                 .title = app.title,
                                 .text = app.text,
@@ -78,9 +78,9 @@ api::banners::Announcements announcements(Books& books, std::string_view asking)
   return all;
 }
 
-std::vector<api::banners::Installed> installed(Books& books, std::string_view device) {
+std::vector<api::banners::Installed> installed(ServerDatabase& db, std::string_view device) {
   std::vector<api::banners::Installed> apps;
-  books.each(
+  db.each(
       "SELECT app, is_given FROM installs WHERE device = ? LIMIT 100",
       [&](const store::Statement& row) { apps.push_back({row.integer(0), int(row.integer(1))}); }, device);
   return apps;
@@ -88,7 +88,8 @@ std::vector<api::banners::Installed> installed(Books& books, std::string_view de
 
 }
 
-std::string addBanner(Books& books, const std::filesystem::path& page, const std::filesystem::path& data) {
+std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
+                      const std::filesystem::path& data) {
   const auto text = engine::readFile(page);
   const auto banner = text ? net::parseJson(*text) : std::nullopt;
   if (!banner || !banner->is_object()) return page.string() + " holds no banner";
@@ -113,8 +114,8 @@ std::string addBanner(Books& books, const std::filesystem::path& page, const std
     if (!bytes || !engine::writeFile(data / folder / *file, *bytes)) return *file + " can't be copied";
   }
   const json bonus = banner->value("bonus", json(0)), active = banner->value("active", json(1));
-  books.run("INSERT OR IGNORE INTO apps (name) VALUES (?)", name);
-  books.run(
+  db.run("INSERT OR IGNORE INTO apps (name) VALUES (?)", name);
+  db.run(
       R"(UPDATE apps SET title = ?, text = ?, bonus = ?, icon = ?, picture = ?, picture_ru = ?, link = ?,
            android = ?, active = ?, advert = (SELECT coalesce(max(advert), 0) + 1 FROM apps) WHERE name = ?)",
       title, word("text"), bonus.is_number_integer() ? std::clamp(bonus.get<int>(), 0, 100'000) : 0, icon,
@@ -122,9 +123,9 @@ std::string addBanner(Books& books, const std::filesystem::path& page, const std
   return "";
 }
 
-std::string bannerResults(Books& books) {
+std::string bannerResults(ServerDatabase& db) {
   std::string results;
-  books.each(
+  db.each(
       R"(SELECT name, shown, clicked, chosen, (SELECT count(*) FROM installs WHERE app = apps.id), active
            FROM apps ORDER BY id)",
       [&](const store::Statement& row) {
@@ -136,7 +137,7 @@ std::string bannerResults(Books& books) {
   return results;
 }
 
-std::string answerBanner(Books& books, const net::FormFields& form, const std::string& address) {
+std::string answerBanner(ServerDatabase& db, const net::FormFields& form, const std::string& address) {
   constexpr int REQUESTS = 300;
   constexpr std::size_t LONGEST = 64;
   const auto text = [&](std::string_view name) {
@@ -144,27 +145,27 @@ std::string answerBanner(Books& books, const net::FormFields& form, const std::s
     return found == form.end() ? std::string_view() : std::string_view(found->second);
   };
   const std::string_view action = text("action"), device = text("adv_id"), name = text("app_name");
-  if (device.size() > LONGEST || !books.pace.allows("banners of " + address, REQUESTS, HOUR, books.now()))
+  if (device.size() > LONGEST || !db.rateLimiter.allows("banners of " + address, REQUESTS, HOUR, db.now()))
     return "";
   const std::int64_t app = std::atoll(std::string(text("app")).c_str()),
                      other = std::atoll(std::string(text("to_app")).c_str());
-  if (action == "getAds") return api::textOf(adverts(books, name));
-  if (action == "get_banners") return api::textOf(announcements(books, name));
-  if (action == "getUserInfo") return api::textOf(installed(books, device));
+  if (action == "getAds") return api::textOf(adverts(db, name));
+  if (action == "get_banners") return api::textOf(announcements(db, name));
+  if (action == "getUserInfo") return api::textOf(installed(db, device));
   if (action == "sendUserInfo") {  // that game runs on this device
-    const std::int64_t known = appNamed(books, name);
+    const std::int64_t known = appNamed(db, name);
     if (known && !device.empty())
-      books.run("INSERT OR IGNORE INTO installs (device, app) VALUES (?, ?)", device, known);
+      db.run("INSERT OR IGNORE INTO installs (device, app) VALUES (?, ?)", device, known);
     return std::to_string(known);
   }
   if (action == "bonus_received")
-    books.run("UPDATE installs SET is_given = 1 WHERE device = ? AND app = ?", device, app);
-  if (action == "save_show_ad") books.run("UPDATE apps SET shown = shown + 1 WHERE id = ?", other);
-  if (action == "redirect_save_ads") books.run("UPDATE apps SET clicked = clicked + 1 WHERE id = ?", other);
-  if (action == "redirect_save") books.run("UPDATE apps SET chosen = chosen + 1 WHERE id = ?", other);
+    db.run("UPDATE installs SET is_given = 1 WHERE device = ? AND app = ?", device, app);
+  if (action == "save_show_ad") db.run("UPDATE apps SET shown = shown + 1 WHERE id = ?", other);
+  if (action == "redirect_save_ads") db.run("UPDATE apps SET clicked = clicked + 1 WHERE id = ?", other);
+  if (action == "redirect_save") db.run("UPDATE apps SET chosen = chosen + 1 WHERE id = ?", other);
   return "";
 }
 
-const Subject BANNERS{TABLES};
+const Feature BANNERS{SCHEMA};
 
 }

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <string>
 
-#include "server/books.h"
+#include "server/database.h"
 
 namespace server {
 
@@ -13,10 +13,10 @@ namespace server {
 //    "link": "https://...", "android": "https://..."}
 // `app` is the name by which that game tells the server of itself. One of the same name replaces the last.
 // The answer says what is wrong; empty: players will see it.
-std::string addBanner(Books&, const std::filesystem::path& page, const std::filesystem::path& data);
-std::string bannerResults(Books&);
+std::string addBanner(ServerDatabase&, const std::filesystem::path& page, const std::filesystem::path& data);
+std::string bannerResults(ServerDatabase&);
 
 // What a game asks without being anybody's. Empty: there is nothing to say.
-std::string answerBanner(Books&, const net::FormFields&, const std::string& address);
+std::string answerBanner(ServerDatabase&, const net::FormFields&, const std::string& address);
 
 }

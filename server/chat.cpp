@@ -8,12 +8,12 @@
 #include "engine/files.h"
 #include "server/actions.h"
 #include "server/clans.h"
-#include "server/letters.h"
-#include "server/people.h"
+#include "server/profiles.h"
+#include "server/text_filter.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS messages (
     id INTEGER PRIMARY KEY AUTOINCREMENT, clan INT, player INT, text TEXT, sent INT, is_hidden INT DEFAULT 0,
     phrase INT DEFAULT 0);  -- which of their words a commander says, from 1
@@ -25,7 +25,7 @@ namespace {
 
 constexpr int SHOWN = 50;
 
-std::string written(std::int64_t time) {  // UTC; who reads it knows his own zone
+std::string utcText(std::int64_t time) {  // UTC; who reads it knows his own zone
   const std::time_t seconds = time;
   std::tm date{};
   gmtime_r(&seconds, &date);
@@ -33,16 +33,16 @@ std::string written(std::int64_t time) {  // UTC; who reads it knows his own zon
   return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
 }
 
-bool mayRead(Books& books, std::int64_t player, std::int64_t clan) {
-  return !clan || membershipOf(books, player).clan == clan;
+bool mayRead(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
+  return !clan || membershipOf(db, player).clan == clan;
 }
 
 // What commanders say, in a language that the game speaks. None: their words are nowhere to be found.
-const std::vector<std::string>& wordsIn(Books& books, std::string_view language) {
+const std::vector<std::string>& botPhrasesIn(ServerDatabase& db, std::string_view language) {
   const bool isKnown = std::ranges::find(core::LANGUAGES, language) != std::end(core::LANGUAGES);
   const std::string name(isKnown ? language : "en");
-  const auto [place, isNew] = books.words.try_emplace(name);
-  const auto file = isNew ? engine::readFile(books.texts / (name + ".json")) : std::nullopt;
+  const auto [place, isNew] = db.botPhrases.try_emplace(name);
+  const auto file = isNew ? engine::readFile(db.textsFolder / (name + ".json")) : std::nullopt;
   if (const auto texts = file ? net::parseJson(*file, 4 << 20) : std::nullopt;
       texts && texts->is_object() && texts->contains("commanders_say"))
     api::read((*texts)["commanders_say"], place->second);
@@ -50,25 +50,25 @@ const std::vector<std::string>& wordsIn(Books& books, std::string_view language)
 }
 
 // Commanders chat a little, also while the server slept: every few hours one of them says something.
-void chatter(Books& books, std::int64_t clan) {
+void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   // Each sentence is one commander's: those of the clans aren't heard in the chat of all.
   std::vector<int> phrases;
-  for (int phrase = clan ? 1 : 2; phrase <= int(wordsIn(books, "en").size()); phrase += 2)
+  for (int phrase = clan ? 1 : 2; phrase <= int(botPhrasesIn(db, "en").size()); phrase += 2)
     phrases.push_back(phrase);
   if (phrases.empty()) return;
   constexpr std::int64_t PAUSE = 5 * HOUR;
   constexpr int MOST = 6;
   std::vector<std::int64_t> speakers;
-  books.each(
+  db.each(
       "SELECT player FROM members WHERE player BETWEEN ? AND ? AND (clan = ? OR ? = 0) ORDER BY player",
-      [&](const store::Statement& row) { speakers.push_back(row.integer(0)); }, FIRST_COMMANDER,
-      FIRST_COMMANDER + RIVALS - 1, clan, clan);
+      [&](const store::Statement& row) { speakers.push_back(row.integer(0)); }, FIRST_BOT,
+      FIRST_BOT + BOT_COUNT - 1, clan, clan);
   if (speakers.empty()) return;
-  const std::int64_t now = books.now(),
-                     last = books.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1",
-                                         clan);
+  const std::int64_t now = db.now(),
+                     last =
+                         db.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1", clan);
   std::vector<int> said;  // lately, the last one first: nobody repeats it
-  books.each(
+  db.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
       [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, phrases.size() / 2);
   engine::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
@@ -81,90 +81,92 @@ void chatter(Books& books, std::int64_t clan) {
     said.insert(said.begin(), phrase);
     said.resize(std::min(said.size(), phrases.size() / 2));
     constexpr std::size_t APART = 7;  // the speakers of the chat of all, from several clans
-    say(books, clan, speakers[std::size_t(phrase / 2) * APART % speakers.size()], {}, time, phrase);
+    addChatMessage(db, clan, speakers[std::size_t(phrase / 2) * APART % speakers.size()], {}, time, phrase);
   }
 }
 
-api::Result<api::GetMessages> getMessages(Books& books, std::int64_t player, const api::GetMessages& asked) {
-  if (!mayRead(books, player, asked.clan)) return api::Refused{"not his clan"};
-  chatter(books, asked.clan);
+api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t player,
+                                          const api::GetMessages& asked) {
+  if (!mayRead(db, player, asked.clan)) return api::Refused{"not his clan"};
+  addBotMessages(db, asked.clan);
   std::string language;
-  books.each(
+  db.each(
       "SELECT lang FROM players WHERE id = ?", [&](const store::Statement& row) { language = row.text(0); },
       player);
-  const std::vector<std::string>& words = wordsIn(books, language);
+  const std::vector<std::string>& phrases = botPhrasesIn(db, language);
   api::GetMessages::Answer messages;
-  books.each(
+  db.each(
       R"(SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0
            ORDER BY id DESC LIMIT ?)",
       [&](const store::Statement& row) {
         const auto phrase = std::size_t(row.integer(4));
-        if (phrase > words.size()) return;
+        if (phrase > phrases.size()) return;
         messages.push_back(
             {.id = row.integer(0),
-             .player = books.admin && row.integer(1) == books.admin ? api::ADMINISTRATOR : row.integer(1),
-             .text = phrase ? words[phrase - 1] : std::string(row.text(2)),
-             .time = written(row.integer(3))});
+             .player = db.admin && row.integer(1) == db.admin ? api::ADMINISTRATOR : row.integer(1),
+             .text = phrase ? phrases[phrase - 1] : std::string(row.text(2)),
+             .time = utcText(row.integer(3))});
       },
       asked.clan, SHOWN);
   std::ranges::reverse(messages);
-  std::map<std::int64_t, Person> people;
+  std::map<std::int64_t, Profile> profiles;
   for (api::ChatMessage& message : messages) {
-    const auto [person, isNew] = people.try_emplace(message.player);
+    const auto [profile, isNew] = profiles.try_emplace(message.player);
     if (isNew)
-      person->second = personOf(books, message.player == api::ADMINISTRATOR ? books.admin : message.player)
-                           .value_or(Person{});
-    message.name = person->second.name;
-    message.stars = person->second.stars;
+      profile->second =
+          profileOf(db, message.player == api::ADMINISTRATOR ? db.admin : message.player).value_or(Profile{});
+    message.name = profile->second.name;
+    message.stars = profile->second.stars;
   }
   return messages;
 }
 
-api::Result<api::SendMessage> sendMessage(Books& books, std::int64_t player, const api::SendMessage& sent) {
+api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t player,
+                                          const api::SendMessage& sent) {
   constexpr int MOST = 10, MINUTE = 60;
-  if (!mayRead(books, player, sent.clan)) return api::Refused{"not his clan"};
-  const std::string text = plainText(sent.text, api::LONGEST_MESSAGE);
+  if (!mayRead(db, player, sent.clan)) return api::Refused{"not his clan"};
+  const std::string text = filterText(sent.text, api::LONGEST_MESSAGE);
   if (text.empty()) return api::Refused{"nothing that can be read"};
-  if (!books.pace.allows("messages of " + std::to_string(player), MOST, MINUTE, books.now()))
+  if (!db.rateLimiter.allows("messages of " + std::to_string(player), MOST, MINUTE, db.now()))
     return api::Refused{"too many messages"};
-  say(books, sent.clan, player, text, books.now());
+  addChatMessage(db, sent.clan, player, text, db.now());
   return api::Nothing{};
 }
 
 // A message that three players mind isn't shown any more; in a clan of three two. One alone, who may have touched it by
 // mistake, hides nothing.
-api::Result<api::ClaimMessage> complain(Books& books, std::int64_t player, const api::ClaimMessage& claim) {
+api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
+                                        const api::ClaimMessage& claim) {
   constexpr int ENOUGH = 3;
   std::int64_t clan = -1, author = 0;
-  books.each(
+  db.each(
       "SELECT clan, player FROM messages WHERE id = ?",
       [&](const store::Statement& row) { clan = row.integer(0), author = row.integer(1); }, claim.message);
-  if (clan < 0 || author == player || !mayRead(books, player, clan)) return api::Refused{"no such message"};
-  if (books.admin && author == books.admin) return api::Refused{"the administrator's stays"};
-  books.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
+  if (clan < 0 || author == player || !mayRead(db, player, clan)) return api::Refused{"no such message"};
+  if (db.admin && author == db.admin) return api::Refused{"the administrator's stays"};
+  db.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
   const std::int64_t others =
-      clan ? books.number("SELECT count(*) - 1 FROM members WHERE clan = ? AND player >= ?", clan,
-                          FIRST_PLAYER)
+      clan ? db.number("SELECT count(*) - 1 FROM members WHERE clan = ? AND player >= ?", clan, FIRST_PLAYER)
            : ENOUGH;
-  if (books.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >=
+  if (db.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >=
       std::clamp<std::int64_t>(others, 2, ENOUGH))
-    books.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
+    db.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
   return api::Nothing{};
 }
 
 }
 
-void say(Books& books, std::int64_t clan, std::int64_t player, std::string_view text, std::int64_t when,
-         int phrase) {
+void addChatMessage(ServerDatabase& db, std::int64_t clan, std::int64_t player, std::string_view text,
+                    std::int64_t when, int phrase) {
   constexpr int KEPT = 200;
-  books.run("INSERT INTO messages (clan, player, text, sent, phrase) VALUES (?, ?, ?, ?, ?)", clan, player,
-            text, when, phrase);
+  db.run("INSERT INTO messages (clan, player, text, sent, phrase) VALUES (?, ?, ?, ?, ?)", clan, player, text,
+         when, phrase);
   const std::int64_t oldest =
-      books.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
+      db.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
   if (!oldest) return;
-  books.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)",
-            clan, oldest);
-  books.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
+  db.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)", clan,
+         oldest);
+  db.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
 }
 
 static void addActions(Actions& actions) {
@@ -172,6 +174,6 @@ static void addActions(Actions& actions) {
   actions.add<api::SendMessage>(sendMessage);
   actions.add<api::ClaimMessage>(complain);
 }
-const Subject CHAT{TABLES, addActions};
+const Feature CHAT{SCHEMA, addActions};
 
 }

@@ -4,17 +4,17 @@
 
 #include "core/tuning.h"
 #include "server/actions.h"
-#include "server/calendar.h"
-#include "server/letters.h"
-#include "server/people.h"
-#include "server/scores.h"
-#include "server/standing.h"
+#include "server/clan_scores.h"
+#include "server/leaderboard.h"
+#include "server/profiles.h"
+#include "server/server_clock.h"
+#include "server/text_filter.h"
 #include "server/wars.h"
 
 namespace server {
 
 // A player asks one clan at a time, and stays in his own until he is let in.
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clans (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, folded TEXT, flag INT, founded INT,
     level INT DEFAULT 1, line INT DEFAULT 1, line_since INT, points_1 INT DEFAULT 0, points_2 INT DEFAULT 0,
@@ -26,107 +26,107 @@ constexpr const char* TABLES = R"(
   CREATE INDEX IF NOT EXISTS applicants_of_clan ON applicants (clan);
 )";
 
-Membership membershipOf(Books& books, std::int64_t player) {
+Membership membershipOf(ServerDatabase& db, std::int64_t player) {
   Membership his;
-  books.each(
+  db.each(
       "SELECT clan, post FROM members WHERE player = ?",
       [&](const store::Statement& row) { his = {row.integer(0), Post(row.integer(1))}; }, player);
   return his;
 }
 
-Clan readClan(Books& books, std::int64_t id) {
+Clan readClan(ServerDatabase& db, std::int64_t id) {
   Clan clan;
-  books.each(
+  db.each(
       "SELECT name, flag FROM clans WHERE id = ?",
       [&](const store::Statement& row) { clan = {std::string(row.text(0)), int(row.integer(1))}; }, id);
   return clan;
 }
 
-std::int64_t clanAskedBy(Books& books, std::int64_t player) {
-  return books.number("SELECT clan FROM applicants WHERE player = ?", player);
+std::int64_t clanAskedBy(ServerDatabase& db, std::int64_t player) {
+  return db.number("SELECT clan FROM applicants WHERE player = ?", player);
 }
 
-int logoOf(Books& books, std::int64_t player) {
+int logoOf(ServerDatabase& db, std::int64_t player) {
   return int(
-      books.number("SELECT c.flag FROM members m JOIN clans c ON c.id = m.clan WHERE m.player = ?", player));
+      db.number("SELECT c.flag FROM members m JOIN clans c ON c.id = m.clan WHERE m.player = ?", player));
 }
 
 namespace {
 
-std::int64_t entriesOf(Books& books, std::int64_t clan) {
-  return books.number(
+std::int64_t entriesOf(ServerDatabase& db, std::int64_t clan) {
+  return db.number(
       R"(SELECT (SELECT count(*) FROM members WHERE clan = ?1)
               + (SELECT count(*) FROM applicants WHERE clan = ?1))",
       clan);
 }
 
-std::int64_t clanNamed(Books& books, std::string_view name) {
-  return books.number("SELECT id FROM clans WHERE folded = ?", folded(name));
+std::int64_t clanNamed(ServerDatabase& db, std::string_view name) {
+  return db.number("SELECT id FROM clans WHERE folded = ?", foldCase(name));
 }
 
-std::int64_t leaderOf(Books& books, std::int64_t clan) {
-  return books.number("SELECT player FROM members WHERE clan = ? AND post = 1", clan);
+std::int64_t leaderOf(ServerDatabase& db, std::int64_t clan) {
+  return db.number("SELECT player FROM members WHERE clan = ? AND post = 1", clan);
 }
 
 // Somebody has gone. The deputies move up; where there are none, the oldest member leads. An empty clan ends.
-void closeRanks(Books& books, std::int64_t clan) {
+void fillVacantPosts(ServerDatabase& db, std::int64_t clan) {
   std::vector<std::int64_t> holders;
-  books.each(
+  db.each(
       "SELECT player FROM members WHERE clan = ? AND post > 0 ORDER BY post",
       [&](const store::Statement& row) { holders.push_back(row.integer(0)); }, clan);
   if (holders.empty())
     if (const std::int64_t oldest =
-            books.number("SELECT player FROM members WHERE clan = ? ORDER BY since, player LIMIT 1", clan))
+            db.number("SELECT player FROM members WHERE clan = ? ORDER BY since, player LIMIT 1", clan))
       holders.push_back(oldest);
-  if (!holders.empty()) return givePosts(books, clan, holders);
+  if (!holders.empty()) return assignPosts(db, clan, holders);
   for (const char* table : {"clans WHERE id", "applicants WHERE clan", "messages WHERE clan",
                             "clan_points WHERE clan", "war_clans WHERE clan"})
-    books.run("DELETE FROM " + std::string(table) + " = ?", clan);
+    db.run("DELETE FROM " + std::string(table) + " = ?", clan);
 }
 
-void leave(Books& books, std::int64_t player) {
-  const Membership his = membershipOf(books, player);
+void leave(ServerDatabase& db, std::int64_t player) {
+  const Membership his = membershipOf(db, player);
   if (!his.clan) return;
-  settleWarWithin(books, his.clan);
-  books.run("DELETE FROM members WHERE player = ?", player);
-  closeRanks(books, his.clan);
+  closeLeadersWar(db, his.clan);
+  db.run("DELETE FROM members WHERE player = ?", player);
+  fillVacantPosts(db, his.clan);
 }
 
-void join(Books& books, std::int64_t player, std::int64_t clan, Post post = member) {
-  leave(books, player);
-  settleWarWithin(books, clan);
-  books.run("DELETE FROM applicants WHERE player = ?", player);
-  books.run("INSERT INTO members VALUES (?, ?, ?, ?)", player, clan, int(post), books.now());
+void join(ServerDatabase& db, std::int64_t player, std::int64_t clan, Post post = member) {
+  leave(db, player);
+  closeLeadersWar(db, clan);
+  db.run("DELETE FROM applicants WHERE player = ?", player);
+  db.run("INSERT INTO members VALUES (?, ?, ?, ?)", player, clan, int(post), db.now());
 }
 
 }
 
-void givePosts(Books& books, std::int64_t clan, const std::vector<std::int64_t>& best) {
-  books.run("UPDATE members SET post = 0 WHERE clan = ? AND post > 0", clan);
+void assignPosts(ServerDatabase& db, std::int64_t clan, const std::vector<std::int64_t>& best) {
+  db.run("UPDATE members SET post = 0 WHERE clan = ? AND post > 0", clan);
   for (std::size_t i = 0; i < best.size() && i < api::CLAN_POSTS; ++i)
-    books.run("UPDATE members SET post = ? WHERE clan = ? AND player = ?", int(i) + 1, clan, best[i]);
+    db.run("UPDATE members SET post = ? WHERE clan = ? AND player = ?", int(i) + 1, clan, best[i]);
 }
 
-void foundCommandersClans(Books& books) {
+void foundBotClans(ServerDatabase& db) {
   constexpr struct {
     const char* name;
     int flag;
   } CLANS[] = {{"Iron Wall", 1},   {"Night Watch", 4},  {"Steppe Wolves", 7}, {"Old Guard", 9},
                {"Red Foxes", 12},  {"Sea Breeze", 15},  {"Mud Larks", 17},    {"High Ground", 19},
                {"Last Round", 22}, {"Free Company", 26}};
-  constexpr int EACH = RIVALS / int(std::size(CLANS));
-  if (books.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // there have been some
-  for (int i = 0; i < RIVALS; ++i) {
+  constexpr int EACH = BOT_COUNT / int(std::size(CLANS));
+  if (db.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // there have been some
+  for (int i = 0; i < BOT_COUNT; ++i) {
     const int clan = i % int(std::size(CLANS)), place = i / int(std::size(CLANS));
     if (!place)
-      books.run(
+      db.run(
           R"(INSERT INTO clans (id, name, folded, flag, founded, level, line, line_since)
                VALUES (?, ?, ?, ?, ?, ?, ?, ?))",
-          clan + 1, CLANS[clan].name, folded(CLANS[clan].name), CLANS[clan].flag, books.now(), 1 + clan % 4,
-          1 + clan % 3, books.now());
+          clan + 1, CLANS[clan].name, foldCase(CLANS[clan].name), CLANS[clan].flag, db.now(), 1 + clan % 4,
+          1 + clan % 3, db.now());
     static_assert(EACH >= 3);
-    books.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_COMMANDER + i, clan + 1,
-              place < 3 ? place + 1 : 0, books.now());
+    db.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_BOT + i, clan + 1, place < 3 ? place + 1 : 0,
+           db.now());
   }
 }
 
@@ -136,41 +136,41 @@ namespace {
 
 constexpr std::int64_t LEADER_WAITED_FOR = 14 * DAY, MEMBER_WAITED_FOR = 30 * DAY;
 
-bool isAway(Books& books, std::int64_t player) {
-  return !isCommander(player) &&
-         books.number("SELECT seen FROM players WHERE id = ?", player) < upAgo(books, LEADER_WAITED_FOR);
+bool isInactive(ServerDatabase& db, std::int64_t player) {
+  return !isBot(player) &&
+         db.number("SELECT seen FROM players WHERE id = ?", player) < uptimeAgo(db, LEADER_WAITED_FOR);
 }
 
 // A full clan loses whoever has been away longest, if that is long enough. Those who only asked go first.
-bool makeRoom(Books& books, std::int64_t clan) {
-  const std::int64_t since = upAgo(books, MEMBER_WAITED_FOR);
-  if (const std::int64_t gone = books.number(
+bool removeInactive(ServerDatabase& db, std::int64_t clan) {
+  const std::int64_t since = uptimeAgo(db, MEMBER_WAITED_FOR);
+  if (const std::int64_t gone = db.number(
           R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ?
                ORDER BY seen LIMIT 1)",
           clan, since)) {
-    books.run("DELETE FROM applicants WHERE player = ?", gone);
+    db.run("DELETE FROM applicants WHERE player = ?", gone);
     return true;
   }
-  const std::int64_t gone = books.number(
+  const std::int64_t gone = db.number(
       R"(SELECT player FROM members JOIN players ON id = player WHERE clan = ? AND post = 0 AND seen < ?
            ORDER BY seen LIMIT 1)",
       clan, since);
-  if (gone) leave(books, gone);
+  if (gone) leave(db, gone);
   return gone;
 }
 
 }
 
-void replaceLostLeader(Books& books, std::int64_t clan) {
-  const std::int64_t first = leaderOf(books, clan), since = upAgo(books, LEADER_WAITED_FOR);
-  if (!first || !isAway(books, first)) return;
+void replaceInactiveLeader(ServerDatabase& db, std::int64_t clan) {
+  const std::int64_t first = leaderOf(db, clan), since = uptimeAgo(db, LEADER_WAITED_FOR);
+  if (!first || !isInactive(db, first)) return;
   std::vector<std::int64_t> present;
   const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
-  books.each(
+  db.each(
       R"(SELECT player FROM members LEFT JOIN players ON id = player WHERE clan = ?
            AND coalesce(seen, ?2) >= ?2 ORDER BY post = 0, post, since, player LIMIT 3)",
       add, clan, since);
-  if (!present.empty()) givePosts(books, clan, present);
+  if (!present.empty()) assignPosts(db, clan, present);
 }
 
 // --- levels
@@ -195,11 +195,11 @@ api::ClanLevel levelOf(int level) {
                       {resource, resource == soldiers ? 5 * level : 20 * level}}}};
 }
 
-std::optional<api::ClanGrowth> growthOf(Books& books, std::int64_t clan) {
+std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
   std::optional<api::ClanGrowth> growth;
   int level = 1;
-  const std::int64_t now = books.now();
-  books.each(
+  const std::int64_t now = db.now();
+  db.each(
       "SELECT flag, line, points_1, points_2, points_3, level, line_since FROM clans WHERE id = ?",
       [&](const store::Statement& row) {
         growth = api::ClanGrowth{.flag = int(row.integer(0)),
@@ -211,32 +211,33 @@ std::optional<api::ClanGrowth> growthOf(Books& books, std::int64_t clan) {
       clan);
   if (!growth) return growth;
   // A clan that doesn't rise for three days falls by a level.
-  const std::int64_t kept = upSince(books, growth->prizeDate), fallen = kept / LEVEL_KEPT;
+  const std::int64_t kept = uptimeSince(db, growth->prizeDate), fallen = kept / LEVEL_KEPT;
   growth->prizeDate = now - kept + fallen * LEVEL_KEPT;
   if (fallen > 0) {
     level = int(std::max<std::int64_t>(level - fallen, 1));
-    books.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level,
-              upAgo(books, now - growth->prizeDate), clan);
+    db.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level,
+           uptimeAgo(db, now - growth->prizeDate), clan);
   }
   growth->level = levelOf(level);
   growth->next = levelOf(std::min(level + 1, HIGHEST_LEVEL));
   return growth;
 }
 
-api::Result<api::GetClanInfo> getClanInfo(Books& books, std::int64_t player, const api::GetClanInfo& asked) {
-  const auto growth = growthOf(books, asked.clan);
-  if (!growth || membershipOf(books, player).clan != asked.clan) return api::Refused{"not his clan"};
+api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t player,
+                                          const api::GetClanInfo& asked) {
+  const auto growth = growthOf(db, asked.clan);
+  if (!growth || membershipOf(db, player).clan != asked.clan) return api::Refused{"not his clan"};
   return *growth;
 }
 
 // The members vote with their points: the first line that is full leads the clan into the next level, and
 // decides what a victory brings there.
-api::Result<api::AddClanPoints> addClanPoints(Books& books, std::int64_t player,
+api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& given) {
   constexpr std::size_t MOST = 13;  // for one victory: 3 with premium time, 10 for a gadget
-  const std::int64_t clan = membershipOf(books, player).clan;
-  auto growth = growthOf(books, clan);
-  const std::int64_t battle = takeVictory(books, player, clan, int(std::min(given.points.size(), MOST)));
+  const std::int64_t clan = membershipOf(db, player).clan;
+  auto growth = growthOf(db, clan);
+  const std::int64_t battle = spendVictory(db, player, clan, int(std::min(given.points.size(), MOST)));
   if (!growth || !battle) return api::Refused{"for no victory"};
   for (std::size_t i = 0; i < std::min(given.points.size(), MOST); ++i) {
     const int line = given.points[i];
@@ -249,27 +250,27 @@ api::Result<api::AddClanPoints> addClanPoints(Books& books, std::int64_t player,
     growth->points = {};
     growth->line = line;
     growth->level = levelOf(growth->level.level + 1);
-    growth->prizeDate = books.now();
+    growth->prizeDate = db.now();
   }
-  books.run(
+  db.run(
       R"(UPDATE clans SET points_1 = ?, points_2 = ?, points_3 = ?, line = ?, level = ?, line_since = ?
            WHERE id = ?)",
       growth->points[0], growth->points[1], growth->points[2], growth->line, growth->level.level,
-      upAgo(books, books.now() - growth->prizeDate), clan);
+      uptimeAgo(db, db.now() - growth->prizeDate), clan);
   return api::Nothing{};
 }
 
 // --- who there is
 
-api::Leader leaderCard(Books& books, std::int64_t player) {
-  const auto person = player ? personOf(books, player) : std::nullopt;
-  if (!person) return {};
-  return {player, person->name, person->flag, person->avatar};
+api::Leader leaderCard(ServerDatabase& db, std::int64_t player) {
+  const auto profile = player ? profileOf(db, player) : std::nullopt;
+  if (!profile) return {};
+  return {player, profile->name, profile->flag, profile->avatar};
 }
 
-std::optional<api::ClanPlace> placeOfClan(Books& books, const ClanScore& score, int place) {
+std::optional<api::ClanPlace> placeOfClan(ServerDatabase& db, const ClanScore& score, int place) {
   std::optional<api::ClanPlace> found;
-  books.each(
+  db.each(
       R"(SELECT name, flag, (SELECT count(*) FROM members WHERE clan = clans.id), gold, silver, bronze
            FROM clans WHERE id = ?)",
       [&](const store::Statement& row) {
@@ -284,19 +285,20 @@ std::optional<api::ClanPlace> placeOfClan(Books& books, const ClanScore& score, 
         if (cups != std::vector{0, 0, 0}) found->cups = cups;
       },
       score.clan);
-  if (found) found->leader = leaderCard(books, leaderOf(books, score.clan));
+  if (found) found->leader = leaderCard(db, leaderOf(db, score.clan));
   return found;
 }
 
-api::Result<api::GetClanRatings> getClanRatings(Books& books, std::int64_t, const api::GetClanRatings&) {
+api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t,
+                                                const api::GetClanRatings&) {
   constexpr int SHOWN = 50;
   api::GetClanRatings::Answer answer;
   std::vector<api::ClanPlace>* lists[] = {&answer.daily, &answer.weekly, &answer.total};
   std::map<std::int64_t, std::optional<api::ClanPlace>> known;  // most stand in all of them
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
-    for (const ClanScore& score : bestClans(books, period, SHOWN)) {
+    for (const ClanScore& score : bestClans(db, period, SHOWN)) {
       const auto [clan, isNew] = known.try_emplace(score.clan);
-      if (isNew) clan->second = placeOfClan(books, score, 0);
+      if (isNew) clan->second = placeOfClan(db, score, 0);
       if (!clan->second) continue;
       std::vector<api::ClanPlace>& list = *lists[int(period)];
       api::ClanPlace& place = list.emplace_back(*clan->second);
@@ -311,35 +313,35 @@ api::Result<api::GetClanRatings> getClanRatings(Books& books, std::int64_t, cons
   return answer;
 }
 
-api::Result<api::FindClan> findClan(Books& books, std::int64_t, const api::FindClan& asked) {
+api::Result<api::FindClan> findClan(ServerDatabase& db, std::int64_t, const api::FindClan& asked) {
   api::FindClan::Answer answer;
-  const std::int64_t clan = clanNamed(books, asked.name);
+  const std::int64_t clan = clanNamed(db, asked.name);
   if (!clan) return answer;
-  answer.clan = placeOfClan(books, scoreOf(books, ClanPeriod::total, clan), 0);
+  answer.clan = placeOfClan(db, scoreOf(db, ClanPeriod::total, clan), 0);
   answer.result = 1;
   return answer;
 }
 
-api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t asker,
+api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64_t asker,
                                                   const api::GetClanFullInfo& asked) {
-  const auto growth = growthOf(books, asked.clan);
+  const auto growth = growthOf(db, asked.clan);
   if (!growth) return api::Refused{"no such clan"};
   api::GetClanFullInfo::Answer answer{
-      .id = asked.clan, .name = readClan(books, asked.clan).name, .growth = *growth};
+      .id = asked.clan, .name = readClan(db, asked.clan).name, .growth = *growth};
   answer.members.resize(api::CLAN_POSTS);  // empty posts are shown, too
   std::vector<api::Member> others, applicants;
   const auto describe = [&](std::int64_t player, bool isPending) {
-    const auto person = personOf(books, player).value_or(Person{});
+    const auto profile = profileOf(db, player).value_or(Profile{});
     return api::Member{.id = player,
-                       .name = person.name,
-                       .flag = person.flag,
-                       .avatar = person.avatar,
-                       .wins = int(person.wins),
-                       .isPremium = person.isPremium,
+                       .name = profile.name,
+                       .flag = profile.flag,
+                       .avatar = profile.avatar,
+                       .wins = int(profile.wins),
+                       .isPremium = profile.isPremium,
                        .isPending = isPending,
-                       .daysAway = person.daysAway};
+                       .daysAway = profile.daysAway};
   };
-  books.each(
+  db.each(
       "SELECT player, post FROM members WHERE clan = ?",
       [&](const store::Statement& row) {
         const auto post = std::size_t(row.integer(1));
@@ -347,7 +349,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t ask
         to = describe(row.integer(0), false);
       },
       asked.clan);
-  books.each(
+  db.each(
       "SELECT player FROM applicants WHERE clan = ? ORDER BY asked",
       [&](const store::Statement& row) { applicants.push_back(describe(row.integer(0), true)); }, asked.clan);
   std::ranges::stable_sort(others, std::greater{}, &api::Member::wins);
@@ -356,11 +358,11 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t ask
     answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
   }
   // Whoever may let them in sees first who asks: a list of thirty is long.
-  const Membership his = membershipOf(books, asker);
+  const Membership his = membershipOf(db, asker);
   const bool mayAccept = his.clan == asked.clan && his.post != member;
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
     answer.members.insert(answer.members.end(), list->begin(), list->end());
-  const std::int64_t now = books.now();
+  const std::int64_t now = db.now();
   const War next = nextWar(now, [](const War& war) { return war.kind == WarKind::royal; });
   answer.nextLeaderWar = std::max<std::int64_t>(next.start - now, 0);
   return answer;
@@ -370,66 +372,66 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(Books& books, std::int64_t ask
 
 constexpr api::Verdict YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
 
-api::Result<api::NewClan> newClan(Books& books, std::int64_t player, const api::NewClan& asked) {
-  if (!isGoodName(asked.name)) return NO;
-  if (const std::int64_t same = clanNamed(books, asked.name)) {
-    const Membership his = membershipOf(books, player);
+api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const api::NewClan& asked) {
+  if (!isValidName(asked.name)) return NO;
+  if (const std::int64_t same = clanNamed(db, asked.name)) {
+    const Membership his = membershipOf(db, player);
     if (his.clan != same || his.post != leader || asked.known == same) return TAKEN;
-    books.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag,
-              same);  // he never heard that it is founded
+    db.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag,
+           same);  // he never heard that it is founded
     return YES;
   }
-  books.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
-            folded(asked.name), asked.flag, books.now(), books.now());
-  join(books, player, books.number("SELECT last_insert_rowid()"), leader);
+  db.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
+         foldCase(asked.name), asked.flag, db.now(), db.now());
+  join(db, player, db.number("SELECT last_insert_rowid()"), leader);
   return YES;
 }
 
 // Commanders take a player at once, a human leader is asked. If all members have been away for long, he waits for
 // the first who comes back: it stays their clan.
-api::Result<api::ChangeClanNew> changeClan(Books& books, std::int64_t player,
+api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
-  replaceLostLeader(books, asked.clan);
-  const std::int64_t first = leaderOf(books, asked.clan);
-  if (!first || membershipOf(books, player).clan == asked.clan) return NO;
-  const bool hasAsked = clanAskedBy(books, player) == asked.clan;
-  if (entriesOf(books, asked.clan) - hasAsked >= api::CLAN_MEMBERS && !makeRoom(books, asked.clan)) return NO;
-  if (isCommander(first))
-    join(books, player, asked.clan);
+  replaceInactiveLeader(db, asked.clan);
+  const std::int64_t first = leaderOf(db, asked.clan);
+  if (!first || membershipOf(db, player).clan == asked.clan) return NO;
+  const bool hasAsked = clanAskedBy(db, player) == asked.clan;
+  if (entriesOf(db, asked.clan) - hasAsked >= api::CLAN_MEMBERS && !removeInactive(db, asked.clan)) return NO;
+  if (isBot(first))
+    join(db, player, asked.clan);
   else if (!hasAsked)
-    books.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, asked.clan, books.now());
+    db.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, asked.clan, db.now());
   return YES;
 }
 
-api::Result<api::AcceptClanMember> acceptMember(Books& books, std::int64_t player,
+api::Result<api::AcceptClanMember> acceptMember(ServerDatabase& db, std::int64_t player,
                                                 const api::AcceptClanMember& asked) {
-  const Membership his = membershipOf(books, player);
-  if (his.post == member || clanAskedBy(books, asked.member) != his.clan) return NO;
-  join(books, asked.member, his.clan);
+  const Membership his = membershipOf(db, player);
+  if (his.post == member || clanAskedBy(db, asked.member) != his.clan) return NO;
+  join(db, asked.member, his.clan);
   return YES;
 }
 
-api::Result<api::ExpelClanMember> expelMember(Books& books, std::int64_t player,
+api::Result<api::ExpelClanMember> expelMember(ServerDatabase& db, std::int64_t player,
                                               const api::ExpelClanMember& asked) {
-  if (asked.member == player && clanAskedBy(books, player)) {
-    books.run("DELETE FROM applicants WHERE player = ?", player);
+  if (asked.member == player && clanAskedBy(db, player)) {
+    db.run("DELETE FROM applicants WHERE player = ?", player);
     return YES;
   }
-  const Membership his = membershipOf(books, player), other = membershipOf(books, asked.member);
+  const Membership his = membershipOf(db, player), other = membershipOf(db, asked.member);
   if (his.post != leader) return NO;
-  if (clanAskedBy(books, asked.member) == his.clan)
-    books.run("DELETE FROM applicants WHERE player = ?", asked.member);
+  if (clanAskedBy(db, asked.member) == his.clan)
+    db.run("DELETE FROM applicants WHERE player = ?", asked.member);
   else if (other.clan == his.clan && other.post == member)
-    leave(books, asked.member);
+    leave(db, asked.member);
   else
     return NO;
   return YES;
 }
 
 // He reminds those who may let him in. They find him first among those who ask.
-api::Result<api::JoinNotification> remindClan(Books& books, std::int64_t player,
+api::Result<api::JoinNotification> remindClan(ServerDatabase& db, std::int64_t player,
                                               const api::JoinNotification& asked) {
-  books.run(
+  db.run(
       R"(UPDATE applicants
            SET asked = min(asked, (SELECT min(asked) - 1 FROM applicants WHERE clan = ?))
            WHERE player = ? AND clan = ?)",
@@ -451,6 +453,6 @@ static void addActions(Actions& actions) {
   actions.add<api::ExpelClanMember>(expelMember);
   actions.add<api::JoinNotification>(remindClan);
 }
-const Subject CLANS{TABLES, addActions};
+const Feature CLANS{SCHEMA, addActions};
 
 }

@@ -4,13 +4,13 @@
 
 #include "api/tournaments.h"
 #include "server/actions.h"
-#include "server/people.h"
-#include "server/standing.h"
+#include "server/leaderboard.h"
+#include "server/profiles.h"
 #include "server/wars.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS cups (id INTEGER PRIMARY KEY, stage INT);  -- the stage whose pairs are drawn
   CREATE TABLE IF NOT EXISTS cup_players (cup INT, player INT, applied INT, PRIMARY KEY (cup, player)) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS cup_pairs (
@@ -31,9 +31,9 @@ struct Pair {
   int slot = 0;
   std::int64_t players[2] = {}, winner = 0;
 };
-std::vector<Pair> pairsOf(Books& books, std::int64_t cup, int stage) {
+std::vector<Pair> pairsOf(ServerDatabase& db, std::int64_t cup, int stage) {
   std::vector<Pair> pairs;
-  books.each(
+  db.each(
       "SELECT slot, player1, player2, winner FROM cup_pairs WHERE cup = ? AND stage = ? ORDER BY slot",
       [&](const store::Statement& row) {
         pairs.push_back({int(row.integer(0)), {row.integer(1), row.integer(2)}, row.integer(3)});
@@ -51,18 +51,18 @@ engine::Random diceOf(std::int64_t cup, int stage) {
 constexpr const char* VICTORY = R"(FROM battles WHERE player = ? AND opponent = ? AND kind = ? AND result = 1
                                       AND made >= ? AND made < ? ORDER BY id LIMIT 1)";
 
-bool hasWon(Books& books, const CupTime& cup, int stage, std::int64_t player, std::int64_t opponent) {
-  return books.number(std::string("SELECT 1 ") + VICTORY, player, opponent, int(BattleKind::cup),
-                      cup.start(stage), cup.start(stage + 1));
+bool hasWon(ServerDatabase& db, const CupTime& cup, int stage, std::int64_t player, std::int64_t opponent) {
+  return db.number(std::string("SELECT 1 ") + VICTORY, player, opponent, int(BattleKind::cup),
+                   cup.start(stage), cup.start(stage + 1));
 }
 
 constexpr std::int64_t LONGEST = 1800;  // s, from the search for a battle to its report
 
 // What was begun in time counts. So the next stage isn't drawn as long as somebody may still win in this one.
-bool isStillFought(Books& books, const CupTime& cup, int stage) {
+bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
   const std::int64_t end = cup.start(stage + 1);
-  return books.now() < end + LONGEST &&
-         books.number(
+  return db.now() < end + LONGEST &&
+         db.number(
              R"(SELECT 1 FROM cup_pairs p JOIN battles b ON b.player IN (p.player1, p.player2)
                   WHERE p.cup = ? AND p.stage = ? AND b.made >= ? AND b.made < ? AND b.kind = ? AND b.result = 0
                   LIMIT 1)",
@@ -71,93 +71,95 @@ bool isStillFought(Books& books, const CupTime& cup, int stage) {
 
 // Who goes on. One victory beats none; of two winners the one who destroyed more; where nobody has fought,
 // the better place in the list of all. Commanders don't fight against people who stay away: they just go on.
-std::int64_t winnerOf(Books& books, const CupTime& cup, int stage, const Pair& pair, engine::Random& dice) {
+std::int64_t winnerOf(ServerDatabase& db, const CupTime& cup, int stage, const Pair& pair,
+                      engine::Random& dice) {
   struct Deeds {
     std::int64_t wins = 0, kills = 0, place = 0;
   } deeds[2];
-  const bool isCommanders = isCommander(pair.players[0]) && isCommander(pair.players[1]);
+  const bool areBots = isBot(pair.players[0]) && isBot(pair.players[1]);
   for (int i = 0; i < 2; ++i) {
     const std::int64_t player = pair.players[i];
-    if (isCommander(player)) {
-      deeds[i] = {isCommanders, isCommanders ? dice.whole(1, commander(player).skill) : 0, 0};
+    if (isBot(player)) {
+      deeds[i] = {areBots, areBots ? dice.whole(1, botOf(player).skill) : 0, 0};
       continue;
     }
-    books.each(
+    db.each(
         std::string("SELECT vehicles + infantry + artillery ") + VICTORY,
         [&](const store::Statement& row) { deeds[i] = {1, row.integer(0), 0}; }, player, pair.players[1 - i],
         int(BattleKind::cup), cup.start(stage), cup.start(stage + 1));
-    deeds[i].place = placeOf(books, winsOf(books, player, Period::total), Period::total);
+    deeds[i].place = placeOf(db, winsOf(db, player, Period::total), Period::total);
   }
   const auto worth = [](const Deeds& one) { return std::tuple(one.wins, one.kills, -one.place); };
   return pair.players[worth(deeds[1]) > worth(deeds[0])];
 }
 
-void draw(Books& books, std::int64_t cup, int stage, const std::vector<std::int64_t>& players) {
+void storePairs(ServerDatabase& db, std::int64_t cup, int stage, const std::vector<std::int64_t>& players) {
   for (std::size_t i = 0; i + 1 < players.size(); i += 2)
-    books.run("INSERT INTO cup_pairs (cup, stage, slot, player1, player2) VALUES (?, ?, ?, ?, ?)", cup, stage,
-              i / 2 + 1, players[i], players[i + 1]);
+    db.run("INSERT INTO cup_pairs (cup, stage, slot, player1, player2) VALUES (?, ?, ?, ?, ?)", cup, stage,
+           i / 2 + 1, players[i], players[i + 1]);
 }
 
 // Everybody who has applied. Where even the most stages have no room for all, lots are drawn, first among those who
 // weren't in the last cup. Commanders fill the places that are left.
-std::vector<std::int64_t> field(Books& books, std::int64_t cup) {
+std::vector<std::int64_t> drawParticipants(ServerDatabase& db, std::int64_t cup) {
   std::vector<std::int64_t> players, again;
-  books.each(
+  db.each(
       R"(SELECT player, EXISTS (SELECT 1 FROM cup_pairs WHERE stage = 1 AND (player1 = a.player OR player2 = a.player)
                                   AND cup = (SELECT max(id) FROM cups WHERE id < a.cup))
            FROM cup_players a WHERE cup = ? ORDER BY applied)",
       [&](const store::Statement& row) { (row.integer(1) ? again : players).push_back(row.integer(0)); },
       cup);
   engine::Random dice = diceOf(cup, 0);
-  const auto mix = [&dice](std::vector<std::int64_t>& all) {
+  const auto shuffle = [&dice](std::vector<std::int64_t>& all) {
     for (std::size_t i = all.size(); i > 1; --i)
       std::swap(all[i - 1], all[std::size_t(dice.whole(0, int(i - 1)))]);
   };
-  mix(players), mix(again);
+  shuffle(players), shuffle(again);
   players.insert(players.end(), again.begin(), again.end());
   std::size_t places = 1 << FEWEST_STAGES;
   while (places < players.size() && places < 1 << MOST_STAGES) places *= 2;
   players.resize(std::min(players.size(), places));
   while (players.size() < places) {
-    const std::int64_t one = FIRST_COMMANDER + dice.whole(0, RIVALS - 1);
-    if (players.size() >= RIVALS || std::ranges::find(players, one) == players.end()) players.push_back(one);
+    const std::int64_t one = FIRST_BOT + dice.whole(0, BOT_COUNT - 1);
+    if (players.size() >= BOT_COUNT || std::ranges::find(players, one) == players.end())
+      players.push_back(one);
   }
-  mix(players);
+  shuffle(players);
   return players;
 }
 
-CupTime cupOf(Books& books, std::int64_t id, std::int64_t now) {
+CupTime cupOf(ServerDatabase& db, std::int64_t id, std::int64_t now) {
   int stages = FEWEST_STAGES;
-  for (auto pairs = books.number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
+  for (auto pairs = db.number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
        pairs > 1 << (stages - 1);)
     ++stages;
   return cupAt(now, id, stages);
 }
 // Last week's, if it lasts so long.
-CupTime cupNow(Books& books) {
-  const std::int64_t now = books.now(), week = weekOf(now);
-  const CupTime last = cupOf(books, week - 1, now);
-  return now < last.next() ? last : cupOf(books, week, now);
+CupTime cupNow(ServerDatabase& db) {
+  const std::int64_t now = db.now(), week = weekOf(now);
+  const CupTime last = cupOf(db, week - 1, now);
+  return now < last.next() ? last : cupOf(db, week, now);
 }
 
 // Ends the stage that was fought and draws the next one.
-void advance(Books& books, const CupTime& cup, int stage) {
+void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   std::vector<std::int64_t> winners;
   if (stage == 1) {
-    winners = field(books, cup.id);
+    winners = drawParticipants(db, cup.id);
   } else {
     engine::Random dice = diceOf(cup.id, stage);
-    for (const Pair& pair : pairsOf(books, cup.id, stage - 1)) {
-      winners.push_back(winnerOf(books, cup, stage - 1, pair, dice));
-      books.run("UPDATE cup_pairs SET winner = ? WHERE cup = ? AND stage = ? AND slot = ?", winners.back(),
-                cup.id, stage - 1, pair.slot);
+    for (const Pair& pair : pairsOf(db, cup.id, stage - 1)) {
+      winners.push_back(winnerOf(db, cup, stage - 1, pair, dice));
+      db.run("UPDATE cup_pairs SET winner = ? WHERE cup = ? AND stage = ? AND slot = ?", winners.back(),
+             cup.id, stage - 1, pair.slot);
     }
   }
   if (stage <= cup.stages)
-    draw(books, cup.id, stage, winners);
-  else if (!winners.empty() && !isCommander(winners[0]))
-    addAward(books, winners[0], WarKind::champ, cup.id, 1, {{api::ServerPrize::medal, 0, 10}});
-  books.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
+    storePairs(db, cup.id, stage, winners);
+  else if (!winners.empty() && !isBot(winners[0]))
+    addAward(db, winners[0], WarKind::champ, cup.id, 1, {{api::ServerPrize::medal, 0, 10}});
+  db.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
 }
 
 // The last stage into which he has come, with his place there; none: he isn't in the cup.
@@ -165,9 +167,9 @@ struct Progress {
   int stage = 0, slot = 0;
   bool isOut = false;
 };
-Progress progressOf(Books& books, std::int64_t cup, std::int64_t player) {
+Progress progressOf(ServerDatabase& db, std::int64_t cup, std::int64_t player) {
   Progress his;
-  books.each(
+  db.each(
       R"(SELECT stage, slot, winner FROM cup_pairs WHERE cup = ?1 AND (player1 = ?2 OR player2 = ?2)
            ORDER BY stage DESC LIMIT 1)",
       [&](const store::Statement& row) {
@@ -180,14 +182,14 @@ Progress progressOf(Books& books, std::int64_t cup, std::int64_t player) {
 constexpr int KEPT = 5;  // the one that runs among them
 
 // A prize for each of them waits until he looks.
-std::vector<api::GetTournamentInfo::Answer::Won> wonBy(Books& books, std::int64_t player) {
+std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::int64_t player) {
   std::vector<api::GetTournamentInfo::Answer::Won> won;
-  books.each(
+  db.each(
       R"(SELECT cup, count(*) FROM cup_pairs WHERE winner = ?1 AND (player1 = ?1 OR player2 = ?1)
            GROUP BY cup ORDER BY cup)",
       [&](const store::Statement& row) {
         const std::int64_t id = row.integer(0);
-        const int before = int(std::size(api::STAGES)) - cupOf(books, id, books.now()).stages;
+        const int before = int(std::size(api::STAGES)) - cupOf(db, id, db.now()).stages;
         won.push_back({id, before + 1, before + int(row.integer(1))});
       },
       player);
@@ -196,62 +198,61 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonBy(Books& books, std::int64_
 
 }
 
-std::int64_t cupIsDue(Books& books) {
-  const CupTime cup = cupNow(books);
-  if (books.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
+std::int64_t nextCupDeadline(ServerDatabase& db) {
+  const CupTime cup = cupNow(db);
+  if (db.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
   constexpr std::int64_t SOON = 20;  // somebody still fights
-  return std::min(books.now() + SOON, cup.start(cup.stage) + LONGEST);
+  return std::min(db.now() + SOON, cup.start(cup.stage) + LONGEST);
 }
 
-void settleCups(Books& books) {
-  const std::int64_t now = cupNow(books).id;
+void closeCupStages(ServerDatabase& db) {
+  const std::int64_t now = cupNow(db).id;
   std::vector<std::int64_t> cups;  // earlier ones, too, if the server has slept
-  books.each(
+  db.each(
       "SELECT DISTINCT cup FROM cup_players WHERE cup < ? ORDER BY cup",
       [&](const store::Statement& row) { cups.push_back(row.integer(0)); }, now);
   cups.push_back(now);
   for (const std::int64_t id : cups)
     while (true) {  // the first draw tells how many stages there are
-      const CupTime cup = cupOf(books, id, books.now());
-      const int next = int(books.number("SELECT stage FROM cups WHERE id = ?", id)) + 1;
-      if (next > cup.stage || isStillFought(books, cup, next - 1)) break;
-      advance(books, cup, next);
+      const CupTime cup = cupOf(db, id, db.now());
+      const int next = int(db.number("SELECT stage FROM cups WHERE id = ?", id)) + 1;
+      if (next > cup.stage || hasOpenBattles(db, cup, next - 1)) break;
+      advance(db, cup, next);
     }
   // As many as there were, however long the server was off since.
   const std::int64_t oldest =
-      books.number("SELECT min(id) FROM (SELECT id FROM cups ORDER BY id DESC LIMIT ?)", KEPT);
+      db.number("SELECT min(id) FROM (SELECT id FROM cups ORDER BY id DESC LIMIT ?)", KEPT);
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
-    books.run("DELETE FROM " + std::string(table) + " < ?", oldest);
+    db.run("DELETE FROM " + std::string(table) + " < ?", oldest);
 }
 
-void takeCupsBack(Books& books) {
-  const CupTime cup = cupNow(books);
+void revertFutureCups(ServerDatabase& db) {
+  const CupTime cup = cupNow(db);
   for (const char* later : {"cups WHERE id", "cup_players WHERE cup", "cup_pairs WHERE cup"})
-    books.run("DELETE FROM " + std::string(later) + " > ?", cup.id);
-  books.run("DELETE FROM cup_pairs WHERE cup = ? AND stage > ?", cup.id, cup.stage);
-  books.run("UPDATE cup_pairs SET winner = 0 WHERE cup = ? AND stage = ?", cup.id, cup.stage);
-  books.run("UPDATE cups SET stage = min(stage, ?) WHERE id = ?", cup.stage, cup.id);
+    db.run("DELETE FROM " + std::string(later) + " > ?", cup.id);
+  db.run("DELETE FROM cup_pairs WHERE cup = ? AND stage > ?", cup.id, cup.stage);
+  db.run("UPDATE cup_pairs SET winner = 0 WHERE cup = ? AND stage = ?", cup.id, cup.stage);
+  db.run("UPDATE cups SET stage = min(stage, ?) WHERE id = ?", cup.stage, cup.id);
 }
 
 // Whoever has won rests until the next stage.
-std::int64_t cupOpponent(Books& books, std::int64_t player) {
-  const CupTime cup = cupNow(books);
+std::int64_t cupOpponent(ServerDatabase& db, std::int64_t player) {
+  const CupTime cup = cupNow(db);
   if (!cup.isFought()) return 0;
-  const std::int64_t opponent = books.number(
+  const std::int64_t opponent = db.number(
       R"(SELECT iif(player1 = ?1, player2, player1) FROM cup_pairs WHERE cup = ?2 AND stage = ?3
            AND (player1 = ?1 OR player2 = ?1))",
       player, cup.id, cup.stage);
-  return opponent && !hasWon(books, cup, cup.stage, player, opponent) ? opponent : 0;
+  return opponent && !hasWon(db, cup, cup.stage, player, opponent) ? opponent : 0;
 }
 
-void tellCup(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
+void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
   enum { open = 1, running = 3, last = 4, over = 5 };
   enum { isNot = 0, invited = 1, takesPartIn = 2, out = 3 };
-  const std::int64_t now = books.now();
-  const CupTime cup = cupNow(books);
-  const Progress his = progressOf(books, cup.id, player);
-  const bool hasApplied =
-      books.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player);
+  const std::int64_t now = db.now();
+  const CupTime cup = cupNow(db);
+  const Progress his = progressOf(db, cup.id, player);
+  const bool hasApplied = db.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player);
   answer["tournament_id"] = cup.id;
   answer["tournament_active"] = int(cup.stage == 0           ? open
                                     : cup.stage < cup.stages ? running
@@ -262,37 +263,38 @@ void tellCup(Books& books, std::int64_t player, api::GetMyData::Answer& answer) 
                                            : his.isOut      ? out
                                                             : takesPartIn);
   // As long as the last stage is counted nobody knows whether he will be in the next one.
-  const bool isCounted = books.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
+  const bool isCounted = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
   answer.tournamentStart = cup.stage > cup.stages || isCounted ? 0 : cup.end - now;
-  answer["opponent_id"] = cupOpponent(books, player);
+  answer["opponent_id"] = cupOpponent(db, player);
 }
 
 namespace {
 
 // While a pair is open: how long ago this one of them has won.
-std::string sinceVictory(Books& books, const Pair& pair, int side, const CupTime& cup) {
+std::string sinceVictory(ServerDatabase& db, const Pair& pair, int side, const CupTime& cup) {
   std::int64_t won = 0;
-  books.each(
+  db.each(
       std::string("SELECT ended ") + VICTORY, [&](const store::Statement& row) { won = row.integer(0); },
       pair.players[side], pair.players[1 - side], int(BattleKind::cup), cup.start(cup.stage), cup.end);
-  return won ? std::to_string((books.now() - won) / HOUR + 1) + "h" : "";
+  return won ? std::to_string((db.now() - won) / HOUR + 1) + "h" : "";
 }
 
 // The last stage that is decided and the one that runs. Of large stages that part in which the player stands. While
 // players apply for the next cup, everybody sees how far he came in the last one: a prize may still wait for him.
-api::Result<api::GetTournamentInfo> getCup(Books& books, std::int64_t player, const api::GetTournamentInfo&) {
-  const std::int64_t now = books.now();
-  CupTime cup = cupNow(books);
+api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t player,
+                                           const api::GetTournamentInfo&) {
+  const std::int64_t now = db.now();
+  CupTime cup = cupNow(db);
   const bool isLastWeeks = cup.stage < 1;
-  if (isLastWeeks) cup = cupOf(books, books.number("SELECT max(id) FROM cups WHERE id < ?", cup.id), now);
-  const Progress his = progressOf(books, cup.id, player);
+  if (isLastWeeks) cup = cupOf(db, db.number("SELECT max(id) FROM cups WHERE id < ?", cup.id), now);
+  const Progress his = progressOf(db, cup.id, player);
   if (isLastWeeks && !his.stage) return api::Refused{"it hasn't begun"};
   const int left = std::clamp((isLastWeeks ? his.stage : cup.stage) - 1, 1, cup.stages - 1);
   api::GetTournamentInfo::Answer answer{.id = cup.id,
                                         .roundEnd = cup.isFought() ? cup.end - now : 0,
                                         .next = isLastWeeks ? 0 : cup.next() - now,
-                                        .target = isLastWeeks ? 0 : cupOpponent(books, player),
-                                        .won = wonBy(books, player)};
+                                        .target = isLastWeeks ? 0 : cupOpponent(db, player),
+                                        .won = wonBy(db, player)};
   constexpr int SEEN = 8;  // pairs of the left column; the next one has half as many
   // His pair's first one in the first stage.
   const int place = his.stage ? (his.slot - 1) << (his.stage - 1) : 0;
@@ -303,26 +305,26 @@ api::Result<api::GetTournamentInfo> getCup(Books& books, std::int64_t player, co
     const int seen = std::min(SEEN >> i, 1 << (cup.stages - left - i)),
               first = (place >> (left + i - 1)) / seen * seen;
     stage.pairs.resize(std::size_t(seen));  // those that aren't drawn yet stand empty
-    for (const Pair& pair : pairsOf(books, cup.id, left + i)) {
+    for (const Pair& pair : pairsOf(db, cup.id, left + i)) {
       const int at = pair.slot - 1 - first;
       if (at < 0 || at >= seen) continue;
       api::Pair& shown =
           stage.pairs[std::size_t(at)] = {pair.players[0], pair.players[1], pair.winner,
-                                          cardOf(books, pair.players[0]), cardOf(books, pair.players[1])};
+                                          cardOf(db, pair.players[0]), cardOf(db, pair.players[1])};
       if (pair.winner) continue;
-      shown.card1->hour = sinceVictory(books, pair, 0, cup);
-      shown.card2->hour = sinceVictory(books, pair, 1, cup);
+      shown.card1->hour = sinceVictory(db, pair, 0, cup);
+      shown.card2->hour = sinceVictory(db, pair, 1, cup);
     }
   }
   return answer;
 }
 
-api::Result<api::JoinTournament> joinCup(Books& books, std::int64_t player, const api::JoinTournament&) {
-  const CupTime cup = cupNow(books);
-  if (cup.stage == 0)
-    books.run("INSERT OR IGNORE INTO cup_players VALUES (?, ?, ?)", cup.id, player, books.now());
-  return api::Verdict{
-      books.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player) == 1};
+api::Result<api::JoinTournament> joinCup(ServerDatabase& db, std::int64_t player,
+                                         const api::JoinTournament&) {
+  const CupTime cup = cupNow(db);
+  if (cup.stage == 0) db.run("INSERT OR IGNORE INTO cup_players VALUES (?, ?, ?)", cup.id, player, db.now());
+  return api::Verdict{db.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player) ==
+                      1};
 }
 
 }
@@ -331,6 +333,6 @@ static void addActions(Actions& actions) {
   actions.add<api::GetTournamentInfo>(getCup);
   actions.add<api::JoinTournament>(joinCup);
 }
-const Subject CUP{TABLES, addActions};
+const Feature CUP{SCHEMA, addActions};
 
 }

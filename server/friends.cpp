@@ -6,13 +6,13 @@
 
 #include "api/battles.h"
 #include "server/clans.h"
+#include "server/leaderboard.h"
 #include "server/parcels.h"
-#include "server/people.h"
-#include "server/standing.h"
+#include "server/profiles.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS invites (
     id INTEGER PRIMARY KEY AUTOINCREMENT, sender INT, target INT, made INT, state INT DEFAULT 0,
     shown INT DEFAULT 0, reward INT DEFAULT 0, claimed INT DEFAULT 0, UNIQUE (sender, target));
@@ -26,81 +26,83 @@ static_assert(int(BattleKind::duel) == 5, "the index battles_against and its que
 enum State { sent = 0, shown = 1, accepted = 2, declined = 3 };
 constexpr std::string_view INVITE = "invitation";
 
-api::Friend describe(Books& books, std::int64_t player) {
-  const Person person = personOf(books, player).value_or(Person{});
+api::Friend describe(ServerDatabase& db, std::int64_t player) {
+  const Profile profile = profileOf(db, player).value_or(Profile{});
   // All battles count, as on his own card, and his game knows them.
   const std::int64_t wins =
-      std::max(person.wins, books.number("SELECT wins FROM players WHERE id = ?", player));
-  return {player, person.name, int(placeOf(books, winsOf(books, player, Period::total), Period::total)),
-          int(std::min<std::int64_t>(wins, api::MOST_WINS)), person.avatar};
+      std::max(profile.wins, db.number("SELECT wins FROM players WHERE id = ?", player));
+  return {player, profile.name, int(placeOf(db, winsOf(db, player, Period::total), Period::total)),
+          int(std::min<std::int64_t>(wins, api::MOST_WINS)), profile.avatar};
 }
 
-api::Result<api::GetAllFriends> getFriends(Books& books, std::int64_t player, const api::GetAllFriends&) {
+api::Result<api::GetAllFriends> getFriends(ServerDatabase& db, std::int64_t player,
+                                           const api::GetAllFriends&) {
   constexpr int MOST = 100;
   std::vector<std::int64_t> ids{player};  // he sees where he stands among them
-  books.each(
+  db.each(
       R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
            WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",  // his game has just called them friends
       [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), int(shown),
       MOST);
   api::GetAllFriends::Answer friends;
-  for (const std::int64_t id : ids) friends.push_back(describe(books, id));
+  for (const std::int64_t id : ids) friends.push_back(describe(db, id));
   std::ranges::stable_sort(friends, {}, &api::Friend::position);
   return friends;
 }
 
-api::Result<api::FindPlayer> findPlayer(Books& books, std::int64_t player, const api::FindPlayer& asked) {
-  api::FindPlayer::Answer answer{findByName(books, asked.name, player)};
-  for (int i = 0; i < RIVALS && !answer.player; ++i)
-    if (rival(i).name == asked.name) answer.player = FIRST_COMMANDER + i;
+api::Result<api::FindPlayer> findPlayer(ServerDatabase& db, std::int64_t player,
+                                        const api::FindPlayer& asked) {
+  api::FindPlayer::Answer answer{findByName(db, asked.name, player)};
+  for (int i = 0; i < BOT_COUNT && !answer.player; ++i)
+    if (bot(i).name == asked.name) answer.player = FIRST_BOT + i;
   return answer;
 }
 
 // --- invitations
 
-api::Result<api::SendInvite> invite(Books& books, std::int64_t player, const api::SendInvite& asked) {
+api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, const api::SendInvite& asked) {
   using Answer = api::SendInvite::Answer;
   constexpr int MOST = 30;
-  const std::int64_t target = findByName(books, asked.name, player);
+  const std::int64_t target = findByName(db, asked.name, player);
   if (!target) return Answer{Answer::notFound};
   // Who has declined may think better of it. The other one may ask again after a while.
   constexpr std::int64_t TO_FORGET = 30 * DAY;
-  books.run(R"(DELETE FROM invites WHERE state = ?1
+  db.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
-            int(declined), player, target, books.now() - TO_FORGET);
+         int(declined), player, target, db.now() - TO_FORGET);
   // Who invites somebody that has invited him says yes.
-  books.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?",
-            int(shown), target, player, int(sent));
-  if (books.number("SELECT changes()")) return Answer{Answer::sent};
-  if (books.number(
-          "SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
-          player, target))
+  db.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?", int(shown),
+         target, player, int(sent));
+  if (db.number("SELECT changes()")) return Answer{Answer::sent};
+  if (db.number("SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
+                player, target))
     return Answer{Answer::sentBefore};
-  if (!books.pace.allows("invitations of " + std::to_string(player), MOST, DAY, books.now()))
+  if (!db.rateLimiter.allows("invitations of " + std::to_string(player), MOST, DAY, db.now()))
     return Answer{Answer::refused};
-  books.run("INSERT INTO invites (sender, target, made) VALUES (?, ?, ?)", player, target, books.now());
+  db.run("INSERT INTO invites (sender, target, made) VALUES (?, ?, ?)", player, target, db.now());
   return Answer{Answer::sent};
 }
 
 // Nobody tells that he accepts: who has seen an invitation and didn't decline it has. Of those who invite the
 // same player, the first brings home medals.
-void acceptShown(Books& books, std::int64_t player) {
+void acceptShown(ServerDatabase& db, std::int64_t player) {
   constexpr std::int64_t TO_THINK = 60;  // s; the base asks at each arrival, perhaps while he still reads
   std::vector<std::int64_t> invites;
-  books.each(
+  db.each(
       "SELECT id FROM invites WHERE target = ? AND state = ? AND shown < ? ORDER BY id",
       [&](const store::Statement& row) { invites.push_back(row.integer(0)); }, player, int(shown),
-      books.now() - TO_THINK);
+      db.now() - TO_THINK);
   for (const std::int64_t id : invites)
-    books.run(
+    db.run(
         R"(UPDATE invites
              SET state = ?, reward = NOT EXISTS (SELECT 1 FROM invites WHERE target = ? AND reward = 1)
              WHERE id = ?)",
         int(accepted), player, id);
 }
 
-api::Result<api::GetNewInvites> getInvites(Books& books, std::int64_t player, const api::GetNewInvites&) {
-  acceptShown(books, player);
+api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t player,
+                                           const api::GetNewInvites&) {
+  acceptShown(db, player);
   api::GetNewInvites::Answer invites;
   const auto read = [&](bool isOwn) {
     return [&invites, isOwn](const store::Statement& row) {
@@ -110,57 +112,57 @@ api::Result<api::GetNewInvites> getInvites(Books& books, std::int64_t player, co
                          .other = {.id = row.integer(1)}});
     };
   };
-  books.each("SELECT id, sender, 0 FROM invites WHERE target = ? AND state = ? ORDER BY id LIMIT 20",
-             read(false), player, int(sent));
-  books.each(
+  db.each("SELECT id, sender, 0 FROM invites WHERE target = ? AND state = ? ORDER BY id LIMIT 20",
+          read(false), player, int(sent));
+  db.each(
       R"(SELECT id, target, reward FROM invites WHERE sender = ?1 AND state = ?2 AND (claimed = 0
            OR id IN (SELECT about FROM parcels WHERE player = ?1 AND kind = ?3))  -- it may have been lost
            ORDER BY id LIMIT 20)",
       read(true), player, int(accepted), INVITE);
   // The game shows the first one only; the others stay for the next time.
   if (!invites.empty() && !invites.front().isOwn)
-    books.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), books.now(),
-              invites.front().id);
-  for (auto& one : invites) one.other = describe(books, one.other.id);
+    db.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), db.now(), invites.front().id);
+  for (auto& one : invites) one.other = describe(db, one.other.id);
   return invites;
 }
 
-api::Result<api::DeclineInvite> decline(Books& books, std::int64_t player, const api::DeclineInvite& asked) {
-  books.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ? AND state < ?", int(declined),
-            asked.player, player, int(accepted));
+api::Result<api::DeclineInvite> decline(ServerDatabase& db, std::int64_t player,
+                                        const api::DeclineInvite& asked) {
+  db.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ? AND state < ?", int(declined),
+         asked.player, player, int(accepted));
   return api::Nothing{};
 }
 
-api::Result<api::ProcessReward> takeReward(Books& books, std::int64_t player,
+api::Result<api::ProcessReward> takeReward(ServerDatabase& db, std::int64_t player,
                                            const api::ProcessReward& asked) {
   api::ProcessReward::Answer answer;
-  books.each(
+  db.each(
       "SELECT reward FROM invites WHERE id = ? AND sender = ? AND state = ? AND claimed = 0",
       [&](const store::Statement& row) { answer = {{1}, row.integer(0) == 1}; }, asked.invite, player,
       int(accepted));
-  if (answer.isYes()) books.run("UPDATE invites SET claimed = 1 WHERE id = ?", asked.invite);
+  if (answer.isYes()) db.run("UPDATE invites SET claimed = 1 WHERE id = ?", asked.invite);
   return answer;
 }
 
 // --- duels
 
 // A duel is in the histories of both. To the challenged one it is open for a week, until he has fought back.
-api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api::GetDuels&) {
+api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, const api::GetDuels&) {
   constexpr int SHOWN = 20;
-  const std::int64_t since = books.now() - 7 * DAY;
+  const std::int64_t since = db.now() - 7 * DAY;
   struct Row {
     std::int64_t made = 0, enemy = 0;
     bool isWon = false;
   };
   std::vector<Row> own, others;
-  books.each(
+  db.each(
       R"(SELECT made, opponent, result FROM battles WHERE player = ? AND made > ? AND kind = 5
            AND result IN (1, 2) ORDER BY made DESC LIMIT ?)",
       [&](const store::Statement& row) {
         own.push_back({row.integer(0), row.integer(1), row.integer(2) == 1});
       },
       player, since, SHOWN);
-  books.each(
+  db.each(
       R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
            AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
            ORDER BY made DESC LIMIT ?3)",  // where they met, his own row tells of it
@@ -169,13 +171,13 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
       },
       player, since, SHOWN);
   const auto describe = [&](const Row& row) {
-    const Person enemy = personOf(books, row.enemy).value_or(Person{});
+    const Profile enemy = profileOf(db, row.enemy).value_or(Profile{});
     api::BattleGeneral general;
-    books.each(
+    db.each(
         "SELECT general FROM armies WHERE player = ?",
         [&](const store::Statement& army) { api::read(army.text(0), general); }, row.enemy);
     return api::GetDuels::Duel{
-        int(row.isWon), row.enemy, {enemy.name, logoOf(books, row.enemy), general.id, enemy.stars}};
+        int(row.isWon), row.enemy, {enemy.name, logoOf(db, row.enemy), general.id, enemy.stars}};
   };
   api::GetDuels::Answer answer;
   std::set<std::int64_t> answered;
@@ -185,10 +187,10 @@ api::Result<api::GetDuels> getDuels(Books& books, std::int64_t player, const api
     answer.active.back().isWaiting = true;
   };
   // Whoever waits for him at this moment comes first: they meet if he accepts at once.
-  books.each(
+  db.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY made DESC LIMIT ?)",
-      add, player, books.now() - ONE_SEARCH, SHOWN);
+      add, player, db.now() - ONE_SEARCH, SHOWN);
   for (const Row& challenge : others) {
     const bool isOpen = std::ranges::none_of(
         own, [&](const Row& row) { return row.enemy == challenge.enemy && row.made >= challenge.made; });
@@ -209,9 +211,9 @@ static void addActions(Actions& actions) {
   actions.add<api::SendInvite>(invite);
   actions.add<api::GetNewInvites>(getInvites);
   actions.add<api::DeclineInvite>(decline);
-  actions.give<api::ProcessReward>(INVITE, &api::ProcessReward::invite, takeReward);
+  actions.addWithGoods<api::ProcessReward>(INVITE, &api::ProcessReward::invite, takeReward);
   actions.add<api::GetDuels>(getDuels);
 }
-const Subject FRIENDS{TABLES, addActions};
+const Feature FRIENDS{SCHEMA, addActions};
 
 }

@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "api/goods.h"
+#include "server/leaderboard.h"
 #include "server/parcels.h"
-#include "server/standing.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
   CREATE TABLE IF NOT EXISTS daily_rewards (player INTEGER PRIMARY KEY, taken INT);
@@ -17,22 +17,22 @@ constexpr const char* TABLES = R"(
 
 namespace {
 
-api::Result<api::CheckGifts> checkGifts(Books& books, const Request& request, const api::CheckGifts&) {
+api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& request, const api::CheckGifts&) {
   const std::int64_t player = request.player;
-  auto gift = owed(books, player, GIFT);
+  auto gift = pendingParcel(db, player, GIFT);
   std::int64_t id = 0;
   if (!gift)
-    books.each(
+    db.each(
         "SELECT id, building_id, parts, text FROM gifts WHERE player = ? ORDER BY id LIMIT 1",
         [&](const store::Statement& row) {
           id = row.integer(0);
           gift = {{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}};
         },
         player);
-  if (id && isLeftBehind(books, request)) return api::CheckGifts::Answer();
+  if (id && hasNewerBackup(db, request)) return api::CheckGifts::Answer();
   if (id) {
-    books.run("DELETE FROM gifts WHERE id = ?", id);
-    gift = handOver(books, player, GIFT, 0, std::move(*gift));
+    db.run("DELETE FROM gifts WHERE id = ?", id);
+    gift = sendParcel(db, player, GIFT, 0, std::move(*gift));
   }
   api::CheckGifts::Answer gifts;  // the game takes one at each start
   if (gift) api::read(*gift, gifts.emplace_back());
@@ -41,48 +41,50 @@ api::Result<api::CheckGifts> checkGifts(Books& books, const Request& request, co
 
 // The reward for the day's first victory. The game knows the victories; here one is given a day. Who plays each
 // evening comes a little earlier at times.
-std::int64_t untilDailyReward(Books& books, std::int64_t player) {
+std::int64_t untilDailyReward(ServerDatabase& db, std::int64_t player) {
   constexpr std::int64_t TO_THE_NEXT = DAY * 20 / 24;
-  const std::int64_t taken = books.number("SELECT taken FROM daily_rewards WHERE player = ?", player);
-  return std::clamp<std::int64_t>(taken + TO_THE_NEXT - books.now(), 0, TO_THE_NEXT);
+  const std::int64_t taken = db.number("SELECT taken FROM daily_rewards WHERE player = ?", player);
+  return std::clamp<std::int64_t>(taken + TO_THE_NEXT - db.now(), 0, TO_THE_NEXT);
 }
-api::Result<api::CheckDailyReward> checkDailyReward(Books& books, std::int64_t player,
+api::Result<api::CheckDailyReward> checkDailyReward(ServerDatabase& db, std::int64_t player,
                                                     const api::CheckDailyReward&) {
-  return {{owed(books, player, DAILY_REWARD) ? 0 : untilDailyReward(books, player)}};
+  return {{pendingParcel(db, player, DAILY_REWARD) ? 0 : untilDailyReward(db, player)}};
 }
-api::Result<api::GetDailyReward> getDailyReward(Books& books, std::int64_t player,
+api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t player,
                                                 const api::GetDailyReward&) {
-  if (untilDailyReward(books, player) > 0) return api::Verdict{0};
-  books.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", player, books.now());
+  if (untilDailyReward(db, player) > 0) return api::Verdict{0};
+  db.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", player, db.now());
   return api::Verdict{1};
 }
 
 // Premium time follows on what is left of it. That it was paid for is the word of the game, which heard it
 // from the store of its device.
-api::Result<api::GetPremium> getPremium(Books& books, std::int64_t player, const api::GetPremium& bought) {
+api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
+                                        const api::GetPremium& bought) {
   // On the server inside his game a developer may take it away again.
-  if (bought.days > 3660 || bought.days < (books.isOwn ? -3660 : 1)) return api::Refused{"no such period"};
-  const std::int64_t last = books.told(player, "premium_end"), now = books.now();
-  if (last <= now) books.run("INSERT OR REPLACE INTO premium_begins VALUES (?, ?, ?)", player, now, last);
+  if (bought.days > 3660 || bought.days < (db.isEmbedded ? -3660 : 1)) return api::Refused{"no such period"};
+  const std::int64_t last = db.clientValue(player, "premium_end"), now = db.now();
+  if (last <= now) db.run("INSERT OR REPLACE INTO premium_begins VALUES (?, ?, ?)", player, now, last);
   const std::int64_t end = std::max(last, now) + bought.days * DAY;
-  books.tell(player, "premium_end", end);
+  db.setClientValue(player, "premium_end", end);
   return api::GetPremium::Answer{{1}, end};
 }
 
-api::Result<api::GetDailyBonus> getDailyBonus(Books& books, std::int64_t player, const api::GetDailyBonus&) {
-  if (books.now() - books.told(player, "daily_bonus_last") <= DAY) return api::GetDailyBonus::Answer{};
-  const std::int64_t count = books.told(player, "daily_bonus_count") + 1;
-  books.tell(player, "daily_bonus_count", count);
-  books.tell(player, "daily_bonus_last", books.now());
-  return api::GetDailyBonus::Answer{{1}, count, books.now()};
+api::Result<api::GetDailyBonus> getDailyBonus(ServerDatabase& db, std::int64_t player,
+                                              const api::GetDailyBonus&) {
+  if (db.now() - db.clientValue(player, "daily_bonus_last") <= DAY) return api::GetDailyBonus::Answer{};
+  const std::int64_t count = db.clientValue(player, "daily_bonus_count") + 1;
+  db.setClientValue(player, "daily_bonus_count", count);
+  db.setClientValue(player, "daily_bonus_last", db.now());
+  return api::GetDailyBonus::Answer{{1}, count, db.now()};
 }
 
 // For those who stand in the day's top list.
-api::Result<api::GetTopBonus> getTopBonus(Books& books, std::int64_t player, const api::GetTopBonus&) {
-  if (winsOf(books, player, Period::day) < winsOfTop(books).back() ||
-      books.now() - books.told(player, "top_bonus_last") < DAY)
+api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t player, const api::GetTopBonus&) {
+  if (winsOf(db, player, Period::day) < winsOfTop(db).back() ||
+      db.now() - db.clientValue(player, "top_bonus_last") < DAY)
     return api::GetTopBonus::Answer{};
-  books.tell(player, "top_bonus_last", books.now());
+  db.setClientValue(player, "top_bonus_last", db.now());
   return api::GetTopBonus::Answer{{1}};
 }
 
@@ -109,30 +111,30 @@ constexpr Content CONTENTS[] = {{"badges", -MUCH, MUCH, 0},
                                 {"general_id", 1, MUCH, 0, "generals"},
                                 {"general_hours", 0, 24 * 365 * 10, 0}};
 
-bool isPlayer(Books& books, std::int64_t id) {
-  return books.number("SELECT count(*) FROM players WHERE id = ?", id) > 0;
+bool isPlayer(ServerDatabase& db, std::int64_t id) {
+  return db.number("SELECT count(*) FROM players WHERE id = ?", id) > 0;
 }
 std::string noPlayer(std::int64_t id) { return "There is no player " + std::to_string(id); }
 // Without the dictionary nobody knows.
-bool isIn(Books& books, const std::string& table, std::int64_t id) {
-  return !books.game || books.game->number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
+bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
+  return !db.dictionary || db.dictionary->number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
 }
 
 }
 
-std::string addGift(Books& books, std::int64_t player, std::int64_t building, std::int64_t parts,
+std::string addGift(ServerDatabase& db, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text) {
   constexpr std::int64_t MOST = 1000;
-  if (!isPlayer(books, player)) return noPlayer(player);
-  if (!isIn(books, "buildings", building)) return "There is no building " + std::to_string(building);
+  if (!isPlayer(db, player)) return noPlayer(player);
+  if (!isIn(db, "buildings", building)) return "There is no building " + std::to_string(building);
   if (parts < 1 || parts > MOST) return "A gift has 1 to 1000 parts";
-  books.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building,
-            parts, text);
+  db.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building, parts,
+         text);
   return "";
 }
 
-std::string addDelivery(Books& books, std::int64_t player, const json& parcel) {
-  if (!isPlayer(books, player)) return noPlayer(player);
+std::string addDelivery(ServerDatabase& db, std::int64_t player, const json& parcel) {
+  if (!isPlayer(db, player)) return noPlayer(player);
   if (!parcel.is_object()) return "A delivery is written as {\"badges\": 5}";
   json whole;
   for (const Content& content : CONTENTS)
@@ -146,29 +148,29 @@ std::string addDelivery(Books& books, std::int64_t player, const json& parcel) {
     for (const json& number : content->isList ? value : json::array({value})) {
       if (!number.is_number_integer() || number < content->lowest || number > content->highest)
         return "\"" + name + "\" can't be " + number.dump();
-      if (content->table && !isIn(books, content->table, number.get<std::int64_t>()))
+      if (content->table && !isIn(db, content->table, number.get<std::int64_t>()))
         return "There is nothing with the number " + number.dump() + " among " + content->table;
     }
     whole[name] = value;
   }
-  books.run("INSERT INTO deliveries (player, parcel) VALUES (?, ?)", player, whole.dump());
+  db.run("INSERT INTO deliveries (player, parcel) VALUES (?, ?)", player, whole.dump());
   return "";
 }
 
-json nextDelivery(Books& books, const Request& request, std::string_view key) {
-  auto parcel = owed(books, request.player, DELIVERY);
+json nextDelivery(ServerDatabase& db, const Request& request, std::string_view key) {
+  auto parcel = pendingParcel(db, request.player, DELIVERY);
   if (!parcel) {
     std::int64_t id = 0;
-    books.each(
+    db.each(
         "SELECT id, parcel FROM deliveries WHERE player = ? ORDER BY id LIMIT 1",
         [&](const store::Statement& row) {
           id = row.integer(0);
           parcel = json::parse(row.text(1));
         },
         request.player);
-    if (!parcel || isLeftBehind(books, request)) return json::array();
-    books.run("DELETE FROM deliveries WHERE id = ?", id);
-    parcel = handOver(books, request.player, DELIVERY, 0, std::move(*parcel));
+    if (!parcel || hasNewerBackup(db, request)) return json::array();
+    db.run("DELETE FROM deliveries WHERE id = ?", id);
+    parcel = sendParcel(db, request.player, DELIVERY, 0, std::move(*parcel));
   }
   std::string amounts;
   for (const char* name : AMOUNTS) amounts += (*parcel)[name].dump();
@@ -181,11 +183,11 @@ json nextDelivery(Books& books, const Request& request, std::string_view key) {
 static void addActions(Actions& actions) {
   actions.add<api::CheckGifts>(checkGifts);
   actions.add<api::CheckDailyReward>(checkDailyReward);
-  actions.give<api::GetPremium>(PREMIUM, &api::GetPremium::days, getPremium);
-  actions.give<api::GetDailyReward>(DAILY_REWARD, getDailyReward);
-  actions.give<api::GetDailyBonus>(DAILY_BONUS, getDailyBonus);
-  actions.give<api::GetTopBonus>(TOP_BONUS, getTopBonus);
+  actions.addWithGoods<api::GetPremium>(PREMIUM, &api::GetPremium::days, getPremium);
+  actions.addWithGoods<api::GetDailyReward>(DAILY_REWARD, getDailyReward);
+  actions.addWithGoods<api::GetDailyBonus>(DAILY_BONUS, getDailyBonus);
+  actions.addWithGoods<api::GetTopBonus>(TOP_BONUS, getTopBonus);
 }
-const Subject GOODS{TABLES, addActions};
+const Feature GOODS{SCHEMA, addActions};
 
 }

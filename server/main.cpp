@@ -86,9 +86,9 @@ std::int64_t numberOf(const std::string& word) {
   return number;
 }
 // As the help says: his name or his number.
-std::int64_t playerOf(server::Books& books, const std::string& word) {
+std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
   if (word.find_first_not_of("0123456789") == word.npos) return numberOf(word);
-  const std::int64_t player = server::findByName(books, word, 0);
+  const std::int64_t player = server::findByName(db, word, 0);
   if (!player) throw Fault("There is no player " + word);
   return player;
 }
@@ -108,7 +108,7 @@ std::string addressOf(const std::string& word) {
 struct Task {
   const char* name;
   std::size_t words;
-  void (*run)(server::Books&, const Words&, const std::filesystem::path& data);
+  void (*run)(server::ServerDatabase&, const Words&, const std::filesystem::path& data);
 };
 
 void check(const std::string& problem) {
@@ -122,40 +122,39 @@ std::string textIn(const std::string& file) {
 
 constexpr Task TASKS[] = {
     {"--gift", 4,
-     [](server::Books& books, const Words& words, const auto&) {
-       check(server::addGift(books, playerOf(books, words[0]), numberOf(words[1]), numberOf(words[2]),
-                             words[3]));
+     [](server::ServerDatabase& db, const Words& words, const auto&) {
+       check(server::addGift(db, playerOf(db, words[0]), numberOf(words[1]), numberOf(words[2]), words[3]));
      }},
     {"--deliver", 2,
-     [](server::Books& books, const Words& words, const auto&) {
+     [](server::ServerDatabase& db, const Words& words, const auto&) {
        const auto parcel = net::parseJson(textIn(words[1]));
        if (!parcel) throw Fault(words[1] + " holds no delivery");
-       check(server::addDelivery(books, playerOf(books, words[0]), *parcel));
+       check(server::addDelivery(db, playerOf(db, words[0]), *parcel));
      }},
     {"--poll", 1,
-     [](server::Books& books, const Words& words, const auto&) {
-       if (!server::addPoll(books, textIn(words[0]))) throw Fault(words[0] + " holds no poll");
+     [](server::ServerDatabase& db, const Words& words, const auto&) {
+       if (!server::addPoll(db, textIn(words[0]))) throw Fault(words[0] + " holds no poll");
      }},
     {"--poll-results", 0,
-     [](server::Books& books, const Words&, const auto&) { std::cout << server::pollResults(books); }},
+     [](server::ServerDatabase& db, const Words&, const auto&) { std::cout << server::pollResults(db); }},
     {"--translations", 1,
-     [](server::Books& books, const Words& words, const auto&) {
-       std::cout << server::translationsInto(books, words[0]);
+     [](server::ServerDatabase& db, const Words& words, const auto&) {
+       std::cout << server::translationsInto(db, words[0]);
      }},
     {"--banner", 1,
-     [](server::Books& books, const Words& words, const auto& data) {
-       check(server::addBanner(books, words[0], data));
+     [](server::ServerDatabase& db, const Words& words, const auto& data) {
+       check(server::addBanner(db, words[0], data));
      }},
     {"--banner-results", 0,
-     [](server::Books& books, const Words&, const auto&) { std::cout << server::bannerResults(books); }},
+     [](server::ServerDatabase& db, const Words&, const auto&) { std::cout << server::bannerResults(db); }},
     {"--code", 3,
-     [](server::Books& books, const Words& words, const auto&) {
+     [](server::ServerDatabase& db, const Words& words, const auto&) {
        constexpr int NO_CONDITION = 2, PRIZES[] = {Prize::premiumDays, Prize::coins,    Prize::medals,
                                                    Prize::steel,       Prize::soldiers, Prize::horns};
        const std::int64_t prize = numberOf(words[0]), number = numberOf(words[1]), days = numberOf(words[2]);
        if (std::ranges::find(PRIZES, prize) == std::end(PRIZES)) throw Fault("There is no prize " + words[0]);
        if (number < 1 || days < 1) throw Fault("A code is for at least one thing and one day");
-       std::cout << server::addPromo(books, "",
+       std::cout << server::addPromo(db, "",
                                      {.target = NO_CONDITION,
                                       .prize = prize,
                                       .number = number,
@@ -267,7 +266,7 @@ void waitForTheEnd(server::Server& server, const std::string& push) {
 
 void serve(const Wishes& wishes) {
   umask(077);                          // the files tell by what a player proves who he is
-  server::allowMoreFiles();            // each connection is one
+  server::raiseFileLimit();            // each connection is one
   mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the memory of long requests goes back to the system at once
   sigset_t heard = HEARD;
   struct sigaction hangup{};
@@ -300,8 +299,8 @@ void serve(const Wishes& wishes) {
   waitForTheEnd(server, wishes.push);
   const server::Relay::Counts relay = server.relay().counts();
   std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
-            << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.putOut << " put out"
-            << std::endl;
+            << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.disconnected
+            << " put out" << std::endl;
 }
 
 }
@@ -315,9 +314,9 @@ int main(int count, char** given) {
     const auto file = wishes.options.data / "server.db";
     if (!std::filesystem::exists(file))  // a new one would take it all, and nobody would ever see it
       throw Fault("There is no " + file.string() + ": say --data with the folder of your server");
-    server::Books books(
+    server::ServerDatabase db(
         file, [] { return std::int64_t(std::time(nullptr)); }, wishes.options.dictionary, nullptr);
-    for (const auto& [task, with] : wishes.tasks) task->run(books, with, wishes.options.data);
+    for (const auto& [task, with] : wishes.tasks) task->run(db, with, wishes.options.data);
   } catch (const Fault& fault) {
     std::cerr << fault.what() << "\n";
     return 2;

@@ -1,29 +1,30 @@
 #include "server/parcels.h"
 
-#include "server/letters.h"
+#include "server/text_filter.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS parcels (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, kind TEXT, about INT, content TEXT);
   CREATE INDEX IF NOT EXISTS parcels_of_player ON parcels (player, kind, about);
 )";
 
-json handOver(Books& books, std::int64_t player, std::string_view kind, std::int64_t about, json content) {
+json sendParcel(ServerDatabase& db, std::int64_t player, std::string_view kind, std::int64_t about,
+                json content) {
   // Numbers follow the time: a server that goes on from an older copy of its file gives none a second time.
-  books.run(
+  db.run(
       R"(INSERT INTO parcels (id, player, kind, about, content) VALUES (
            max(?, coalesce((SELECT seq + 1 FROM sqlite_sequence WHERE name = 'parcels'), 1)), ?, ?, ?, ?))",
-      books.now() * 1000, player, kind, about, content.dump());
-  content["parcel"] = books.number("SELECT last_insert_rowid()");
+      db.now() * 1000, player, kind, about, content.dump());
+  content["parcel"] = db.number("SELECT last_insert_rowid()");
   return content;
 }
 
-std::optional<json> owed(Books& books, std::int64_t player, std::string_view kind, std::int64_t about,
-                         std::string_view device) {
+std::optional<json> pendingParcel(ServerDatabase& db, std::int64_t player, std::string_view kind,
+                                  std::int64_t about, std::string_view device) {
   std::optional<json> parcel;
-  books.each(
+  db.each(
       "SELECT id, content FROM parcels WHERE player = ? AND kind = ? AND about = ? ORDER BY id",
       [&](const store::Statement& row) {
         if (parcel) return;
@@ -36,35 +37,34 @@ std::optional<json> owed(Books& books, std::int64_t player, std::string_view kin
   return parcel;
 }
 
-bool Actions::isOwed(Books& books, std::int64_t player, std::string_view kind) {
-  return owed(books, player, kind).has_value();
+bool Actions::hasPendingParcel(ServerDatabase& db, std::int64_t player, std::string_view kind) {
+  return pendingParcel(db, player, kind).has_value();
 }
 
-void Actions::deliver(Action& action, std::string_view kind,
-                      std::function<std::int64_t(const net::FormFields&)> about) {
-  action.act = [act = std::move(action.act), kind, about = std::move(about)](Books& books,
+void Actions::wrapInParcel(Action& action, std::string_view kind,
+                           std::function<std::int64_t(const net::FormFields&)> about) {
+  action.act = [act = std::move(action.act), kind, about = std::move(about)](ServerDatabase& db,
                                                                              const Request& request) -> json {
     const std::int64_t what = about(request.fields);
     // Another phone of his may buy as many days before this one has heard of its own.
-    const std::string device = kind == PREMIUM ? plainText(request.text("device"), 60) : "";
-    if (auto again = owed(books, request.player, kind, what, device)) return *again;
-    json answer = act(books, request);
+    const std::string device = kind == PREMIUM ? filterText(request.text("device"), 60) : "";
+    if (auto again = pendingParcel(db, request.player, kind, what, device)) return *again;
+    json answer = act(db, request);
     if (answer.value("result", 0) != 1) return answer;
     if (!device.empty()) answer["device"] = device;
-    return handOver(books, request.player, kind, what, std::move(answer));
+    return sendParcel(db, request.player, kind, what, std::move(answer));
   };
 }
 
-void haveArrived(Books& books, const Request& request) {
+void acknowledgeParcels(ServerDatabase& db, const Request& request) {
   constexpr std::size_t MOST = 50;
   const auto numbers = net::parseJson(request.text(net::PARCELS), 2000);
   if (!numbers || !numbers->is_array() || numbers->size() > MOST) return;
   for (const json& number : *numbers)
     if (number.is_number_integer())
-      books.run("DELETE FROM parcels WHERE id = ? AND player = ?", number.get<std::int64_t>(),
-                request.player);
+      db.run("DELETE FROM parcels WHERE id = ? AND player = ?", number.get<std::int64_t>(), request.player);
 }
 
-const Subject PARCELS{TABLES};
+const Feature PARCELS{SCHEMA};
 
 }

@@ -14,10 +14,11 @@ constexpr std::string_view DELIVERY = "delivery", GIFT = "gift", DAILY_REWARD = 
 
 // `kind` and `about` tell what it was given for: "gift", "quest" and its number. The answer is the content
 // with its number.
-json handOver(Books&, std::int64_t player, std::string_view kind, std::int64_t about, json content);
+json sendParcel(ServerDatabase&, std::int64_t player, std::string_view kind, std::int64_t about,
+                json content);
 // What was handed over and hasn't arrived yet. One that names a device is for that one alone.
-std::optional<json> owed(Books&, std::int64_t player, std::string_view kind, std::int64_t about = 0,
-                         std::string_view device = {});
-void haveArrived(Books&, const Request&);  // those that it names
+std::optional<json> pendingParcel(ServerDatabase&, std::int64_t player, std::string_view kind,
+                                  std::int64_t about = 0, std::string_view device = {});
+void acknowledgeParcels(ServerDatabase&, const Request&);  // those that it names
 
 }

@@ -8,7 +8,7 @@
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS polls (id INTEGER PRIMARY KEY AUTOINCREMENT, question TEXT, answers TEXT, selectable INT, end INT);
   CREATE TABLE IF NOT EXISTS poll_answers (poll INT, player INT, answer TEXT, PRIMARY KEY (poll, player)) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS phrases (id INTEGER PRIMARY KEY AUTOINCREMENT, key TEXT UNIQUE, text TEXT);
@@ -21,7 +21,7 @@ constexpr const char* TABLES = R"(
 
 // --- polls
 
-bool addPoll(Books& books, std::string_view text) {
+bool addPoll(ServerDatabase& db, std::string_view text) {
   constexpr std::size_t FEWEST = 2, MOST = 20;
   const auto poll = net::parseJson(text);
   if (!poll || !poll->is_object()) return false;
@@ -33,23 +33,23 @@ bool addPoll(Books& books, std::string_view text) {
     const json value = poll->value(name, json(usual));
     return std::clamp<std::int64_t>(value.is_number_integer() ? value.get<std::int64_t>() : usual, 1, most);
   };
-  books.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)",
-            (*poll)["question"].get<std::string>(), answers.dump(),
-            number("selectable", 1, int(answers.size())), books.now() + number("days", 14, 365) * DAY);
+  db.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)",
+         (*poll)["question"].get<std::string>(), answers.dump(), number("selectable", 1, int(answers.size())),
+         db.now() + number("days", 14, 365) * DAY);
   return true;
 }
 
-std::string pollResults(Books& books) {
+std::string pollResults(ServerDatabase& db) {
   std::string results;
   std::vector<std::pair<std::int64_t, json>> polls;
-  books.each("SELECT id, answers, question FROM polls ORDER BY id", [&](const store::Statement& row) {
+  db.each("SELECT id, answers, question FROM polls ORDER BY id", [&](const store::Statement& row) {
     polls.emplace_back(row.integer(0),
                        json{{"question", row.text(2)}, {"answers", json::parse(row.text(1))}});
   });
   for (const auto& [id, poll] : polls) {
     std::vector<int> counts(poll["answers"].size());
     int voters = 0;
-    books.each(
+    db.each(
         "SELECT answer FROM poll_answers WHERE poll = ?",
         [&](const store::Statement& row) {
           ++voters;
@@ -64,20 +64,20 @@ std::string pollResults(Books& books) {
 }
 
 // The oldest that still runs and that he hasn't answered, or whose medal never reached him.
-std::int64_t openPoll(Books& books, std::int64_t player) {
-  return books.number(
+std::int64_t openPoll(ServerDatabase& db, std::int64_t player) {
+  return db.number(
       R"(SELECT id FROM polls WHERE
              (end > ? AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?))
              OR EXISTS (SELECT 1 FROM parcels WHERE player = ? AND kind = ? AND about = polls.id)
            ORDER BY id LIMIT 1)",
-      books.now(), player, player, POLL);
+      db.now(), player, player, POLL);
 }
 
 namespace {
 
-api::Result<api::CheckPoll> checkPoll(Books& books, std::int64_t player, const api::CheckPoll&) {
+api::Result<api::CheckPoll> checkPoll(ServerDatabase& db, std::int64_t player, const api::CheckPoll&) {
   api::CheckPoll::Answer answer;
-  books.each(
+  db.each(
       "SELECT id, question, answers, selectable FROM polls WHERE id = ?",
       [&](const store::Statement& row) {
         answer.result = 1;
@@ -86,28 +86,28 @@ api::Result<api::CheckPoll> checkPoll(Books& books, std::int64_t player, const a
         for (const json& choice : json::parse(row.text(2)))
           answer.poll->answers.push_back({choice.get<std::string>()});
       },
-      openPoll(books, player));
+      openPoll(db, player));
   return answer;
 }
 
-api::Result<api::PollSendAnswer> answerPoll(Books& books, std::int64_t player,
+api::Result<api::PollSendAnswer> answerPoll(ServerDatabase& db, std::int64_t player,
                                             const api::PollSendAnswer& sent) {
   std::size_t choices = 0, selectable = 0;
-  books.each(
+  db.each(
       "SELECT answers, selectable FROM polls WHERE id = ? AND end > ?",
       [&](const store::Statement& row) {
         choices = json::parse(row.text(0)).size();
         selectable = std::size_t(row.integer(1));
       },
-      sent.poll, books.now());
+      sent.poll, db.now());
   std::vector<int> chosen = sent.answer;
   std::ranges::sort(chosen);
   const bool isSound = !chosen.empty() && chosen.size() <= selectable &&
                        std::size_t(chosen.back()) <= choices &&
                        std::ranges::adjacent_find(chosen) == chosen.end();
-  if (!isSound || books.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", sent.poll, player))
+  if (!isSound || db.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", sent.poll, player))
     return api::Verdict{0};
-  books.run("INSERT INTO poll_answers VALUES (?, ?, ?)", sent.poll, player, json(sent.answer).dump());
+  db.run("INSERT INTO poll_answers VALUES (?, ?, ?)", sent.poll, player, json(sent.answer).dump());
   return api::Verdict{1};
 }
 
@@ -115,14 +115,13 @@ api::Result<api::PollSendAnswer> answerPoll(Books& books, std::int64_t player,
 
 // --- translation by the players
 
-void addPhrases(Books& books, std::string_view texts) {
+void addPhrases(ServerDatabase& db, std::string_view texts) {
   const auto all = net::parseJson(texts, 4 << 20);
   if (!all || !all->is_object()) return;
   for (const auto& [key, text] : all->items())
     if (text.is_string() && !text.get_ref<const std::string&>().empty())
-      books.run(
-          "INSERT INTO phrases (key, text) VALUES (?, ?) ON CONFLICT DO UPDATE SET text = excluded.text", key,
-          text.get<std::string>());
+      db.run("INSERT INTO phrases (key, text) VALUES (?, ?) ON CONFLICT DO UPDATE SET text = excluded.text",
+             key, text.get<std::string>());
 }
 
 namespace {
@@ -134,14 +133,14 @@ bool isLanguage(std::string_view text) {
          std::ranges::all_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
 }
 
-api::Result<api::GetPhrase> getPhrase(Books& books, std::int64_t player, const api::GetPhrase& asked) {
+api::Result<api::GetPhrase> getPhrase(ServerDatabase& db, std::int64_t player, const api::GetPhrase& asked) {
   api::GetPhrase::Answer answer{{1}};
   if (!isLanguage(asked.lang)) return answer;
   // Not always the first one: several players shall not translate the same at once.
-  const std::int64_t most = std::max<std::int64_t>(books.number("SELECT max(id) FROM phrases"), 1);
-  const std::int64_t from = (player * 7919 + books.now()) % most;
+  const std::int64_t most = std::max<std::int64_t>(db.number("SELECT max(id) FROM phrases"), 1);
+  const std::int64_t from = (player * 7919 + db.now()) % most;
   for (const std::int64_t start : {from, std::int64_t(0)}) {
-    books.each(
+    db.each(
         R"(SELECT id, text FROM phrases p WHERE id > ?
              AND NOT EXISTS (SELECT 1 FROM hidden WHERE phrase = p.id AND player = ?)
              AND NOT EXISTS (SELECT 1 FROM translations WHERE phrase = p.id AND lang = ? AND player = ?)
@@ -155,9 +154,9 @@ api::Result<api::GetPhrase> getPhrase(Books& books, std::int64_t player, const a
 }
 
 // Another one's translation, and none twice.
-api::Result<api::GetAnswer> getAnswer(Books& books, std::int64_t player, const api::GetAnswer& asked) {
+api::Result<api::GetAnswer> getAnswer(ServerDatabase& db, std::int64_t player, const api::GetAnswer& asked) {
   api::GetAnswer::Answer answer;
-  books.each(
+  db.each(
       R"(SELECT p.id, t.id, p.text, t.text FROM translations t JOIN phrases p ON p.id = t.phrase
            WHERE t.lang = ? AND t.player <> ?
            AND NOT EXISTS (SELECT 1 FROM votes WHERE translation = t.id AND player = ?)
@@ -169,34 +168,34 @@ api::Result<api::GetAnswer> getAnswer(Books& books, std::int64_t player, const a
   return answer;
 }
 
-api::Result<api::SendAnswer> translate(Books& books, std::int64_t player, const api::SendAnswer& sent) {
+api::Result<api::SendAnswer> translate(ServerDatabase& db, std::int64_t player, const api::SendAnswer& sent) {
   constexpr int MOST = 500;
   if (!isLanguage(sent.lang) || sent.answer.empty() ||
-      !books.number("SELECT 1 FROM phrases WHERE id = ?", sent.phrase) ||
-      !books.pace.allows("translations of " + std::to_string(player), MOST, DAY, books.now()))
+      !db.number("SELECT 1 FROM phrases WHERE id = ?", sent.phrase) ||
+      !db.rateLimiter.allows("translations of " + std::to_string(player), MOST, DAY, db.now()))
     return api::Refused{"no translation"};
-  books.run("INSERT OR IGNORE INTO translations (phrase, lang, player, text) VALUES (?, ?, ?, ?)",
-            sent.phrase, sent.lang, player, sent.answer);
+  db.run("INSERT OR IGNORE INTO translations (phrase, lang, player, text) VALUES (?, ?, ?, ?)", sent.phrase,
+         sent.lang, player, sent.answer);
   return api::Nothing{};
 }
 
-api::Result<api::VoteAnswer> vote(Books& books, std::int64_t player, const api::VoteAnswer& sent) {
-  if (!books.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", sent.answer, player))
+api::Result<api::VoteAnswer> vote(ServerDatabase& db, std::int64_t player, const api::VoteAnswer& sent) {
+  if (!db.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", sent.answer, player))
     return api::Refused{"not to be judged by him"};
-  books.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", sent.answer, player, int(sent.vote));
+  db.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", sent.answer, player, int(sent.vote));
   return api::Nothing{};
 }
 
-api::Result<api::HidePhrase> hide(Books& books, std::int64_t player, const api::HidePhrase& asked) {
-  books.run("INSERT OR IGNORE INTO hidden SELECT id, ? FROM phrases WHERE id = ?", player, asked.phrase);
+api::Result<api::HidePhrase> hide(ServerDatabase& db, std::int64_t player, const api::HidePhrase& asked) {
+  db.run("INSERT OR IGNORE INTO hidden SELECT id, ? FROM phrases WHERE id = ?", player, asked.phrase);
   return api::Nothing{};
 }
 
 }
 
-std::string translationsInto(Books& books, std::string_view language) {
+std::string translationsInto(ServerDatabase& db, std::string_view language) {
   json texts = json::object();  // the best comes last, and stays
-  books.each(
+  db.each(
       R"(SELECT p.key, t.text, (SELECT sum(CASE vote WHEN 1 THEN 1 ELSE -1 END) FROM votes
            WHERE translation = t.id) good FROM translations t JOIN phrases p ON p.id = t.phrase
            WHERE t.lang = ? AND coalesce(good, 0) >= 0 ORDER BY coalesce(good, 0), t.id DESC)",
@@ -206,13 +205,13 @@ std::string translationsInto(Books& books, std::string_view language) {
 
 static void addActions(Actions& actions) {
   actions.add<api::CheckPoll>(checkPoll);
-  actions.give<api::PollSendAnswer>(POLL, &api::PollSendAnswer::poll, answerPoll);
+  actions.addWithGoods<api::PollSendAnswer>(POLL, &api::PollSendAnswer::poll, answerPoll);
   actions.add<api::GetPhrase>(getPhrase);
   actions.add<api::GetAnswer>(getAnswer);
   actions.add<api::SendAnswer>(translate);
   actions.add<api::VoteAnswer>(vote);
   actions.add<api::HidePhrase>(hide);
 }
-const Subject POLLS{TABLES, addActions};
+const Feature POLLS{SCHEMA, addActions};
 
 }

@@ -7,7 +7,7 @@
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS presents (
     id INTEGER PRIMARY KEY, player INT, sender TEXT, stars INT, gadget INT, unit INT, general INT,
     is_taken INT DEFAULT 0,  -- it goes when it has arrived
@@ -32,37 +32,37 @@ bool isSold(const api::PresentGoods& goods) {  // only what the shop sells as a 
   return true;
 }
 
-api::Result<api::SendPresent> sendPresent(Books& books, std::int64_t player,
+api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t player,
                                           const api::SendPresent& present) {
   constexpr int MOST = 20;
-  const std::int64_t target = findByName(books, present.target, player);
+  const std::int64_t target = findByName(db, present.target, player);
   if (!target || !isSold(present.goods)) return api::Verdict{0};
-  if (!books.pace.allows("gifts of " + std::to_string(player), MOST, DAY, books.now()))
+  if (!db.rateLimiter.allows("gifts of " + std::to_string(player), MOST, DAY, db.now()))
     return api::Refused{"too many gifts"};
-  books.run(
+  db.run(
       R"(INSERT INTO presents (player, sender, stars, gadget, unit, general, sent_by)
            SELECT ?, name, stars, ?, ?, ?, id FROM players WHERE id = ?)",
       target, present.goods.gadget, present.goods.unit, present.goods.general, player);
-  books.tell(player, NEWEST, books.number("SELECT last_insert_rowid()"));
+  db.setClientValue(player, NEWEST, db.number("SELECT last_insert_rowid()"));
   return api::Verdict{1};
 }
 
 // He never heard that it was sent, and now names another friend: it goes there, if the first one hasn't opened it.
-void sendElsewhere(Books& books, std::int64_t player, const api::SendPresent& present) {
-  if (const std::int64_t target = findByName(books, present.target, player))
-    books.run("UPDATE presents SET player = ? WHERE is_taken = 0 AND sent_by = ? AND id = ?", target, player,
-              books.told(player, NEWEST));
+void sendElsewhere(ServerDatabase& db, std::int64_t player, const api::SendPresent& present) {
+  if (const std::int64_t target = findByName(db, present.target, player))
+    db.run("UPDATE presents SET player = ? WHERE is_taken = 0 AND sent_by = ? AND id = ?", target, player,
+           db.clientValue(player, NEWEST));
 }
 
-api::Result<api::CheckPresents> checkPresents(Books& books, const Request& request,
+api::Result<api::CheckPresents> checkPresents(ServerDatabase& db, const Request& request,
                                               const api::CheckPresents&) {
   const std::int64_t player = request.player;
-  books.run(
+  db.run(
       R"(DELETE FROM presents WHERE player = ? AND is_taken = 1 AND NOT EXISTS (SELECT 1 FROM parcels p
            WHERE p.player = presents.player AND p.kind = ? AND p.about = presents.id))",
       player, PRESENT);
   api::CheckPresents::Answer presents;
-  books.each(
+  db.each(
       "SELECT id, gadget, unit, general, sender, stars FROM presents WHERE player = ? ORDER BY id LIMIT 20",
       [&](const store::Statement& row) {
         presents.push_back({row.integer(0),
@@ -70,15 +70,16 @@ api::Result<api::CheckPresents> checkPresents(Books& books, const Request& reque
                             {std::string(row.text(4)), int(row.integer(5))}});
       },
       player);
-  if (!presents.empty() && isLeftBehind(books, request)) presents.clear();
+  if (!presents.empty() && hasNewerBackup(db, request)) presents.clear();
   return presents;
 }
 
-api::Result<api::GetPresent> getPresent(Books& books, std::int64_t player, const api::GetPresent& asked) {
-  if (!books.number("SELECT 1 FROM presents WHERE id = ? AND player = ? AND is_taken = 0", asked.present,
-                    player))
+api::Result<api::GetPresent> getPresent(ServerDatabase& db, std::int64_t player,
+                                        const api::GetPresent& asked) {
+  if (!db.number("SELECT 1 FROM presents WHERE id = ? AND player = ? AND is_taken = 0", asked.present,
+                 player))
     return api::Verdict{0};
-  books.run("UPDATE presents SET is_taken = 1 WHERE id = ?", asked.present);
+  db.run("UPDATE presents SET is_taken = 1 WHERE id = ?", asked.present);
   return api::Verdict{1};
 }
 
@@ -86,31 +87,32 @@ api::Result<api::GetPresent> getPresent(Books& books, std::int64_t player, const
 
 // --- codes
 
-std::string addPromo(Books& books, std::string_view prefix, const PromoCode& code) {
+std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCode& code) {
   std::string number(prefix);
   // Typed on phones: capitals, and no letter that looks like a digit.
   for (const char digit : net::newKey().substr(0, 8))
     number += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
-  books.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
-            code.target, code.prize, code.number, books.now(), code.time);
+  db.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
+         code.target, code.prize, code.number, db.now(), code.time);
   return number;
 }
 
 namespace {
 
-api::Result<api::GenPromo> makePromo(Books& books, std::int64_t player, const api::GenPromo& wish) {
+api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, const api::GenPromo& wish) {
   constexpr std::int64_t LONGEST = 366 * DAY, MOST = 30, A_DAY = 10;  // what a game asks for by itself
   const bool isPlain = std::ranges::all_of(wish.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
   if (wish.prefix.size() > 5 || !isPlain || wish.target < 1 || wish.prize < 1 || wish.number < 1 ||
       wish.number > MOST || wish.time < 0 || wish.time > LONGEST ||
-      !books.pace.allows("codes of " + std::to_string(player), A_DAY, DAY, books.now()))
+      !db.rateLimiter.allows("codes of " + std::to_string(player), A_DAY, DAY, db.now()))
     return api::Refused{"no such code"};
-  return {{addPromo(books, wish.prefix, {wish.target, wish.prize, wish.number, wish.time}), books.now()}};
+  return {{addPromo(db, wish.prefix, {wish.target, wish.prize, wish.number, wish.time}), db.now()}};
 }
 
-api::Result<api::CheckPromo> checkPromo(Books& books, std::int64_t player, const api::CheckPromo& asked) {
+api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
+                                        const api::CheckPromo& asked) {
   api::CheckPromo::Answer answer;
-  books.each(
+  db.each(
       "SELECT status, holder, target, prize, number, made, time FROM promo WHERE code = ?",
       [&](const store::Statement& row) {
         // A holder whose game never heard that the code is active may activate it once more.
@@ -128,26 +130,28 @@ api::Result<api::CheckPromo> checkPromo(Books& books, std::int64_t player, const
 }
 
 // Whoever takes the prize may do so again, if the answer was lost on its way.
-api::Result<api::UpdatePromo> updatePromo(Books& books, std::int64_t player, const api::UpdatePromo& wish) {
+api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t player,
+                                          const api::UpdatePromo& wish) {
   api::UpdatePromo::Answer answer;
-  answer.isValid = books.number(
+  answer.isValid = db.number(
       "SELECT 1 FROM promo WHERE code = ? AND ((status = 1 AND ? = 2) OR (holder = ? AND status <= ?))",
       wish.code, int(wish.status), player, int(wish.status));
   if (answer.isValid)
-    books.run("UPDATE promo SET status = ?, holder = ? WHERE code = ?", int(wish.status), player, wish.code);
+    db.run("UPDATE promo SET status = ?, holder = ? WHERE code = ?", int(wish.status), player, wish.code);
   return answer;
 }
 
 }
 
 static void addActions(Actions& actions) {
-  actions.give<api::SendPresent>(SENT, sendPresent, sendElsewhere);  // one that was bought is sent once
+  actions.addWithGoods<api::SendPresent>(SENT, sendPresent,
+                                         sendElsewhere);  // one that was bought is sent once
   actions.add<api::CheckPresents>(checkPresents);
-  actions.give<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);
+  actions.addWithGoods<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);
   actions.add<api::GenPromo>(makePromo);
   actions.add<api::CheckPromo>(checkPromo);
   actions.add<api::UpdatePromo>(updatePromo);
 }
-const Subject PRESENTS{TABLES, addActions};
+const Feature PRESENTS{SCHEMA, addActions};
 
 }

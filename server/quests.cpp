@@ -6,13 +6,13 @@
 #include "core/edition.h"
 #include "core/kinds.h"
 #include "core/texts.h"
+#include "server/leaderboard.h"
 #include "server/parcels.h"
-#include "server/standing.h"
 #include "store/dict_shop.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS quest_prizes (player INT, quest INT, PRIMARY KEY (player, quest)) WITHOUT ROWID;
 )";
 
@@ -30,19 +30,19 @@ constexpr struct {
              {Task::destroyFamily, int(core::Family::vehicle), 8, 20, "total(vehicles)"},
              {Task::destroyFamily, int(core::Family::infantry), 15, 40, "total(infantry)"}};
 
-std::string tasksOf(Books& books, std::int64_t player) {
-  const std::int64_t party = books.number("SELECT party FROM players WHERE id = ?", player);
+std::string tasksOf(ServerDatabase& db, std::int64_t player) {
+  const std::int64_t party = db.number("SELECT party FROM players WHERE id = ?", player);
   return "quests_local" + std::string(core::edition(party ? int(party) : core::SOVIETS).table);
 }
 
-std::vector<Quest> questsOf(Books& books, std::int64_t player, std::int64_t today) {
+std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_t today) {
   std::vector<Quest> quests;
-  if (!books.game) return quests;
+  if (!db.dictionary) return quests;
   engine::Random dice(std::uint64_t(today) + 17);
   dice.next();
   std::vector<std::pair<int, int>> prizes;
-  books.game->each(
-      "SELECT reward_id, reward_count FROM " + tasksOf(books, player) + " WHERE reward_type = 1 AND id <= 20",
+  db.dictionary->each(
+      "SELECT reward_id, reward_count FROM " + tasksOf(db, player) + " WHERE reward_type = 1 AND id <= 20",
       [&](const store::Statement& row) { prizes.emplace_back(int(row.integer(0)), int(row.integer(1))); });
   if (prizes.empty()) return quests;
   for (const auto& kind : KINDS) {
@@ -51,49 +51,49 @@ std::vector<Quest> questsOf(Books& books, std::int64_t player, std::int64_t toda
     quest.count = dice.whole(kind.fewest, kind.most);
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
     constexpr std::int64_t LONGEST = DAY / 4;  // battle
-    quest.done = int(books.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
+    quest.done = int(db.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
-                                  player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));
+                               player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));
   }
   std::erase_if(quests, [&](Quest& quest) {
-    if (!books.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
+    if (!db.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
       return false;
     quest.done = quest.count;
     // A reward that is still on its way may be asked for again.
-    return !owed(books, player, QUEST, quest.id);
+    return !pendingParcel(db, player, QUEST, quest.id);
   });
   return quests;
 }
 
 // Those of today, and what he has reached before and not taken yet, as long as his battles are known. Also older ones
 // whose reward was lost.
-std::vector<Quest> questsOf(Books& books, std::int64_t player) {
-  const std::int64_t today = books.now() / DAY;
+std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player) {
+  const std::int64_t today = db.now() / DAY;
   std::set<std::int64_t> days;
-  books.each(
+  db.each(
       "SELECT DISTINCT ended / ?2 FROM battles WHERE player = ?1 AND result = 1",
       [&](const store::Statement& row) { days.insert(std::min(row.integer(0), today - 1)); }, player, DAY);
-  books.each(
+  db.each(
       "SELECT about / 10 FROM parcels WHERE player = ? AND kind = ?",
       [&](const store::Statement& row) { days.insert(std::min(row.integer(0), today - 1)); }, player, QUEST);
   std::vector<Quest> quests;
   for (const std::int64_t day : days)
-    std::ranges::move(questsOf(books, player, day), std::back_inserter(quests));
+    std::ranges::move(questsOf(db, player, day), std::back_inserter(quests));
   std::erase_if(quests, [](const Quest& quest) { return !quest.isReached(); });
-  std::ranges::move(questsOf(books, player, today), std::back_inserter(quests));
+  std::ranges::move(questsOf(db, player, today), std::back_inserter(quests));
   return quests;
 }
 
-api::Result<api::GetMyQuests> getQuests(Books& books, std::int64_t player, const api::GetMyQuests&) {
-  std::vector<Quest> quests = questsOf(books, player);
+api::Result<api::GetMyQuests> getQuests(ServerDatabase& db, std::int64_t player, const api::GetMyQuests&) {
+  std::vector<Quest> quests = questsOf(db, player);
   std::string columns;
   for (const std::string_view language : core::LANGUAGES)
     columns += (columns.empty() ? "text_" : ", text_") + std::string(language);
   for (Quest& quest : quests) {
     quest.done = std::min(quest.done, quest.count);
     const auto& kind = KINDS[quest.id % 10 - 1];
-    books.game->each(
-        "SELECT " + columns + " FROM " + tasksOf(books, player) +
+    db.dictionary->each(
+        "SELECT " + columns + " FROM " + tasksOf(db, player) +
             " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
         [&](const store::Statement& row) {
           for (std::size_t i = 0; i < std::size(core::LANGUAGES); ++i)
@@ -104,11 +104,11 @@ api::Result<api::GetMyQuests> getQuests(Books& books, std::int64_t player, const
   return quests;
 }
 
-api::Result<api::GetQuestReward> getReward(Books& books, std::int64_t player,
+api::Result<api::GetQuestReward> getReward(ServerDatabase& db, std::int64_t player,
                                            const api::GetQuestReward& asked) {
-  for (const Quest& quest : questsOf(books, player)) {
+  for (const Quest& quest : questsOf(db, player)) {
     if (quest.id != asked.quest || !quest.isReached()) continue;
-    books.run("INSERT INTO quest_prizes VALUES (?, ?)", player, quest.id);
+    db.run("INSERT INTO quest_prizes VALUES (?, ?)", player, quest.id);
     return api::GetQuestReward::Answer{{1}, quest.unit, quest.units};
   }
   return api::GetQuestReward::Answer{};
@@ -118,8 +118,8 @@ api::Result<api::GetQuestReward> getReward(Books& books, std::int64_t player,
 
 static void addActions(Actions& actions) {
   actions.add<api::GetMyQuests>(getQuests);
-  actions.give<api::GetQuestReward>(QUEST, &api::GetQuestReward::quest, getReward);
+  actions.addWithGoods<api::GetQuestReward>(QUEST, &api::GetQuestReward::quest, getReward);
 }
-const Subject QUESTS{TABLES, addActions};
+const Feature QUESTS{SCHEMA, addActions};
 
 }

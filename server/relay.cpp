@@ -20,31 +20,34 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-struct Guest {
+struct Client {
   Socket socket;
   std::string address, channel;  // no channel yet: nobody hears him
   net::Frames in;
   std::string out;
-  std::size_t sent = 0;     // of `out`
-  double allowance = 0;     // bytes that he may send now
-  Clock::time_point heard;  // when something came from him last
-  bool isWaiting = false;   // his side takes no more for the moment
-  bool hasNews = false, isOver = false;
+  std::size_t sent = 0;            // of `out`
+  double tokens = 0;               // bytes that he may send now
+  Clock::time_point lastReceived;  // when something came from him last
+  bool isWaiting = false;          // his side takes no more for the moment
+  bool isPending = false, isClosed = false;
 };
 
 }
 
 struct Relay::Inner {
   Inner(const std::string& host, int port, const Limits& given, std::function<void(const std::string&)> log)
-      : limits(given), log(std::move(log)), door(listenAt(host, port)), poll(epoll_create1(EPOLL_CLOEXEC)) {
-    limits.connections = std::min(limits.connections, mostFiles() / 2);  // the rest is for the server
-    watch(door, EPOLLIN, EPOLL_CTL_ADD);
-    watch(bell.bell, EPOLLIN, EPOLL_CTL_ADD);
+      : limits(given),
+        log(std::move(log)),
+        listener(listenOn(host, port)),
+        poll(epoll_create1(EPOLL_CLOEXEC)) {
+    limits.connections = std::min(limits.connections, maxOpenFiles() / 2);  // the rest is for the server
+    watch(listener, EPOLLIN, EPOLL_CTL_ADD);
+    watch(wakeUp.readEnd, EPOLLIN, EPOLL_CTL_ADD);
     thread = std::thread([this] { serve(); });
   }
   ~Inner() {
     isEnding = true;
-    bell.ring();
+    wakeUp.notify();
     thread.join();
   }
 
@@ -55,156 +58,156 @@ struct Relay::Inner {
 
   void serve() {
     epoll_event events[256];
-    auto swept = Clock::now();
+    auto lastCheck = Clock::now();
     while (!isEnding) {
       const int count = epoll_wait(poll, events, std::size(events), 1000);
       now = Clock::now();
       for (int i = 0; i < count; ++i) {
         const int socket = events[i].data.fd;
-        if (socket == door) {
-          welcome();
-        } else if (const auto guest = guests.find(socket); guest != guests.end()) {
-          if (events[i].events & EPOLLOUT) stir(guest->second);
-          if (events[i].events & ~std::uint32_t(EPOLLOUT)) hear(guest->second);
+        if (socket == listener) {
+          acceptClients();
+        } else if (const auto client = clients.find(socket); client != clients.end()) {
+          if (events[i].events & EPOLLOUT) markPending(client->second);
+          if (events[i].events & ~std::uint32_t(EPOLLOUT)) receive(client->second);
         }
       }
       // What came in together goes out together.
-      for (std::size_t i = 0; i < stirred.size(); ++i) tell(*stirred[i]);
-      stirred.clear();
-      if (now - swept > std::chrono::seconds(1)) {
-        swept = now;
-        for (auto& [socket, guest] : guests)
-          if (now - guest.heard > std::chrono::seconds(limits.silence)) part(guest);
+      for (std::size_t i = 0; i < pending.size(); ++i) flush(*pending[i]);
+      pending.clear();
+      if (now - lastCheck > std::chrono::seconds(1)) {
+        lastCheck = now;
+        for (auto& [socket, client] : clients)
+          if (now - client.lastReceived > std::chrono::seconds(limits.silence)) disconnect(client);
       }
-      for (const int socket : gone) forget(socket);
-      gone.clear();
+      for (const int socket : closed) remove(socket);
+      closed.clear();
     }
   }
 
-  void welcome() {
+  void acceptClients() {
     for (std::string address;;) {
-      Socket socket = letIn(door, address);
+      Socket socket = acceptConnection(listener, address);
       if (socket < 0) return;
-      if (guests.size() >= limits.connections || addresses[address] >= limits.fromOneAddress) {
-        putOut("no room");
+      if (clients.size() >= limits.connections || addresses[address] >= limits.fromOneAddress) {
+        logRefusal("no room");
         continue;  // it closes
       }
       ++addresses[address];
       ++connections;
       const int number = socket;
-      Guest& guest = guests[number];
-      guest.socket = std::move(socket);
-      guest.address = address;
-      guest.allowance = double(limits.atOnce);
-      guest.heard = now;
+      Client& client = clients[number];
+      client.socket = std::move(socket);
+      client.address = address;
+      client.tokens = double(limits.atOnce);
+      client.lastReceived = now;
       watch(number, EPOLLIN, EPOLL_CTL_ADD);
     }
   }
 
-  void hear(Guest& guest) {
-    if (guest.isOver) return;
+  void receive(Client& client) {
+    if (client.isClosed) return;
     char bytes[1 << 16];
-    const ssize_t count = recv(guest.socket, bytes, sizeof bytes, 0);
+    const ssize_t count = recv(client.socket, bytes, sizeof bytes, 0);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
-    if (count <= 0) return part(guest);
+    if (count <= 0) return disconnect(client);
     received += std::uint64_t(count);
-    const std::chrono::duration<double> since = now - guest.heard;
-    guest.allowance =
-        std::min(guest.allowance + since.count() * double(limits.perSecond), double(limits.atOnce)) -
+    const std::chrono::duration<double> since = now - client.lastReceived;
+    client.tokens =
+        std::min(client.tokens + since.count() * double(limits.perSecond), double(limits.atOnce)) -
         double(count);
-    guest.heard = now;
-    if (guest.allowance < 0) return part(guest, "too much at once");
-    guest.in.add({bytes, std::size_t(count)});
-    while (const auto frame = guest.in.next())
-      if (!(frame->subscribes ? join(guest, frame->text) : pass(guest, frame->whole))) return;
-    if (guest.in.isSpoilt()) part(guest, "a message without an end");
+    client.lastReceived = now;
+    if (client.tokens < 0) return disconnect(client, "too much at once");
+    client.in.add({bytes, std::size_t(count)});
+    while (const auto frame = client.in.next())
+      if (!(frame->subscribes ? join(client, frame->text) : broadcast(client, frame->whole))) return;
+    if (client.in.isSpoilt()) disconnect(client, "a message without an end");
   }
 
-  bool join(Guest& guest, std::string_view name) {
-    leave(guest);
+  bool join(Client& client, std::string_view name) {
+    leave(client);
     auto& members = channels[std::string(name)];
-    guest.channel = name;
-    members.push_back(&guest);
-    if (name.empty()) part(guest, "no such channel");
+    client.channel = name;
+    members.push_back(&client);
+    if (name.empty()) disconnect(client, "no such channel");
     // A phone that has changed its network leaves its old line behind, which says nothing any more.
     if (members.size() > limits.onOneChannel)
-      part(**std::ranges::min_element(members, {}, &Guest::heard), "the channel is full");
-    return !guest.isOver;
+      disconnect(**std::ranges::min_element(members, {}, &Client::lastReceived), "the channel is full");
+    return !client.isClosed;
   }
 
-  void leave(Guest& guest) {
-    const auto channel = channels.find(guest.channel);
+  void leave(Client& client) {
+    const auto channel = channels.find(client.channel);
     if (channel == channels.end()) return;
-    std::erase(channel->second, &guest);
+    std::erase(channel->second, &client);
     if (channel->second.empty()) channels.erase(channel);
-    guest.channel.clear();
+    client.channel.clear();
   }
 
-  bool pass(Guest& from, std::string_view frame) {
+  bool broadcast(Client& from, std::string_view frame) {
     const auto channel = channels.find(from.channel);
     if (channel == channels.end()) return true;
     ++messages;
-    for (Guest* to : channel->second) {
-      if (to->isOver) continue;
+    for (Client* to : channel->second) {
+      if (to->isClosed) continue;
       to->out += frame;
       if (to->out.size() - to->sent > limits.unread)
-        part(*to, "doesn't read");
+        disconnect(*to, "doesn't read");
       else if (!to->isWaiting)
-        stir(*to);
+        markPending(*to);
     }
-    return !from.isOver;
+    return !from.isClosed;
   }
 
-  void stir(Guest& guest) {
-    if (!std::exchange(guest.hasNews, true)) stirred.push_back(&guest);
+  void markPending(Client& client) {
+    if (!std::exchange(client.isPending, true)) pending.push_back(&client);
   }
 
-  void tell(Guest& guest) {
-    guest.hasNews = false;
-    while (!guest.isOver && guest.sent < guest.out.size()) {
+  void flush(Client& client) {
+    client.isPending = false;
+    while (!client.isClosed && client.sent < client.out.size()) {
       const ssize_t count =
-          send(guest.socket, guest.out.data() + guest.sent, guest.out.size() - guest.sent, MSG_NOSIGNAL);
+          send(client.socket, client.out.data() + client.sent, client.out.size() - client.sent, MSG_NOSIGNAL);
       if (count < 0 && errno == EINTR) continue;
-      if (count < 0 && errno != EAGAIN) return part(guest);
+      if (count < 0 && errno != EAGAIN) return disconnect(client);
       if (count < 0) break;
       sent += std::uint64_t(count);
-      guest.sent += std::size_t(count);
+      client.sent += std::size_t(count);
     }
-    const bool isWaiting = guest.sent < guest.out.size();
-    guest.out.erase(0, guest.sent);
-    guest.sent = 0;
-    if (isWaiting != std::exchange(guest.isWaiting, isWaiting))
-      watch(guest.socket, isWaiting ? EPOLLIN | EPOLLOUT : EPOLLIN, EPOLL_CTL_MOD);
+    const bool isWaiting = client.sent < client.out.size();
+    client.out.erase(0, client.sent);
+    client.sent = 0;
+    if (isWaiting != std::exchange(client.isWaiting, isWaiting))
+      watch(client.socket, isWaiting ? EPOLLIN | EPOLLOUT : EPOLLIN, EPOLL_CTL_MOD);
   }
 
   // He stays in the lists until this turn is over: others may be looking at him.
-  void part(Guest& guest, const char* why = nullptr) {
-    if (std::exchange(guest.isOver, true)) return;
-    gone.push_back(guest.socket);
-    if (why) putOut(why);
+  void disconnect(Client& client, const char* why = nullptr) {
+    if (std::exchange(client.isClosed, true)) return;
+    closed.push_back(client.socket);
+    if (why) logRefusal(why);
   }
-  void putOut(const char* why) {
+  void logRefusal(const char* why) {
     if (++refused; log && (refused & (refused - 1)) == 0)  // 1, 2, 4, 8: nobody fills the log
       log("relay: " + std::to_string(refused) + " put out, the last one: " + why);
   }
-  void forget(int socket) {
-    const auto guest = guests.find(socket);
-    leave(guest->second);
-    if (const auto count = addresses.find(guest->second.address); --count->second == 0)
+  void remove(int socket) {
+    const auto client = clients.find(socket);
+    leave(client->second);
+    if (const auto count = addresses.find(client->second.address); --count->second == 0)
       addresses.erase(count);
-    guests.erase(guest);
+    clients.erase(client);
   }
 
   Limits limits;
   const std::function<void(const std::string&)> log;
-  const Socket door, poll;
-  const Bell bell;
+  const Socket listener, poll;
+  const WakeUpPipe wakeUp;
   Clock::time_point now = Clock::now();
-  std::unordered_map<int, Guest> guests;  // by socket
-  std::unordered_map<std::string, std::vector<Guest*>> channels;
+  std::unordered_map<int, Client> clients;  // by socket
+  std::unordered_map<std::string, std::vector<Client*>> channels;
   std::unordered_map<std::string, std::size_t> addresses;  // how many come from each
-  std::vector<Guest*> stirred;                             // something waits for them
-  std::vector<int> gone;
+  std::vector<Client*> pending;                            // something waits for them
+  std::vector<int> closed;
   std::atomic<std::uint64_t> connections = 0, messages = 0, received = 0, sent = 0, refused = 0;
   std::atomic<bool> isEnding = false;
   std::thread thread;
@@ -214,7 +217,7 @@ Relay::Relay(const std::string& host, int port, const Limits& limits,
              std::function<void(const std::string&)> log)
     : inner(std::make_unique<Inner>(host, port, limits, std::move(log))) {}
 Relay::~Relay() = default;
-int Relay::port() const { return portOf(inner->door); }
+int Relay::port() const { return portOf(inner->listener); }
 Relay::Counts Relay::counts() const {
   return {inner->connections, inner->messages, inner->received, inner->sent, inner->refused};
 }

@@ -22,7 +22,7 @@ class Relay {
   };
   struct Counts {
     std::uint64_t connections = 0, messages = 0, received = 0, sent = 0;  // the last two in bytes
-    std::uint64_t putOut = 0;                                             // beyond a limit
+    std::uint64_t disconnected = 0;                                       // beyond a limit
   };
 
   // Port 0: any free one. Throws std::runtime_error when it is taken. `log` is called on the relay's thread.

@@ -8,7 +8,7 @@
 #include "engine/files.h"
 #include "server/actions.h"
 #include "server/banners.h"
-#include "server/door.h"
+#include "server/http_server.h"
 #include "server/polls.h"
 #include "server/relay.h"
 #include "server/uploads.h"
@@ -29,8 +29,6 @@ struct Form {
   net::FormFields fields;
 };
 
-using Answer = Door::Answer;
-
 }
 
 struct Server::Inner {
@@ -45,31 +43,31 @@ struct Server::Inner {
 
     relay = std::make_unique<Relay>(options.host, options.relayPort, Relay::Limits{}, options.log);
     options.access.relayPort = relay->port();
-    door = std::make_unique<Door>(options.host, options.port, WORKERS, Door::Limits{},
-                                  [this](Door::Visit& visit) { return answer(visit); });
+    httpServer = std::make_unique<HttpServer>(options.host, options.port, WORKERS, HttpServer::Limits{},
+                                              [this](HttpRequest& http) { return answer(http); });
     if (options.access.address.empty()) {
       const bool isAnywhere = options.host == "0.0.0.0" || options.host == "::";
-      const std::string own = isAnywhere ? ownAddress() : options.host;
+      const std::string own = isAnywhere ? localNetworkAddress() : options.host;
       const std::string host = own.empty()                          ? "127.0.0.1"
                                : own.find(':') != std::string::npos ? '[' + own + ']'
                                                                     : own;
-      options.access.address = "http://" + host + ':' + std::to_string(door->port());
+      options.access.address = "http://" + host + ':' + std::to_string(httpServer->port());
     }
   }
 
-  Answer answer(Door::Visit& visit) {
+  HttpResponse answer(HttpRequest& http) {
     try {
-      if (visit.method == "GET" || visit.method == "HEAD") return fetch(visit.path);
-      if (visit.method != "POST") return {405};
-      openWorld();
-      return visit.path == net::UPLOAD ? upload(visit) : answerForm(visit);
+      if (http.method == "GET" || http.method == "HEAD") return serveFile(http.path);
+      if (http.method != "POST") return {405};
+      openDatabase();
+      return http.path == net::UPLOAD ? upload(http) : handlePost(http);
     } catch (const std::exception& e) {
       options.log(std::string("request failed: ") + e.what());
       return {500};
     }
   }
 
-  Answer fetch(const std::string& path) const {
+  HttpResponse serveFile(const std::string& path) const {
     if (path == net::PING) return {200, "1"};
     if (path == api::banners::PING) return {200, std::string(api::banners::PONG)};
     const std::string files = std::string(net::STATIC) + '/', pictures = files + "images/";
@@ -84,69 +82,69 @@ struct Server::Inner {
       const std::filesystem::path wanted = path.substr(start.size());
       const auto file = folder / wanted;
       std::error_code error;
-      if (staysInside(wanted) && std::filesystem::is_regular_file(file, error)) return {.file = file};
+      if (isInsideFolder(wanted) && std::filesystem::is_regular_file(file, error)) return {.file = file};
     }
     return {404};
   }
-  static bool staysInside(const std::filesystem::path& wanted) {
+  static bool isInsideFolder(const std::filesystem::path& wanted) {
     return wanted.is_relative() && std::ranges::find(wanted, "..") == wanted.end();
   }
 
-  Answer answerForm(Door::Visit& visit) {
-    auto fields = net::parseForm(visit.body);
+  HttpResponse handlePost(HttpRequest& http) {
+    auto fields = net::parseForm(http.body);
     if (!fields) return {400};
-    const Form form{std::move(visit.body), visit.address, std::move(*fields)};
-    if (visit.path == net::GATEWAY) return withPlayer(form, act);
-    if (visit.path == net::DELIVERY)
-      return withPlayer(form, [&](Books& books, const Request& request) {
-        return perform(books, request,
-                       [&] { return nextDelivery(books, request, options.access.deliveryKey); });
+    const Form form{std::move(http.body), http.address, std::move(*fields)};
+    if (http.path == net::GATEWAY) return runForPlayer(form, dispatch);
+    if (http.path == net::DELIVERY)
+      return runForPlayer(form, [&](ServerDatabase& db, const Request& request) {
+        return runOnce(db, request, [&] { return nextDelivery(db, request, options.access.deliveryKey); });
       });
     const std::lock_guard lock(mutex);
-    if (visit.path == api::banners::PATH) return {200, answerBanner(*books, form.fields, form.address)};
-    if (visit.path == net::ERROR_REPORT) return {200, keepsErrors(form) ? "1" : "0"};
+    if (http.path == api::banners::PATH) return {200, answerBanner(*db, form.fields, form.address)};
+    if (http.path == net::ERROR_REPORT) return {200, acceptsErrors(form) ? "1" : "0"};
     return {404};
   }
 
-  bool keepsErrors(const Form& form) const {
+  bool acceptsErrors(const Form& form) const {
     constexpr int MOST = 60;
     const auto report = form.fields.find("data");
     return report != form.fields.end() &&
-           books->pace.allows("errors of " + form.address, MOST, HOUR, books->now()) &&
-           keepErrors(*books, report->second);
+           db->rateLimiter.allows("errors of " + form.address, MOST, HOUR, db->now()) &&
+           storeErrors(*db, report->second);
   }
 
-  Answer upload(const Door::Visit& visit) {
-    Form form{.address = visit.address};
+  HttpResponse upload(const HttpRequest& http) {
+    Form form{.address = http.address};
     for (const std::string_view name : net::UPLOAD_HEADERS) {
-      const auto header = visit.headers.find(core::lowerCase(name));
-      form.fields[std::string(name)] = header == visit.headers.end() ? "" : header->second;
+      const auto header = http.headers.find(core::lowerCase(name));
+      form.fields[std::string(name)] = header == http.headers.end() ? "" : header->second;
     }
-    form.text = net::uploadForm(form.fields, visit.body);
-    return withPlayer(form, [&](Books& books, const Request& upload) {
+    form.text = net::uploadForm(form.fields, http.body);
+    return runForPlayer(form, [&](ServerDatabase& db, const Request& upload) {
       const auto files = options.data / "static";
       if (upload.text("filename") == AVATAR)
-        return perform(books, upload, [&] { return keepAvatar(upload, files, visit.body); });
+        return runOnce(db, upload, [&] { return storeAvatar(upload, files, http.body); });
       // All players would walk these ways.
-      if (!books.isOwn && (upload.player <= 0 || upload.player != options.access.tester))
+      if (!db.isEmbedded && (upload.player <= 0 || upload.player != options.access.tester))
         return refused("only developers send files");
-      return perform(books, upload, [&] { return keepUpload(upload, files, visit.body); });
+      return runOnce(db, upload, [&] { return storeUpload(upload, files, http.body); });
     });
   }
 
-  void openWorld() {
+  void openDatabase() {
     const std::lock_guard lock(mutex);
-    if (books) return;
-    books = std::make_unique<Books>(options.data / "server.db", options.now, options.dictionary, options.log);
+    if (db) return;
+    db = std::make_unique<ServerDatabase>(options.data / "server.db", options.now, options.dictionary,
+                                          options.log);
     if (const auto texts = engine::readFile(options.phrases)) {
-      store::Transaction change(books->database);
-      addPhrases(*books, *texts);
+      store::Transaction change(db->database);
+      addPhrases(*db, *texts);
       change.commit();
     }
-    books->texts = options.texts;
-    books->admin = options.admin;
-    books->isOwn = options.access.server == net::OWN_SERVER;
-    books->aside = [this](const std::function<void()>& work) {
+    db->textsFolder = options.texts;
+    db->admin = options.admin;
+    db->isEmbedded = options.access.server == net::OWN_SERVER;
+    db->withoutLock = [this](const std::function<void()>& work) {
       struct Open {
         explicit Open(std::mutex& mutex) : mutex(mutex) { mutex.unlock(); }
         ~Open() { mutex.lock(); }
@@ -157,7 +155,7 @@ struct Server::Inner {
   }
 
   template <class Act>
-  Answer withPlayer(const Form& form, Act act) {
+  HttpResponse runForPlayer(const Form& form, Act act) {
     Request request{.fields = form.fields, .address = form.address};
     request.action = request.text("action");
     // Who asks for a new number is nobody yet, whatever he was elsewhere.
@@ -165,17 +163,17 @@ struct Server::Inner {
     std::string secret;
     if (request.player) {
       const std::lock_guard lock(mutex);
-      const auto known = secretOf(*books, request.player);
+      const auto known = secretOf(*db, request.player);
       if (!known) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
       // Players from before there were secrets get one, but only where nobody else can come first.
-      if (known->empty() && !books->isOwn) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
+      if (known->empty() && !db->isEmbedded) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
       secret = *known;
       request.signature = request.number("auth_number");
     }
     if (!isSigned(form.text, secret) || request.signature < 0)
       return {403, textOf({{"refused", net::WRONG_SIGNATURE}, {"date", net::isoDate(options.now())}})};
     const std::lock_guard lock(mutex);
-    return {200, textOf(act(*books, request))};
+    return {200, textOf(act(*db, request))};
   }
 
   // The digest is made with the player's own date, which may be a day from ours.
@@ -189,27 +187,27 @@ struct Server::Inner {
 
   Options options;
   std::mutex mutex;  // one request at a time changes the books
-  std::unique_ptr<Books> books;
+  std::unique_ptr<ServerDatabase> db;
   std::unique_ptr<Relay> relay;
-  std::unique_ptr<Door> door;  // the first to close
+  std::unique_ptr<HttpServer> httpServer;  // the first to close
 };
 
 Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(options))) {}
 Server::~Server() = default;
-void Server::open() { inner->openWorld(); }
+void Server::open() { inner->openDatabase(); }
 const net::Access& Server::access() const { return inner->options.access; }
 std::vector<Server::Reminder> Server::takeReminders() {
-  inner->openWorld();
+  inner->openDatabase();
   const std::lock_guard lock(inner->mutex);
-  Books& books = *inner->books;
+  ServerDatabase& db = *inner->db;
   std::vector<Reminder> due;
-  store::Transaction change(books.database);
+  store::Transaction change(db.database);
   // Of what fell due while the server was off only each player's last one still means something.
-  books.each(
+  db.each(
       "SELECT player, text, max(due) FROM reminders WHERE due BETWEEN ? AND ? GROUP BY player ORDER BY 3",
       [&](const store::Statement& row) { due.push_back({row.integer(0), std::string(row.text(1))}); },
-      books.now() - DAY, books.now());
-  books.run("DELETE FROM reminders WHERE due <= ?", books.now());
+      db.now() - DAY, db.now());
+  db.run("DELETE FROM reminders WHERE due <= ?", db.now());
   change.commit();
   return due;
 }

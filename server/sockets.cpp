@@ -20,7 +20,7 @@ Socket::~Socket() {
   if (number >= 0) close(number);
 }
 
-Socket listenAt(const std::string& host, int port) {
+Socket listenOn(const std::string& host, int port) {
   addrinfo wanted{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM}, *found = nullptr;
   if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
     throw std::runtime_error("there is no address " + host);
@@ -47,7 +47,7 @@ int portOf(const Socket& socket) {
                                          : reinterpret_cast<const sockaddr_in&>(own).sin_port);
 }
 
-std::string textOf(const sockaddr* address) {
+std::string addressText(const sockaddr* address) {
   char text[INET6_ADDRSTRLEN] = "";
   if (address->sa_family == AF_INET)
     inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(address)->sin_addr, text, sizeof text);
@@ -60,39 +60,39 @@ std::string textOf(const sockaddr* address) {
   return text;
 }
 
-std::size_t mostFiles() {
+std::size_t maxOpenFiles() {
   rlimit files{};
   return getrlimit(RLIMIT_NOFILE, &files) == 0 ? files.rlim_cur : 256;
 }
-void allowMoreFiles() {
+void raiseFileLimit() {
   rlimit files{};
   if (getrlimit(RLIMIT_NOFILE, &files) != 0) return;
   files.rlim_cur = files.rlim_max;
   setrlimit(RLIMIT_NOFILE, &files);
 }
 
-Socket letIn(const Socket& door, std::string& address) {
+Socket acceptConnection(const Socket& listener, std::string& address) {
   sockaddr_storage from{};
   socklen_t size = sizeof from;
-  Socket socket(accept4(door, reinterpret_cast<sockaddr*>(&from), &size, SOCK_NONBLOCK | SOCK_CLOEXEC));
+  Socket socket(accept4(listener, reinterpret_cast<sockaddr*>(&from), &size, SOCK_NONBLOCK | SOCK_CLOEXEC));
   if (socket < 0) return socket;
   const int yes = 1;
   setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-  address = textOf(reinterpret_cast<const sockaddr*>(&from));
+  address = addressText(reinterpret_cast<const sockaddr*>(&from));
   return socket;
 }
 
-Bell::Bell() {
+WakeUpPipe::WakeUpPipe() {
   int ends[2];
   if (pipe2(ends, O_NONBLOCK | O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
-  bell = Socket(ends[0]), rope = Socket(ends[1]);
+  readEnd = Socket(ends[0]), writeEnd = Socket(ends[1]);
 }
-void Bell::ring() const {
-  while (write(rope, "", 1) < 0 && errno == EINTR) {
+void WakeUpPipe::notify() const {
+  while (write(writeEnd, "", 1) < 0 && errno == EINTR) {
   }
 }
-void Bell::silence() const {
-  for (char bytes[64]; read(bell, bytes, sizeof bytes) > 0;) {
+void WakeUpPipe::drain() const {
+  for (char bytes[64]; read(readEnd, bytes, sizeof bytes) > 0;) {
   }
 }
 

@@ -23,19 +23,19 @@ class Socket {
 };
 
 // Port 0: any free one. Throws std::runtime_error when it is taken.
-Socket listenAt(const std::string& host, int port);
+Socket listenOn(const std::string& host, int port);
 int portOf(const Socket&);
-std::string textOf(const sockaddr*);  // "192.168.0.7"
-std::size_t mostFiles();              // that this process may have open, sockets included
-void allowMoreFiles();                // as many as the system gives
+std::string addressText(const sockaddr*);  // "192.168.0.7"
+std::size_t maxOpenFiles();                // that this process may have open, sockets included
+void raiseFileLimit();                     // as many as the system gives
 // Whoever knocks next; below 0: nobody. `address`: where he is.
-Socket letIn(const Socket& door, std::string& address);
+Socket acceptConnection(const Socket& listener, std::string& address);
 // Wakes a thread that polls `bell`, by ring(rope).
-struct Bell {
-  Bell();
-  void ring() const;
-  void silence() const;
-  Socket bell, rope;
+struct WakeUpPipe {
+  WakeUpPipe();
+  void notify() const;
+  void drain() const;
+  Socket readEnd, writeEnd;
 };
 
 }

@@ -14,7 +14,7 @@ bool isCacheName(std::string_view name) {  // others will fetch it
 
 }
 
-json keepUpload(const Request& request, const std::filesystem::path& files, std::string_view bytes) {
+json storeUpload(const Request& request, const std::filesystem::path& files, std::string_view bytes) {
   const std::string_view name = request.text("filename");
   const std::int64_t levelKind = request.number("mapType");
   if (!isCacheName(name)) return refused("no name of searched ways");
@@ -24,7 +24,7 @@ json keepUpload(const Request& request, const std::filesystem::path& files, std:
   return engine::writeFile(place, bytes) ? json(1) : refused("can't be written");
 }
 
-json keepAvatar(const Request& request, const std::filesystem::path& files, std::string_view bytes) {
+json storeAvatar(const Request& request, const std::filesystem::path& files, std::string_view bytes) {
   constexpr std::size_t LARGEST = 1 << 20;
   if (request.player <= 0) return refused("nobody's picture");
   if (bytes.size() > LARGEST || !bytes.starts_with("\xff\xd8\xff")) return refused("no picture");

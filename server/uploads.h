@@ -8,10 +8,10 @@
 namespace server {
 
 // Into a folder below `files`, in place of an older one. `bytes`: as the request carried them.
-json keepUpload(const Request&, const std::filesystem::path& files, std::string_view bytes);
+json storeUpload(const Request&, const std::filesystem::path& files, std::string_view bytes);
 
 // A player's own picture, for others to fetch.
 constexpr std::string_view AVATAR = "avatar.jpg";
-json keepAvatar(const Request&, const std::filesystem::path& files, std::string_view bytes);
+json storeAvatar(const Request&, const std::filesystem::path& files, std::string_view bytes);
 
 }

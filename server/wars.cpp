@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "core/tuning.h"
+#include "server/clan_scores.h"
 #include "server/clans.h"
 #include "server/parcels.h"
-#include "server/people.h"
-#include "server/scores.h"
+#include "server/profiles.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS wars (id INTEGER PRIMARY KEY, kind INT, winner INT, winner_name TEXT);  -- settled ones
   CREATE TABLE IF NOT EXISTS war_ends (clan INTEGER PRIMARY KEY, war INT);  -- prizes that the clan has yet to get
   CREATE TABLE IF NOT EXISTS awards (
@@ -58,37 +58,37 @@ std::size_t prizedPlaces(WarKind kind) {
   return tables[int(kind)]->size();
 }
 
-void awardBest(Books& books, const War& war) {
-  const auto fighters = bestFighters(books, war, int(prizedPlaces(war.kind)));
+void awardBest(ServerDatabase& db, const War& war) {
+  const auto fighters = bestFighters(db, war, int(prizedPlaces(war.kind)));
   for (std::size_t i = 0; i < fighters.size(); ++i)
-    if (fighters[i].wins > 0 && !isCommander(fighters[i].player))
-      addAward(books, fighters[i].player, war.kind, war.id, int(i) + 1, {prizeOf(war)});
+    if (fighters[i].wins > 0 && !isBot(fighters[i].player))
+      addAward(db, fighters[i].player, war.kind, war.id, int(i) + 1, {prizeOf(war)});
 }
 
 // Within a clan a place is worth as much as rivals were beaten for it: where fewer than ten fought, the prizes
 // begin further down. Who plays alone on his own server has nobody to beat.
-void awardMembers(Books& books, const War& war, const std::vector<Fighter>& fighters) {
+void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>& fighters) {
   const int places = int(prizedPlaces(war.kind)),
             fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
-  const int missing = books.isOwn ? 0 : std::max(places - fought, 0);
+  const int missing = db.isEmbedded ? 0 : std::max(places - fought, 0);
   for (int i = 0; i < std::min(fought, places); ++i) {
     const int prized = i + 1 + missing;
     // Those who will hold a post get the tank, too.
-    if (!isCommander(fighters[std::size_t(i)].player))
-      addAward(books, fighters[std::size_t(i)].player, war.kind, war.id, prized,
-               {prized <= api::CLAN_POSTS || books.isOwn ? prizeOf(war) : MEDAL}, i + 1);
+    if (!isBot(fighters[std::size_t(i)].player))
+      addAward(db, fighters[std::size_t(i)].player, war.kind, war.id, prized,
+               {prized <= api::CLAN_POSTS || db.isEmbedded ? prizeOf(war) : MEDAL}, i + 1);
   }
 }
 
-void settle(Books& books, const War& war) {
+void closeWar(ServerDatabase& db, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
-    const auto clans = bestClans(books, war, int(prizedPlaces(war.kind)));
+    const auto clans = bestClans(db, war, int(prizedPlaces(war.kind)));
     // Whoever has fought for several of them is rewarded with that for which he has done most.
     json prized;
     for (const ClanScore& one : clans) prized.push_back(one.clan);
     std::map<std::int64_t, std::int64_t> sides;
-    books.each(
+    db.each(
         R"(SELECT player, clan FROM war_scores WHERE war = ? AND wins > 0  -- a victory may have been taken back
              AND clan IN (SELECT value FROM json_each(?))
              ORDER BY wins DESC, points DESC, reached DESC)",
@@ -99,80 +99,79 @@ void settle(Books& books, const War& war) {
       if (!i) winner = clans[i].clan;
       constexpr const char* CUPS[] = {"gold", "silver", "bronze"};
       if (i < std::size(CUPS))
-        books.run("UPDATE clans SET " + std::string(CUPS[i]) + " = " + CUPS[i] + " + 1 WHERE id = ?",
-                  clans[i].clan);
+        db.run("UPDATE clans SET " + std::string(CUPS[i]) + " = " + CUPS[i] + " + 1 WHERE id = ?",
+               clans[i].clan);
       std::vector<api::ServerPrize> prizes{i ? MEDAL : prizeOf(war)};
       for (const Step& step : stepsOf(war, i))
         if (clans[i].points >= step.points) prizes.push_back(step.prize);
       for (const auto& [player, clan] : sides)  // wherever he is now
-        if (clan == clans[i].clan) addAward(books, player, war.kind, war.id, int(i) + 1, prizes);
+        if (clan == clans[i].clan) addAward(db, player, war.kind, war.id, int(i) + 1, prizes);
     }
   } else if (war.kind == WarKind::best) {
-    awardBest(books, war);
+    awardBest(db, war);
   } else {
-    books.run(
+    db.run(
         "INSERT INTO war_ends SELECT DISTINCT clan, war FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0",
         war.id);
   }
-  books.run("INSERT INTO wars VALUES (?, ?, ?, ?)", war.id, int(war.kind), winner,
-            readClan(books, winner).name);
+  db.run("INSERT INTO wars VALUES (?, ?, ?, ?)", war.id, int(war.kind), winner, readClan(db, winner).name);
 }
 
 }
 
 // The posts go to the best fighters; who has fought for nothing keeps his place behind them.
-void settleWarWithin(Books& books, std::int64_t clan) {
-  const std::int64_t war = books.number("SELECT war FROM war_ends WHERE clan = ?", clan);
+void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
+  const std::int64_t war = db.number("SELECT war FROM war_ends WHERE clan = ?", clan);
   if (!war) return;
-  books.run("DELETE FROM war_ends WHERE clan = ?", clan);
-  const std::vector<Fighter> fighters = fightersOf(books, warOf(war), clan);
-  awardMembers(books, warOf(war), fighters);
+  db.run("DELETE FROM war_ends WHERE clan = ?", clan);
+  const std::vector<Fighter> fighters = fightersOf(db, warOf(war), clan);
+  awardMembers(db, warOf(war), fighters);
   std::vector<std::int64_t> order;
   for (const Fighter& one : fighters)
     if (one.wins > 0) order.push_back(one.player);
-  books.each(
+  db.each(
       "SELECT player FROM members WHERE clan = ? AND post > 0 ORDER BY post",
       [&](const store::Statement& row) {
         if (std::ranges::find(order, row.integer(0)) == order.end()) order.push_back(row.integer(0));
       },
       clan);
-  if (!order.empty()) givePosts(books, clan, order);
+  if (!order.empty()) assignPosts(db, clan, order);
 }
 
-bool settleWars(Books& books, std::int64_t player) {
+bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
   constexpr std::int64_t KEPT = 8;  // of older wars only the winner is remembered
-  const std::int64_t current = warAt(books.now()).id;
+  const std::int64_t current = warAt(db.now()).id;
   constexpr std::size_t MANY = 20, FEW = 2;  // clans: where there are many, so few at each call
   for (;;) {
-    settleWarWithin(books, membershipOf(books, player).clan);
+    closeLeadersWar(db, membershipOf(db, player).clan);
     std::vector<std::int64_t> next;
-    books.each(
+    db.each(
         "SELECT clan FROM war_ends LIMIT ?",
         [&](const store::Statement& row) { next.push_back(row.integer(0)); }, MANY + 1);
     const bool areMany = next.size() > MANY;
     if (areMany) next.resize(FEW);
-    for (const std::int64_t clan : next) settleWarWithin(books, clan);
+    for (const std::int64_t clan : next) closeLeadersWar(db, clan);
     if (areMany) return false;
-    const std::int64_t last = books.number("SELECT max(id) FROM wars");
+    const std::int64_t last = db.number("SELECT max(id) FROM wars");
     if (last >= current - 1) break;
     // The server may have slept for long: of that time only the wars count in which somebody fought.
     const std::int64_t fought =
-        books.number("SELECT min(war) FROM war_scores WHERE war > ? AND war < ?", last, current);
-    settle(books, warOf(fought ? fought : current - 1));
+        db.number("SELECT min(war) FROM war_scores WHERE war > ? AND war < ?", last, current);
+    closeWar(db, warOf(fought ? fought : current - 1));
   }
-  return forgetScores(books, current - KEPT);
+  return deleteOldScores(db, current - KEPT);
 }
 
 // --- awards
 
-void addAward(Books& books, std::int64_t player, WarKind kind, std::int64_t number, int place,
+void addAward(ServerDatabase& db, std::int64_t player, WarKind kind, std::int64_t number, int place,
               const std::vector<api::ServerPrize>& prizes, int reached) {
   std::vector<api::ServerPrize> single;  // to the game one prize of medals is one medal
   for (const api::ServerPrize& prize : prizes) {
     const bool isMedals = prize.type == api::ServerPrize::medal;
     single.insert(single.end(), isMedals ? std::size_t(prize.count) : 1, isMedals ? MEDAL : prize);
   }
-  books.run(
+  db.run(
       R"(INSERT INTO awards (player, battle_type, number, place, prizes, reached) SELECT ?1, ?2, ?3, ?4, ?5, ?6
            WHERE NOT EXISTS (SELECT 1 FROM awards WHERE player = ?1 AND battle_type = ?2 AND number = ?3))",
       player, int(kind), number, place, api::jsonOf(single).dump(), reached ? reached : place);
@@ -182,17 +181,16 @@ namespace {
 
 constexpr std::string_view AWARD = "award";
 
-std::int64_t nextAward(Books& books, std::int64_t player) {
-  if (owed(books, player, AWARD))  // the last one was given, but it never arrived
-    return books.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1",
-                        player);
-  return books.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
+std::int64_t nextAward(ServerDatabase& db, std::int64_t player) {
+  if (pendingParcel(db, player, AWARD))  // the last one was given, but it never arrived
+    return db.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1", player);
+  return db.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
 }
 
-api::Result<api::CheckRewardsNew> checkRewards(Books& books, const Request& request,
+api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request& request,
                                                const api::CheckRewardsNew&) {
   api::CheckRewardsNew::Answer answer;
-  books.each(
+  db.each(
       "SELECT battle_type, place, prizes, reached FROM awards WHERE id = ?",
       [&](const store::Statement& row) {
         answer.battle = WarKind(row.integer(0));
@@ -200,14 +198,14 @@ api::Result<api::CheckRewardsNew> checkRewards(Books& books, const Request& requ
         api::read(json::parse(row.text(2)), answer.rewards);
         if (row.integer(3) && row.integer(3) != answer.place) answer.reached = int(row.integer(3));
       },
-      nextAward(books, request.player));
-  return answer.rewards.empty() || !isLeftBehind(books, request) ? answer : api::CheckRewardsNew::Answer();
+      nextAward(db, request.player));
+  return answer.rewards.empty() || !hasNewerBackup(db, request) ? answer : api::CheckRewardsNew::Answer();
 }
 
-api::Result<api::GetRewardNew> getReward(Books& books, std::int64_t player, const api::GetRewardNew&) {
-  const std::int64_t award = nextAward(books, player);
-  books.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // they have arrived
-  if (award) books.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
+api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player, const api::GetRewardNew&) {
+  const std::int64_t award = nextAward(db, player);
+  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // they have arrived
+  if (award) db.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
   return api::Verdict{award > 0};
 }
 
@@ -215,43 +213,43 @@ api::Result<api::GetRewardNew> getReward(Books& books, std::int64_t player, cons
 
 constexpr int SHOWN = 10;
 
-api::Result<api::GetCurrentWarInfo> getWarInfo(Books& books, std::int64_t player,
+api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t player,
                                                const api::GetCurrentWarInfo&) {
-  const std::int64_t now = books.now();
+  const std::int64_t now = db.now();
   const War war = nextWar(now, [](const War& one) { return one.isOfClans(); });
   api::GetCurrentWarInfo::Answer answer{
       .isRunning = war.start <= now, .start = war.start - now, .end = war.end - now};
-  if (const std::int64_t clan = membershipOf(books, player).clan) {
+  if (const std::int64_t clan = membershipOf(db, player).clan) {
     answer.own = api::GetCurrentWarInfo::Standing{.clan = clan};
     if (answer.isRunning) {
-      const ClanScore own = scoreOf(books, war, clan);
-      answer.own->position = placeOf(books, war, own);
+      const ClanScore own = scoreOf(db, war, clan);
+      answer.own->position = placeOf(db, war, own);
       answer.own->wins = int(own.wins);
       const std::int64_t
-          lost = books.number(
+          lost = db.number(
               "SELECT count(*) FROM battles WHERE player = ? AND made >= ? AND war = ? AND result = 2",
               player, war.start, war.id),
-          won = victoriesIn(books, war, player);
+          won = victoriesIn(db, war, player);
       answer.own->winRate = int(won + lost ? 100 * won / (won + lost) : 0);
     }
   }
-  books.each("SELECT id, winner_name FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
-             [&](const store::Statement& row) {
-               answer.winner = row.text(1);
-               answer.prize = prizeOf(warOf(row.integer(0)));
-             });
+  db.each("SELECT id, winner_name FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
+          [&](const store::Statement& row) {
+            answer.winner = row.text(1);
+            answer.prize = prizeOf(warOf(row.integer(0)));
+          });
   return answer;
 }
 
 // The clan war seen as a race: each place has prizes that are reached with so many points.
 // It goes on until his own clan is in it.
-api::Result<api::GetClanPrizes> getRace(Books& books, std::int64_t player, const api::GetClanPrizes&) {
+api::Result<api::GetClanPrizes> getRace(ServerDatabase& db, std::int64_t player, const api::GetClanPrizes&) {
   constexpr int LONGEST = 50;
-  const War war = warAt(books.now());
+  const War war = warAt(db.now());
   if (!war.isOfClans()) return api::Refused{"no race is run"};
   api::GetClanPrizes::Answer answer;
-  std::vector<ClanScore> scores = bestClans(books, war, LONGEST);
-  const auto own = std::ranges::find(scores, membershipOf(books, player).clan, &ClanScore::clan);
+  std::vector<ClanScore> scores = bestClans(db, war, LONGEST);
+  const auto own = std::ranges::find(scores, membershipOf(db, player).clan, &ClanScore::clan);
   if (scores.size() > SHOWN)
     scores.resize(own == scores.end() ? SHOWN
                                       : std::max<std::size_t>(SHOWN, std::size_t(own - scores.begin()) + 1));
@@ -259,7 +257,7 @@ api::Result<api::GetClanPrizes> getRace(Books& books, std::int64_t player, const
     const std::size_t place = answer.clans.size();
     auto& racer = answer.clans.emplace_back();
     racer.wins = int(score.wins), racer.points = int(score.points);
-    const Clan clan = readClan(books, score.clan);
+    const Clan clan = readClan(db, score.clan);
     racer.clan = {clan.flag, clan.name};
     auto& steps = answer.prizes.emplace_back().steps;
     if (place >= prizedPlaces(war.kind)) continue;
@@ -270,35 +268,35 @@ api::Result<api::GetClanPrizes> getRace(Books& books, std::int64_t player, const
   return answer;
 }
 
-api::Result<api::GetClansListRoyal> getRoyal(Books& books, std::int64_t player,
+api::Result<api::GetClansListRoyal> getRoyal(ServerDatabase& db, std::int64_t player,
                                              const api::GetClansListRoyal&) {
-  const War war = warAt(books.now());
-  const std::int64_t id = membershipOf(books, player).clan;
+  const War war = warAt(db.now());
+  const std::int64_t id = membershipOf(db, player).clan;
   api::GetClansListRoyal::Answer answer;
   if (war.kind != WarKind::royal || !id) return answer;
-  const Clan clan = readClan(books, id);
+  const Clan clan = readClan(db, id);
   auto& battle = answer.emplace_back();
   battle.flag = clan.flag, battle.name = clan.name;
-  for (const Fighter& one : fightersOf(books, war, id)) {
-    const auto person = personOf(books, one.player);
-    if (person)
+  for (const Fighter& one : fightersOf(db, war, id)) {
+    const auto profile = profileOf(db, one.player);
+    if (profile)
       battle.members.push_back(
-          {int(battle.members.size()) + 1, person->avatar, int(one.wins), person->flag, person->name});
+          {int(battle.members.size()) + 1, profile->avatar, int(one.wins), profile->flag, profile->name});
   }
   return answer;
 }
 
-api::Result<api::GetTopTenInfo> getBest(Books& books, std::int64_t, const api::GetTopTenInfo&) {
-  const War war = warAt(books.now());
+api::Result<api::GetTopTenInfo> getBest(ServerDatabase& db, std::int64_t, const api::GetTopTenInfo&) {
+  const War war = warAt(db.now());
   api::GetTopTenInfo::Answer answer;
   if (war.kind != WarKind::best) return answer;
-  for (const Fighter& one : bestFighters(books, war, SHOWN)) {
-    const auto person = personOf(books, one.player);
-    if (!person) continue;
+  for (const Fighter& one : bestFighters(db, war, SHOWN)) {
+    const auto profile = profileOf(db, one.player);
+    if (!profile) continue;
     auto& fighter = answer.participants.emplace_back();
-    fighter = {.id = one.player, .avatar = person->avatar, .wins = int(one.wins), .name = person->name};
+    fighter = {.id = one.player, .avatar = profile->avatar, .wins = int(one.wins), .name = profile->name};
     if (!one.clan) continue;
-    const Clan clan = readClan(books, one.clan);
+    const Clan clan = readClan(db, one.clan);
     fighter.clan = {one.clan, clan.name, clan.flag};
   }
   return answer;
@@ -306,36 +304,36 @@ api::Result<api::GetTopTenInfo> getBest(Books& books, std::int64_t, const api::G
 
 }
 
-void tellWars(Books& books, std::int64_t player, api::GetMyData::Answer& answer) {
-  const std::int64_t now = books.now();
+void addWarInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
+  const std::int64_t now = db.now();
   const War war = warAt(now), clanWar = nextWar(now, [](const War& one) { return one.isOfClans(); });
-  for (const std::int64_t clan : {membershipOf(books, player).clan, clanAskedBy(books, player)})
-    replaceLostLeader(books, clan);
-  const Membership his = membershipOf(books, player);
+  for (const std::int64_t clan : {membershipOf(db, player).clan, clanAskedBy(db, player)})
+    replaceInactiveLeader(db, clan);
+  const Membership his = membershipOf(db, player);
   answer["clan_id"] = his.clan;
-  answer["clan_id_temp"] = clanAskedBy(books, player);
+  answer["clan_id_temp"] = clanAskedBy(db, player);
   answer["player_leadership"] = int(his.post == leader);
   answer.clanWarStart = clanWar.start - now;
   answer.clanWarEnd = war.end - now;
   answer["battle_type"] = war.kind == WarKind::superbowl ? 2
                           : war.kind == WarKind::best    ? api::BATTLE_OF_THE_BEST
                                                          : 1;
-  answer["royal_wins"] = war.kind == WarKind::royal ? victoriesIn(books, war, player) : 0;
-  books.each("SELECT id, winner FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
-             [&](const store::Statement& row) {
-               answer.currentWar = row.integer(0);
-               answer.lastWarWinner = row.integer(1);
-             });
+  answer["royal_wins"] = war.kind == WarKind::royal ? victoriesIn(db, war, player) : 0;
+  db.each("SELECT id, winner FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
+          [&](const store::Statement& row) {
+            answer.currentWar = row.integer(0);
+            answer.lastWarWinner = row.integer(1);
+          });
 }
 
 static void addActions(Actions& actions) {
   actions.add<api::CheckRewardsNew>(checkRewards);
-  actions.give<api::GetRewardNew>(AWARD, getReward);
+  actions.addWithGoods<api::GetRewardNew>(AWARD, getReward);
   actions.add<api::GetCurrentWarInfo>(getWarInfo);
   actions.add<api::GetClanPrizes>(getRace);
   actions.add<api::GetClansListRoyal>(getRoyal);
   actions.add<api::GetTopTenInfo>(getBest);
 }
-const Subject WARS{TABLES, addActions};
+const Feature WARS{SCHEMA, addActions};
 
 }

@@ -12,9 +12,9 @@
 #include "player/device.h"
 #include "player/player.h"
 #include "server/actions.h"
+#include "server/clan_scores.h"
 #include "server/clans.h"
-#include "server/people.h"
-#include "server/scores.h"
+#include "server/profiles.h"
 #include "store/dictionary.h"
 
 namespace {
@@ -71,7 +71,7 @@ class Community {
       at(MONDAY + std::int64_t(dice.share() * dice.share() * double(end - MONDAY)), [this] { enrol(); });
   }
   ~Community() {
-    books.reset();
+    db.reset();
     std::filesystem::remove_all(folder);
   }
 
@@ -91,7 +91,7 @@ class Community {
       const bool isHere = person.last > now;
       if (isHere) collect(person);
       Awards given;
-      books->each(
+      db->each(
           "SELECT battle_type, place FROM awards WHERE player = ? ORDER BY id",
           [&](const store::Statement& row) { given.emplace_back(row.integer(0), row.integer(1)); }, id);
       Awards paid = given, earned = person.due;  // a cup and a war may end at the same midnight
@@ -99,7 +99,7 @@ class Community {
       EXPECT_EQ(paid, earned) << "player " << id;
       if (!isHere) given.resize(std::min(given.size(), person.awards.size()));
       EXPECT_EQ(person.awards, given) << "player " << id;
-      const auto tasks = std::size_t(books->number("SELECT count(*) FROM quest_prizes WHERE player = ?", id));
+      const auto tasks = std::size_t(db->number("SELECT count(*) FROM quest_prizes WHERE player = ?", id));
       EXPECT_TRUE(person.quests.size() == tasks || !isHere) << "a task's reward was lost";
       for (const auto& [cup, due] : person.stagesDue)
         EXPECT_TRUE(person.stages[cup] == due || (!isHere && person.stages[cup] < due))
@@ -124,16 +124,17 @@ class Community {
 
   void open(const std::filesystem::path& place) {
     std::filesystem::create_directories(place);
-    books = std::make_unique<server::Books>(place / "server.db", [this] { return now; }, "data/main.db");
-    books->database.run("PRAGMA synchronous = OFF");  // the machine itself keeps running
+    db =
+        std::make_unique<server::ServerDatabase>(place / "server.db", [this] { return now; }, "data/main.db");
+    db->database.run("PRAGMA synchronous = OFF");  // the machine itself keeps running
   }
   void restart() {
     ++restarts;
-    if (dice.percent(50)) books.reset();
+    if (dice.percent(50)) db.reset();
     const auto killed = folder / std::to_string(restarts - 1), next = folder / std::to_string(restarts);
     std::filesystem::copy(killed, next);  // as the disk looks at this moment
     std::filesystem::remove(next / "server.db-shm");
-    books.reset();
+    db.reset();
     std::filesystem::remove_all(killed);
     open(next);
   }
@@ -157,9 +158,9 @@ class Community {
     if (!arrives) return "lost";
     fields["auth_hash"] = text(++person.signature);
     const server::Request request{action, person.id, fields, person.signature};
-    const json answer = server::act(*books, request);
+    const json answer = server::dispatch(*db, request);
     if (dice.percent(1)) {  // it arrives twice
-      const json again = server::act(*books, request);
+      const json again = server::dispatch(*db, request);
       EXPECT_TRUE(again == answer || again.contains("refused")) << action;
     }
     return isLost ? json("lost") : answer;
@@ -180,7 +181,7 @@ class Community {
 
   // --- a player's day
   void enrol() {
-    const std::int64_t id = server::act(*books, {"registerUser", 0, {}})["id"];
+    const std::int64_t id = server::dispatch(*db, {"registerUser", 0, {}})["id"];
     Person& person = people[id];
     person.id = id;
     person.last = dice.percent(30) ? now + std::int64_t(dice.share() * 30 * double(DAY)) : end + DAY;
@@ -298,12 +299,12 @@ class Community {
   }
 
   // --- clans
-  std::int64_t clanOf(const Person& person) { return server::membershipOf(*books, person.id).clan; }
+  std::int64_t clanOf(const Person& person) { return server::membershipOf(*db, person.id).clan; }
   void belong(Person& person) {
-    const server::Membership his = server::membershipOf(*books, person.id);
+    const server::Membership his = server::membershipOf(*db, person.id);
     if (his.post != server::member) {
       std::vector<std::int64_t> asking;
-      books->each(
+      db->each(
           "SELECT player FROM applicants WHERE clan = ?",
           [&](const store::Statement& row) { asking.push_back(row.integer(0)); }, his.clan);
       for (const std::int64_t one : asking) ask(person, "acceptClanMember", {{"member_id", text(one)}});
@@ -313,7 +314,7 @@ class Community {
       ask(person, "newClan",
           {{"flag", "5"}, {"name", "Clan " + text(person.id) + " " + text(now % 100'000)}});
     } else {
-      const std::int64_t last = books->number("SELECT max(id) FROM clans");
+      const std::int64_t last = db->number("SELECT max(id) FROM clans");
       ask(person, "changeClanNew", {{"clan_id", text(dice.whole(1, int(last)))}});
     }
     if (dice.percent(10)) {
@@ -405,7 +406,7 @@ class Community {
         return;
       }
       Won& won = person->wins.emplace_back(Won{battle, now, kills});
-      if (!books->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;  // it has ended
+      if (!db->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;  // it has ended
       if (won.war != server::warAt(now).id) won.war = 0;
       if (battle.opponent) person->opponent = 0;
     });
@@ -419,18 +420,18 @@ class Community {
     auto order() const { return std::tuple(-wins, -points, reached); }  // the best first
   };
   static std::int64_t commandersWins(std::int64_t player, const War& war) {
-    const int number = int(player - server::FIRST_COMMANDER);
-    return server::winsBetween(server::rival(number), number, war.start, war.end);
+    const int number = int(player - server::FIRST_BOT);
+    return server::winsBetween(server::bot(number), number, war.start, war.end);
   }
   void award(std::int64_t player, const War& war, std::size_t place) {
-    if (!server::isCommander(player)) people.at(player).due.emplace_back(int(war.kind), int(place));
+    if (!server::isBot(player)) people.at(player).due.emplace_back(int(war.kind), int(place));
   }
 
   void close(const War& war) {
     constexpr std::int64_t SLOWER = 8, COMMANDER = server::NOT_YET;
     std::map<std::int64_t, std::vector<std::int64_t>> clans;  // and their members
-    books->each("SELECT clan, player FROM members ORDER BY since",
-                [&](const store::Statement& row) { clans[row.integer(0)].push_back(row.integer(1)); });
+    db->each("SELECT clan, player FROM members ORDER BY since",
+             [&](const store::Statement& row) { clans[row.integer(0)].push_back(row.integer(1)); });
     std::map<std::pair<std::int64_t, std::int64_t>, Rank> deeds;  // by player and clan
     for (const auto& [id, person] : people)
       for (const Won& won : person.wins)
@@ -439,8 +440,8 @@ class Community {
     std::vector<Rank> ranks;
     if (war.kind == WarKind::best) {
       for (auto& [whose, rank] : deeds) rank.who = whose.first, ranks.push_back(rank);
-      for (int i = 0; i < server::RIVALS; ++i) {
-        const std::int64_t one = server::FIRST_COMMANDER + i, wins = commandersWins(one, war);
+      for (int i = 0; i < server::BOT_COUNT; ++i) {
+        const std::int64_t one = server::FIRST_BOT + i, wins = commandersWins(one, war);
         ranks.push_back({wins, wins * 10, COMMANDER, one});
       }
       std::ranges::stable_sort(ranks, {}, &Rank::order);
@@ -452,7 +453,7 @@ class Community {
         bool hasFought = false;
         for (const std::int64_t one : members) {
           const auto his = deeds.find({one, clan});
-          const std::int64_t wins = server::isCommander(one) ? commandersWins(one, war) / SLOWER : 0;
+          const std::int64_t wins = server::isBot(one) ? commandersWins(one, war) / SLOWER : 0;
           Rank rank = his == deeds.end() ? Rank{wins, wins * 10, COMMANDER} : his->second;
           rank.who = one;
           if (rank.wins) ranks.push_back(rank);
@@ -473,7 +474,7 @@ class Community {
         Rank sum = sums[clan];
         std::int64_t wins = 0;
         for (const std::int64_t one : members)
-          if (server::isCommander(one)) wins += commandersWins(one, war), sum.reached = COMMANDER;
+          if (server::isBot(one)) wins += commandersWins(one, war), sum.reached = COMMANDER;
         sum.wins += wins / SLOWER, sum.points += wins * 13 / SLOWER, sum.who = clan;
         if (sum.wins) ranks.push_back(sum);
       }
@@ -495,7 +496,7 @@ class Community {
   // Its pairs are drawn. It lasts a day for each stage.
   void awaitCup(std::int64_t id) {
     askOn(people.begin()->second, "launch");
-    const auto pairs = books->number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
+    const auto pairs = db->number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
     if (!pairs) return;  // the last one still runs
     const std::int64_t monday = MONDAY + (id - server::weekOf(MONDAY)) * 7 * DAY;
     lastCup = {id, monday + (2 + std::bit_width(std::uint64_t(pairs))) * DAY + HOUR};
@@ -507,7 +508,7 @@ class Community {
     constexpr std::int64_t LATE = 1800;  // a victory that was begun in time
     askOn(people.begin()->second, "launch");
     server::CupTime cup{.id = id,
-                        .stages = int(books->number("SELECT max(stage) FROM cup_pairs WHERE cup = ?", id))};
+                        .stages = int(db->number("SELECT max(stage) FROM cup_pairs WHERE cup = ?", id))};
     const auto deed = [&](std::int64_t player, std::int64_t other, int stage) {
       if (const auto found = people.find(player); found != people.end())
         for (const Won& won : found->second.wins)
@@ -516,7 +517,7 @@ class Community {
             return 1 + won.allKills();
       return 0;
     };
-    books->each(
+    db->each(
         "SELECT stage, player1, player2, winner FROM cup_pairs WHERE cup = ?",
         [&](const store::Statement& row) {
           const int stage = int(row.integer(0));
@@ -537,7 +538,7 @@ class Community {
   bool isCalm = false;  // nothing is lost any more
   int requests = 0, restarts = 0, met = 0;
   const std::filesystem::path folder = testing::TempDir() + "community-" + std::to_string(getpid());
-  std::unique_ptr<server::Books> books;
+  std::unique_ptr<server::ServerDatabase> db;
   std::multimap<std::int64_t, std::function<void()>> plan;
   std::map<std::int64_t, Person> people;
   std::map<std::int64_t, Side> hosts;             // who waits, by meeting

@@ -80,7 +80,7 @@ TEST_F(Relay, PassesMessagesOnWithinTheirChannel) {
   stranger.say(subscribeFrame("game7") + one);  // the second channel replaces the first
   EXPECT_TRUE(stranger.hears(one));
   EXPECT_TRUE(guest.hears(one));
-  EXPECT_EQ(relay.counts().putOut, 0u);
+  EXPECT_EQ(relay.counts().disconnected, 0u);
 }
 
 TEST_F(Relay, PutsOutWhoGoesTooFarAndNobodyElseNotices) {

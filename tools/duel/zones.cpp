@@ -19,8 +19,8 @@
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "ground.h"
-#include "server/books.h"
-#include "server/rivals.h"
+#include "server/bots.h"
+#include "server/database.h"
 #include "store/dictionary.h"
 
 namespace {
@@ -120,7 +120,7 @@ class Beginner {
 
 bool fightForZones(const store::Dictionary& dictionary, int battles) {
   const Ground ground(dictionary);
-  server::Books books("", [] { return std::int64_t(1'800'000'000); }, "data/main.db");
+  server::ServerDatabase db("", [] { return std::int64_t(1'800'000'000); }, "data/main.db");
   const std::vector<Army> armies = allArmies();
   std::vector<std::array<int, 2>> results(armies.size());  // won, fought
   std::mutex lock;
@@ -138,7 +138,7 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
     api::Army his;
     {
       const std::lock_guard guard(lock);
-      his = server::armyAgainst(books, own, army.headquarters, foe, dice);
+      his = server::armyAgainst(db, own, army.headquarters, foe, dice);
     }
     battle::BattleSetup setup = ground.setup(std::size_t(dice.whole(0, Ground::LANDS - 1)));
     setup.seed = dice.next() >> 12;

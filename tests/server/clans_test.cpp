@@ -5,10 +5,10 @@
 #include <fstream>
 
 #include "server/actions.h"
+#include "server/clan_scores.h"
 #include "server/clans.h"
 #include "server/polls.h"
-#include "server/scores.h"
-#include "server/season.h"
+#include "server/schedule.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ using server::DAY, server::json;
 struct Society : testing::Test {
   static constexpr std::int64_t MONDAY = 2'800 * 7 * DAY - 3 * DAY;
   std::int64_t now = MONDAY + 3600;
-  server::Books books{"", [this] { return now; }, "data/main.db"};
+  server::ServerDatabase db{"", [this] { return now; }, "data/main.db"};
 
   struct Player {
     std::int64_t id = 0;
@@ -27,7 +27,7 @@ struct Society : testing::Test {
   std::map<std::int64_t, Player> players;
 
   std::int64_t enrol(std::string name) {
-    const std::int64_t id = server::act(books, {"registerUser", 0, {}})["id"];
+    const std::int64_t id = server::dispatch(db, {"registerUser", 0, {}})["id"];
     players[id] = {id, std::move(name), {}};
     EXPECT_EQ(ask(id, "renameRequest", {{"new_name", players[id].name}})["result"], 1);
     return id;
@@ -39,7 +39,7 @@ struct Society : testing::Test {
                    {"country", "PL"},
                    {"rewards", "[2,4,4,99]"}});
     fields[std::string(net::PARCELS)] = json(players[player].parcels).dump();
-    return server::act(books, {action, player, fields});
+    return server::dispatch(db, {action, player, fields});
   }
   bool does(std::int64_t player, const char* action, net::FormFields fields = {}) {
     const json answer = ask(player, action, std::move(fields));
@@ -82,7 +82,7 @@ TEST_F(Society, ClansKeepTheirRights) {
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}));
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}})) << "the answer was lost";
   EXPECT_EQ(ask(bob, "newClan", {{"flag", "3"}, {"name", "FOXES"}})["result"], -1) << "taken";
-  const auto his = std::to_string(books.number("SELECT max(id) FROM clans"));
+  const auto his = std::to_string(db.number("SELECT max(id) FROM clans"));
   EXPECT_EQ(ask(ann, "newClan", {{"flag", "4"}, {"name", "Foxes"}, {"known_clan", his}})["result"], -1)
       << "by him";
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Füchse"}}));
@@ -146,7 +146,7 @@ TEST_F(Society, WhoeverStaysAwayMakesRoom) {
   EXPECT_EQ(clanOf(eve), 0) << "it stays their clan, though nobody of them plays";
   EXPECT_EQ(membersOf(foxes).front(), bob);
   EXPECT_TRUE(does(bob, "acceptClanMember", {{"member_id", text(eve)}}));
-  EXPECT_EQ(books.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
+  EXPECT_EQ(db.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
 }
 
 TEST_F(Society, WhoHasBeenAwayLongestGoesFirst) {
@@ -203,7 +203,7 @@ TEST_F(Society, NobodyTakesWhatIsNotHis) {
   for (const auto& [player, kills] : {std::pair(bob, "[5,5,0]"), {ann, "[5,5,0]"}, {bob, "[-5,500,500]"}})
     ask(player, "iWin", {{"battle_id", text(battle)}, {"kills", kills}});
   const auto winsOf = [&](std::int64_t clan) {
-    return books.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", clan);
+    return db.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", clan);
   };
   EXPECT_EQ(winsOf(foxes), 1) << "once, and for whoever fought";
   EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "Bob has won, not she";
@@ -234,8 +234,8 @@ TEST_F(Society, NobodyTakesWhatIsNotHis) {
 TEST_F(Society, CommandersSpeakAllLanguages) {
   const std::int64_t ann = enrol("Ann");
   EXPECT_TRUE(ask(ann, "getMessages", {{"clan_id", "0"}}).empty());
-  books.texts = "assets/texts";
-  books.words.clear();
+  db.textsFolder = "assets/texts";
+  db.botPhrases.clear();
   now += 3 * DAY;
   std::set<std::string> said;
   for (const char* language : {"en", "ru", "../ru", "xx"}) {
@@ -266,11 +266,11 @@ TEST_F(Society, VictoriesRaiseTheClan) {
   fight(ann, true, {{"target_id", text(bob)}});
   EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
       << "a chosen opponent brings none";
-  books.run("UPDATE clans SET level = 20, points_1 = 199 WHERE id = ?", clanOf(ann));
+  db.run("UPDATE clans SET level = 20, points_1 = 199 WHERE id = ?", clanOf(ann));
   fight(ann);
   ask(ann, "addClanPoints", {{"points", "[1,1,1]"}});
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["prize_type1_number"], 200) << "full at the highest level";
-  books.run("UPDATE clans SET level = 2, points_1 = 3 WHERE id = ?", clanOf(ann));
+  db.run("UPDATE clans SET level = 2, points_1 = 3 WHERE id = ?", clanOf(ann));
   live(3, bob);
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1) << "who doesn't rise falls";
 }
@@ -291,7 +291,7 @@ TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
   now = MONDAY + 4 * DAY;  // the battle of the best
   for (const std::int64_t player : {eve, bob}) {
     EXPECT_EQ(ask(player, "checkRewardsNew")["clan_place"] == 1, player == eve);
-    EXPECT_EQ(books.number("SELECT count(*) FROM awards WHERE player = ?", player), 1);
+    EXPECT_EQ(db.number("SELECT count(*) FROM awards WHERE player = ?", player), 1);
   }
   for (int i = 0; i < 12; ++i) {
     if (i == 6) join(bob, ann);
@@ -355,7 +355,7 @@ TEST_F(Society, FriendsWhomTheCupHasPairedMeet) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   now = MONDAY + 2 * DAY;
   ask(ann, "launch");
-  books.run("UPDATE cup_pairs SET player1 = ?, player2 = ? WHERE slot = 1", ann, bob);
+  db.run("UPDATE cup_pairs SET player1 = ?, player2 = ? WHERE slot = 1", ann, bob);
   const auto challenge = [&](std::int64_t player, std::int64_t other) {
     return ask(player, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(other)}});
   };
@@ -441,13 +441,13 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
         R"([{"receipt": "a", "key": "b", "goods": )" + json(goods).dump() + R"(, "more": )" + more + "}]";
     const json orders{{"var", "orders"}, {"text", R"({"credited": )" + credited + "}"}};
     ask(bob, "saveGame", {{"gamedata", json{{"settings", {bob, orders}}}.dump()}});
-    EXPECT_EQ(books.number("SELECT count(*) FROM paid_goods"), noted);
+    EXPECT_EQ(db.number("SELECT count(*) FROM paid_goods"), noted);
   }
 
   // As long as names weren't asked for, everybody was the same.
   for (const std::int64_t player : {bob, eve}) {
-    books.tell(player, "lock_username", 0);
-    books.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
+    db.setClientValue(player, "lock_username", 0);
+    db.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
     players[player].name = "Commander";
     ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
   }
@@ -456,9 +456,9 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
   EXPECT_EQ(ask(ian, "renameRequest", {{"new_name", "commander"}})["result"], -1)
       << "he would get what is theirs";
   EXPECT_EQ(load(bob, "Commander"), bob);
-  books.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
+  db.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the other one isn't from here";
-  books.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
+  db.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
   EXPECT_EQ(load(ian, "Commander"), eve) << "the game was installed anew";
 }
 
@@ -529,9 +529,8 @@ TEST_F(Society, FriendsAndDuels) {
 TEST_F(Society, PlayersAreAsked) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "checkPoll")["result"], 0);
-  EXPECT_FALSE(server::addPoll(books, R"({"question": "Why?", "answers": ["one"]})"));
-  ASSERT_TRUE(
-      server::addPoll(books, R"({"question": "Which?", "answers": ["a", "b", "c"], "selectable": 2})"));
+  EXPECT_FALSE(server::addPoll(db, R"({"question": "Why?", "answers": ["one"]})"));
+  ASSERT_TRUE(server::addPoll(db, R"({"question": "Which?", "answers": ["a", "b", "c"], "selectable": 2})"));
   EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 1);
   const std::string poll = ask(ann, "checkPoll")["poll_data"]["id"].dump();
   for (const char* bad : {"[]", "[4]", "[0]", "[1,1]", "[1,2,3]", "x"})
@@ -546,9 +545,9 @@ TEST_F(Society, PlayersAreAsked) {
   EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
   EXPECT_TRUE(does(bob, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));
   EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 0);
-  EXPECT_EQ(server::pollResults(books), "Which? (2)\n  1  a\n  0  b\n  2  c\n");
+  EXPECT_EQ(server::pollResults(db), "Which? (2)\n  1  a\n  0  b\n  2  c\n");
 
-  server::addPhrases(books, R"({"yes": "Yes"})");
+  server::addPhrases(db, R"({"yes": "Yes"})");
   const net::FormFields lang{{"lang", "fi"}};
   const std::string phrase = ask(ann, "getPhrase", lang)["id"].dump();
   for (const auto& [player, word] : {std::pair(ann, "Ei"), {bob, "Joo"}})
@@ -561,7 +560,7 @@ TEST_F(Society, PlayersAreAsked) {
           {{"answer_id", one["answer_id"].dump()},
            {"phrase_id", phrase},
            {"vote", one["answer"] == "Joo" ? "1" : "2"}});
-  EXPECT_EQ(json::parse(server::translationsInto(books, "fi")), json({{"yes", "Joo"}}));
+  EXPECT_EQ(json::parse(server::translationsInto(db, "fi")), json({{"yes", "Joo"}}));
 }
 
 TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
@@ -629,7 +628,7 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_EQ(ask(bob, "getNewInvites").size(), 1u);
   turnBack(YEAR);
   EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
-  EXPECT_EQ(books.number("SELECT count(*) FROM period_wins WHERE start > ?", now), 0)
+  EXPECT_EQ(db.number("SELECT count(*) FROM period_wins WHERE start > ?", now), 0)
       << "nobody wins the list of a day that is to come";
   EXPECT_EQ(ask(ann, "getMyData")["premium_end"], paid["premium_end"].get<std::int64_t>() + 7 * DAY);
   now += DAY + 60;
@@ -638,7 +637,7 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_EQ(ask(ann, "getNewInvites").size(), 1u) << "Bob has accepted";
   now += DAY;  // the first war of the week is over
   ask(ann, "getMyData");
-  EXPECT_EQ(books.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
+  EXPECT_EQ(db.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
 }
 
 // Friends start their server now and then, on a computer whose battery is empty: it begins in 2010 until it has asked
@@ -651,15 +650,15 @@ TEST_F(Society, ARestAndAWrongDateTakeNothing) {
   does(bob, "changeClanNew", join);
   does(ann, "acceptClanMember", {{"member_id", text(bob)}});
   does(ann, "joinTournament", {{"tournamentID", "1"}});
-  books.run("UPDATE clans SET level = 4 WHERE id = ?", foxes);
+  db.run("UPDATE clans SET level = 4 WHERE id = ?", foxes);
   now = MONDAY + 2 * DAY + 600;
   fight(ann, true, {{"target_id", text(ask(ann, "getMyData")["opponent_id"])}});
   for (int i = 0; i < 3; ++i) fight(ann, true, {{"is_war", "1"}});
 
   const auto seen = [&] {
     return json{ask(ann, "getMyData")["tournament_participation"],
-                books.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", foxes),
-                books.number("SELECT count(*) FROM cup_pairs"),
+                db.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", foxes),
+                db.number("SELECT count(*) FROM cup_pairs"),
                 ask(ann, "getClanInfo", join)["clan_level_data"]["level"], membersOf(foxes)};
   };
   const std::int64_t right = now;
@@ -670,7 +669,7 @@ TEST_F(Society, ARestAndAWrongDateTakeNothing) {
   }
   now = right + 4 * 3600;
   EXPECT_EQ(seen(), before);
-  EXPECT_EQ(books.lag, 0);
+  EXPECT_EQ(db.clockOffset, 0);
 
   now = MONDAY + 4 * 7 * DAY + 600;
   EXPECT_TRUE(does(eve, "changeClanNew", join));
@@ -700,18 +699,18 @@ TEST_F(Society, TheEndOfALeadersWarComesToOneClanAfterTheOther) {
     now = start;
     fight(leaders.back(), true, {{"is_war", "2"}});
   }
-  const auto awards = [&] { return books.number("SELECT count(*) FROM awards"); };
+  const auto awards = [&] { return db.number("SELECT count(*) FROM awards"); };
   now = end + 5;
   EXPECT_FALSE(ask(leaders[60], "checkRewardsNew")["rewards"].empty());
   EXPECT_LT(awards(), CLANS);
   EXPECT_TRUE(does(leaders[80], "changeClanNew", {{"clan_id", "1"}}));
   now = end - 5;
   for (int i = 0; i < CLANS; ++i) {
-    if (i == 2) books.due = 0, now = end + 5;  // the server was started anew
+    if (i == 2) db.nextDue = 0, now = end + 5;  // the server was started anew
     ask(leaders[0], "launch");
   }
   EXPECT_EQ(awards(), CLANS);
-  EXPECT_EQ(books.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
+  EXPECT_EQ(db.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
 }
 
 // The posts of a clan are worth as much as rivals were beaten for them.
@@ -735,15 +734,15 @@ TEST_F(Society, AThroneAmongFewBringsLittle) {
   EXPECT_EQ(prizes(1), (std::array{10, 1, 10, int(api::ServerPrize::medal)}));
   EXPECT_EQ(prizes(3), (std::array{8, 1, 10, int(api::ServerPrize::medal)}));
   EXPECT_EQ(prizes(10), (std::array{1, 0, 10, int(api::ServerPrize::unit)}));
-  books.isOwn = true;
+  db.isEmbedded = true;
   EXPECT_EQ(prizes(2)[0], 1) << "he has nobody else to beat";
 }
 
 TEST_F(Society, AClanWithoutVictoriesIsTheLastInTheWar) {
-  server::foundCommandersClans(books);
+  server::foundBotClans(db);
   const server::War war = server::nextWar(now, [](const server::War& one) { return one.isOfClans(); });
   now = war.end - 3600;
-  EXPECT_GT(server::placeOf(books, war, server::ClanScore{500}), 5);
+  EXPECT_GT(server::placeOf(db, war, server::ClanScore{500}), 5);
 }
 
 // Several players live through four weeks; now and then the line breaks and an answer never arrives. Each
@@ -793,17 +792,17 @@ TEST_F(Society, FourWeeks) {
       EXPECT_TRUE(seen.insert(players[player].parcels.back()).second);
       ++credited[player];
     }
-    EXPECT_EQ(credited[player], books.number("SELECT count(*) FROM awards WHERE player = ?", player));
+    EXPECT_EQ(credited[player], db.number("SELECT count(*) FROM awards WHERE player = ?", player));
     EXPECT_GT(credited[player], 0);
   }
-  EXPECT_EQ(books.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
-  EXPECT_EQ(books.number("SELECT count(*) FROM parcels"), 0);
+  EXPECT_EQ(db.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
+  EXPECT_EQ(db.number("SELECT count(*) FROM parcels"), 0);
   // Nobody is in two clans, every clan has one leader, and what is counted isn't kept.
   EXPECT_EQ(
-      books.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
-                   "post = 1) <> 1"),
+      db.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
+                "post = 1) <> 1"),
       0);
-  EXPECT_EQ(books.number("SELECT count(*) FROM battles WHERE made < ?", now - 13 * DAY), 0);
+  EXPECT_EQ(db.number("SELECT count(*) FROM battles WHERE made < ?", now - 13 * DAY), 0);
 }
 
 }
@@ -812,41 +811,42 @@ TEST_F(Society, AServerThatGoesBackToACopyGivesNoNumberTwice) {
   enrol("Ann");
   now += 60;
   const std::int64_t bob = enrol("Bob");
-  books.run("DELETE FROM players WHERE id = ?", bob);  // the copy is from before he came
+  db.run("DELETE FROM players WHERE id = ?", bob);  // the copy is from before he came
   now += 60;
   const std::int64_t eve = enrol("Eve");
   EXPECT_NE(eve, bob) << "his own secret would be a wrong one";
-  books.run("DELETE FROM players");  // the file is lost
+  db.run("DELETE FROM players");  // the file is lost
   now += 60;
   EXPECT_GT(enrol("Ian"), eve);
 }
 
-TEST(Books, ADamagedPageCostsNothingElse) {
+TEST(ServerDatabase, ADamagedPageCostsNothingElse) {
   const std::filesystem::path folder = testing::TempDir() + "damaged_world_" + std::to_string(getpid()),
                               file = folder / "server.db";
   std::filesystem::remove_all(folder);
   const auto now = [] { return std::int64_t(1'700'000'000); };
   std::int64_t ann = 0, place = 0;
   {
-    server::Books books(file, now);
-    ann = server::act(books, {"registerUser", 0, {}})["id"];
-    books.tell(ann, "premium_end", 5);
-    for (int i = 0; i < 2; ++i) books.run("INSERT INTO reminders VALUES (?, 1, 'come')", ann);
-    books.run("INSERT INTO parcels (player) VALUES (?)", ann);
-    books.run("DELETE FROM parcels");
-    books.database.run("PRAGMA wal_checkpoint(TRUNCATE)");
-    place = books.number("SELECT rootpage - 1 FROM sqlite_master WHERE name = 'meetings'") *
-            books.number("PRAGMA page_size");
+    server::ServerDatabase db(file, now);
+    ann = server::dispatch(db, {"registerUser", 0, {}})["id"];
+    db.setClientValue(ann, "premium_end", 5);
+    for (int i = 0; i < 2; ++i) db.run("INSERT INTO reminders VALUES (?, 1, 'come')", ann);
+    db.run("INSERT INTO parcels (player) VALUES (?)", ann);
+    db.run("DELETE FROM parcels");
+    db.database.run("PRAGMA wal_checkpoint(TRUNCATE)");
+    place = db.number("SELECT rootpage - 1 FROM sqlite_master WHERE name = 'meetings'") *
+            db.number("PRAGMA page_size");
   }
   std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
-  EXPECT_ANY_THROW(server::Books(file, now, {}, nullptr)) << "a server may run, with the damaged one";
-  server::Books books(file, now);
+  EXPECT_ANY_THROW(server::ServerDatabase(file, now, {}, nullptr))
+      << "a server may run, with the damaged one";
+  server::ServerDatabase db(file, now);
   EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
-  EXPECT_EQ(books.number("SELECT count(*) FROM meetings"), 0);
-  EXPECT_EQ(books.number("SELECT id FROM players"), ann);
-  EXPECT_EQ(books.told(ann, "premium_end"), 5);
-  EXPECT_EQ(books.number("SELECT count(*) FROM reminders"), 2);
-  books.run("INSERT INTO parcels (player) VALUES (?)", ann);
-  EXPECT_EQ(books.number("SELECT id FROM parcels"), 2) << "the game knows the first one";
+  EXPECT_EQ(db.number("SELECT count(*) FROM meetings"), 0);
+  EXPECT_EQ(db.number("SELECT id FROM players"), ann);
+  EXPECT_EQ(db.clientValue(ann, "premium_end"), 5);
+  EXPECT_EQ(db.number("SELECT count(*) FROM reminders"), 2);
+  db.run("INSERT INTO parcels (player) VALUES (?)", ann);
+  EXPECT_EQ(db.number("SELECT id FROM parcels"), 2) << "the game knows the first one";
   std::filesystem::remove_all(folder);
 }

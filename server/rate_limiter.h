@@ -7,7 +7,7 @@
 
 namespace server {
 
-class Pace {
+class RateLimiter {
  public:
   // Counts a try of `who`. False: there were `most` of them within the last `seconds`, and this one must not
   // be.

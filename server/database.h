@@ -13,7 +13,7 @@
 
 #include "core/format.h"
 #include "net/protocol.h"
-#include "server/pace.h"
+#include "server/rate_limiter.h"
 #include "store/sqlite.h"
 
 namespace server {
@@ -24,9 +24,9 @@ using core::DAY, core::HOUR;
 constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;
 
 // Short ways to ask a database. What was asked once is prepared for the next time.
-class Tables {
+class SqlConnection {
  public:
-  explicit Tables(store::Database database) : database(std::move(database)) {}
+  explicit SqlConnection(store::Database database) : database(std::move(database)) {}
 
   // Values fill the "?" in their order. `row` reads with row.integer(0), row.text(1) ...
   template <class Row, class... Values>
@@ -62,50 +62,51 @@ class Tables {
   }
 };
 
-class Books : public Tables {
+class ServerDatabase : public SqlConnection {
  public:
   // An empty path: in memory. `dictionary`: the game's own. `log` hears if the file was damaged, and has
   // been mended; none: a server may have it open, and a damaged one stays as it is.
-  Books(
+  ServerDatabase(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
-      const std::filesystem::path& dictionary = {},
+      const std::filesystem::path& dictionaryFile = {},
       const std::function<void(const std::string&)>& log = [](const std::string&) {});
 
   const std::function<std::int64_t()> clock;  // the machine's
-  std::int64_t now() const { return clock() + lag; }
-  std::int64_t lag = 0;         // of that clock, while it is doubted (calendar.h)
-  std::optional<Tables> game;   // units, generals, tasks; only read. None: nobody told where they are
-  bool isOwn = false;           // it serves one person, with all his editions
-  std::int64_t admin = 0;       // the player who writes in the chat as its administrator; 0: nobody
-  std::filesystem::path texts;  // folder of the game's texts
-  std::map<std::string, std::vector<std::string>, std::less<>> words;  // of commanders, by language
-  std::int64_t due = 0;  // when the next war or stage of the cup ends
-  Pace pace;
-  std::map<std::int64_t, std::vector<std::int64_t>> signatures;  // each player's last ones, in order
-  struct Answered {
+  std::int64_t now() const { return clock() + clockOffset; }
+  std::int64_t clockOffset = 0;  // of that clock, while it is doubted (calendar.h)
+  std::optional<SqlConnection>
+      dictionary;                     // units, generals, tasks; only read. None: nobody told where they are
+  bool isEmbedded = false;            // it serves one person, with all his editions
+  std::int64_t admin = 0;             // the player who writes in the chat as its administrator; 0: nobody
+  std::filesystem::path textsFolder;  // folder of the game's texts
+  std::map<std::string, std::vector<std::string>, std::less<>> botPhrases;  // of commanders, by language
+  std::int64_t nextDue = 0;  // when the next war or stage of the cup ends
+  RateLimiter rateLimiter;
+  std::map<std::int64_t, std::vector<std::int64_t>> recentNumbers;  // each player's last ones, in order
+  struct CachedAnswer {
     std::string digest, text;  // of the request; the answer
   };
-  std::map<std::int64_t, std::deque<Answered>> answers;  // what each player was told last
+  std::map<std::int64_t, std::deque<CachedAnswer>> recentAnswers;  // what each player was told last
   // Runs what takes long and doesn't touch the books, while others may.
-  std::function<void(const std::function<void()>&)> aside = [](const auto& work) { work(); };
+  std::function<void(const std::function<void()>&)> withoutLock = [](const auto& work) { work(); };
 
   // What the player's next refresh (getMyData) tells him: clan_id, premium_end, stars ...
-  void tell(std::int64_t player, std::string_view setting, std::int64_t value);
-  std::int64_t told(std::int64_t player, std::string_view setting);
+  void setClientValue(std::int64_t player, std::string_view setting, std::int64_t value);
+  std::int64_t clientValue(std::int64_t player, std::string_view setting);
 };
 
 // Goods that wait for a player until his game asks. For whoever runs the server: the answer says what is
 // wrong with them; empty: they wait.
-std::string addGift(Books&, std::int64_t player, std::int64_t building, std::int64_t parts,
+std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text);
 // `parcel` may hold badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs,
 // railway, general_id, general_hours.
-std::string addDelivery(Books&, std::int64_t player, const nlohmann::json& parcel);
+std::string addDelivery(ServerDatabase&, std::int64_t player, const nlohmann::json& parcel);
 
 // A code for players to type in. Its target and prize are rows of the dictionary; `time`: s it is good for.
 struct PromoCode {
   std::int64_t target = 0, prize = 0, number = 0, time = 0;
 };
-std::string addPromo(Books&, std::string_view prefix, const PromoCode&);
+std::string addPromo(ServerDatabase&, std::string_view prefix, const PromoCode&);
 
 }

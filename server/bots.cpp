@@ -1,4 +1,4 @@
-#include "server/rivals.h"
+#include "server/bots.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,7 +7,7 @@
 #include "core/kinds.h"
 #include "core/skills.h"
 #include "core/tuning.h"
-#include "server/season.h"
+#include "server/schedule.h"
 
 namespace server {
 
@@ -18,7 +18,7 @@ constexpr int GENERAL_SKILLS = int(core::SKILLS.size());
 struct Name {
   std::string_view name, flag;
 };
-constexpr Name NAMES[RIVALS] = {
+constexpr Name NAMES[BOT_COUNT] = {
     {"Falcon", "us"},      {"Marek77", "pl"},     {"Sergej", "ru"},        {"Iron Fox", "gb"},
     {"Otto K.", "de"},     {"Nadia", "ua"},       {"Bastion", "fr"},       {"El Zorro", "es"},
     {"Old Badger", "gb"},  {"Kowalski", "pl"},    {"Tundra", "fi"},        {"Paolo", "it"},
@@ -56,38 +56,38 @@ struct Kind {
 
 }
 
-Rival rival(int number) {
-  number = std::clamp(number, 0, RIVALS - 1);
+Bot bot(int number) {
+  number = std::clamp(number, 0, BOT_COUNT - 1);
   engine::Random dice = diceOf(number, 7);
   const Name& name = NAMES[number];
   constexpr int HIGHEST = 100;  // whoever has won more of all time stands higher
   return {name.name,         name.flag,          dice.whole(1, 3),
-          dice.whole(1, 20), dice.whole(35, 68), number * HIGHEST / RIVALS};
+          dice.whole(1, 20), dice.whole(35, 68), number * HIGHEST / BOT_COUNT};
 }
 
 namespace {
 
-int winsOfDay(const Rival& rival, int number, std::int64_t day) {
+int winsOfDay(const Bot& bot, int number, std::int64_t day) {
   engine::Random dice = diceOf(day, number);
-  return dice.whole(0, 12) * rival.skill / 60;
+  return dice.whole(0, 12) * bot.skill / 60;
 }
 }
 
-int winsBetween(const Rival& rival, int number, std::int64_t from, std::int64_t to) {
+int winsBetween(const Bot& bot, int number, std::int64_t from, std::int64_t to) {
   std::int64_t sum = 0;  // victories times seconds
   for (std::int64_t day = from / DAY; day * DAY < to; ++day)
-    sum += winsOfDay(rival, number, day) * (std::min(to, (day + 1) * DAY) - std::max(from, day * DAY));
+    sum += winsOfDay(bot, number, day) * (std::min(to, (day + 1) * DAY) - std::max(from, day * DAY));
   return int(sum / DAY);
 }
 
-int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
+int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
   // As the battle of the best counts them while it is fought: its list stands beside the day's.
   const bool isCompared = warAt(now).kind == WarKind::best;
-  const int sinceMidnight = isCompared ? winsBetween(rival, number, now / DAY * DAY, now) : 0;
+  const int sinceMidnight = isCompared ? winsBetween(bot, number, now / DAY * DAY, now) : 0;
   const std::int64_t month = startOfMonth(now);
   now += number % 12 * HOUR;  // their days begin at different times, so the list is never without victories
   const std::int64_t today = now / DAY;
-  const auto ofDay = [&](std::int64_t day) { return winsOfDay(rival, number, day); };
+  const auto ofDay = [&](std::int64_t day) { return winsOfDay(bot, number, day); };
   const int soFar = int(ofDay(today) * (now % DAY) / DAY);
   if (period == Period::day) return std::max(soFar, sinceMidnight);
   if (period == Period::month) {
@@ -98,13 +98,13 @@ int winsOf(const Rival& rival, int number, Period period, std::int64_t now) {
   // Of all time: more than in any month, and never less than before. It rises slowly, or no newcomer would
   // ever pass them.
   constexpr std::int64_t FIRST_DAY = 20'800;
-  return 100 + 4 * rival.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
+  return 100 + 4 * bot.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
 
 namespace {
 
 // `which`: the rest of the question.
-std::vector<Kind> kinds(Books& books, std::string_view which = {}, const auto&... values) {
+std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
   constexpr int HEAVY = 13, TANK_REACH = 650;                   // of the heavy ones
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // it turns more slowly
   // Who reaches farther than 900 needs others who see for him, and gains little by it. Shells heavier than 1600
@@ -117,8 +117,8 @@ std::vector<Kind> kinds(Books& books, std::string_view which = {}, const auto&..
            fire_distance
          FROM (SELECT *, min(fire_distance, 900) AS reach, min(fire_damage, 1600) AS blow FROM units) )";
   std::vector<Kind> found;
-  if (!books.game) return found;
-  books.game->each(
+  if (!db.dictionary) return found;
+  db.dictionary->each(
       std::string(FIGURES).append(which),
       [&](const store::Statement& row) {
         Kind kind{int(row.integer(0)), int(row.integer(1)), int(row.integer(2)),
@@ -173,13 +173,13 @@ double shareAgainst(const api::Army& army, int headquarters, const std::vector<K
 
 }
 
-api::Army armyAgainst(Books& books, const api::Army& army, int headquarters, int party,
+api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarters, int party,
                       engine::Random& dice) {
   // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
   // decides a battle.
-  const std::vector<Kind> all = kinds(books), his = kinds(books, R"(WHERE country = ?
+  const std::vector<Kind> all = kinds(db), his = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
-                                                          party);
+                                                       party);
   const double share = shareAgainst(army, headquarters, all);
   std::map<int, Group> groups;
   api::Army answer;
@@ -204,7 +204,8 @@ api::Army armyAgainst(Books& books, const api::Army& army, int headquarters, int
   return answer;
 }
 
-api::BattleGeneral generalAgainst(Books& books, const api::BattleGeneral& general, engine::Random& dice) {
+api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& general,
+                                  engine::Random& dice) {
   int points = 0;
   double added = 0;  // by them, in per cent
   for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i) {
@@ -216,13 +217,13 @@ api::BattleGeneral generalAgainst(Books& books, const api::BattleGeneral& genera
   std::string columns = "id";
   for (int i = 1; i <= GENERAL_SKILLS; ++i) columns += ", skill_" + std::to_string(i);
   std::vector<std::vector<int>> all;
-  if (books.game)
-    books.game->each("SELECT " + columns +
-                         " FROM generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
-                     [&](const store::Statement& row) {
-                       auto& values = all.emplace_back();
-                       for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
-                     });
+  if (db.dictionary)
+    db.dictionary->each("SELECT " + columns +
+                            " FROM generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
+                        [&](const store::Statement& row) {
+                          auto& values = all.emplace_back();
+                          for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
+                        });
   std::vector<int> his(GENERAL_SKILLS);
   int id = 1;
   if (!all.empty()) {

@@ -1,4 +1,4 @@
-#include "server/season.h"
+#include "server/schedule.h"
 
 #include <algorithm>
 #include <chrono>

@@ -6,8 +6,8 @@
 #include <chrono>
 
 #include "server/actions.h"
-#include "server/season.h"
-#include "server/standing.h"
+#include "server/leaderboard.h"
+#include "server/schedule.h"
 
 namespace {
 
@@ -20,20 +20,19 @@ struct Crowd {
   const std::filesystem::path file =
       std::filesystem::temp_directory_path() / ("crowd-" + std::to_string(getpid()) + ".db");
   std::int64_t now = MONDAY + 3600;
-  std::unique_ptr<server::Books> books =
-      std::make_unique<server::Books>(file, [this] { return now; }, "data/main.db");
+  std::unique_ptr<server::ServerDatabase> db =
+      std::make_unique<server::ServerDatabase>(file, [this] { return now; }, "data/main.db");
   engine::Random dice{1};
 
   Crowd() {
     ask(0, "registerUser");  // the commanders found their clans
-    store::Transaction change(books->database);
+    store::Transaction change(db->database);
     // i counts rows; numbers that the tables need stand in front of them
     const auto fill = [&](int rows, const std::string& insert) {
-      books->database.run("WITH RECURSIVE n(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < " +
-                          std::to_string(rows - 1) + "), c AS (SELECT " + std::to_string(FIRST_PLAYER + 1) +
-                          " player, " + std::to_string(now) + " now, " + std::to_string(FIRST_CLAN) +
-                          " clan, " + std::to_string(CLANS) + " clans, " + std::to_string(PLAYERS) +
-                          " players) " + insert);
+      db->database.run("WITH RECURSIVE n(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < " +
+                       std::to_string(rows - 1) + "), c AS (SELECT " + std::to_string(FIRST_PLAYER + 1) +
+                       " player, " + std::to_string(now) + " now, " + std::to_string(FIRST_CLAN) + " clan, " +
+                       std::to_string(CLANS) + " clans, " + std::to_string(PLAYERS) + " players) " + insert);
     };
     fill(PLAYERS,
          "INSERT INTO players (id, registered, seen, secret, name, is_named, avatar, stars, party, country) "
@@ -52,7 +51,7 @@ struct Crowd {
         "INSERT INTO battles (player, made, result, vehicles, infantry, ended, clan, points, meeting) SELECT "
         "player + (i * 7919) % players, now - (i % 60) * 86400, 1 + i % 2, 3, 4, 1, clan, 1, 1000000000 + i "
         "FROM n, c");
-    books->database.run(
+    db->database.run(
         "INSERT INTO standings (player, wins, loses) SELECT player, sum(result = 1), sum(result = 2) FROM "
         "battles "
         "GROUP BY player");
@@ -60,26 +59,26 @@ struct Crowd {
          {std::pair(server::Period::day, 5), {server::Period::month, 2}, {server::Period::total, 1}}) {
       const std::string key =
           std::to_string(int(period)) + ", " + std::to_string(server::startOf(period, now));
-      books->database.run("INSERT INTO period_wins SELECT " + key +
-                          ", player, 1 + (player * 31 + wins) % 40 FROM standings "
-                          "WHERE player % " +
-                          std::to_string(share) + " = 0");
-      books->database.run(
+      db->database.run("INSERT INTO period_wins SELECT " + key +
+                       ", player, 1 + (player * 31 + wins) % 40 FROM standings "
+                       "WHERE player % " +
+                       std::to_string(share) + " = 0");
+      db->database.run(
           "INSERT INTO ladder SELECT period, start, wins, count(*) FROM period_wins WHERE period = " +
           std::to_string(int(period)) + " GROUP BY wins");
     }
     for (const std::int64_t start :
          {std::int64_t(0), now / DAY * DAY, server::startOfWeek(server::weekOf(now))})
-      books->database.run("INSERT OR IGNORE INTO clan_points SELECT " +
-                          std::to_string(start == 0                 ? 2
-                                         : start == now / DAY * DAY ? 0
-                                                                    : 1) +
-                          ", " + std::to_string(start) + ", id, id % 50, id * 31 % 5000 FROM clans");
+      db->database.run("INSERT OR IGNORE INTO clan_points SELECT " +
+                       std::to_string(start == 0                 ? 2
+                                      : start == now / DAY * DAY ? 0
+                                                                 : 1) +
+                       ", " + std::to_string(start) + ", id, id % 50, id * 31 % 5000 FROM clans");
     for (std::int64_t war = server::warAt(now).id; war < server::warAt(now).id + 4; ++war) {
-      books->database.run("INSERT INTO war_scores (war, clan, player, wins, points) SELECT " +
-                          std::to_string(war) +
-                          ", clan, player, player % 9, player % 9 * 13 FROM members WHERE player % 2 = 0");
-      books->database.run(
+      db->database.run("INSERT INTO war_scores (war, clan, player, wins, points) SELECT " +
+                       std::to_string(war) +
+                       ", clan, player, player % 9, player % 9 * 13 FROM members WHERE player % 2 = 0");
+      db->database.run(
           "INSERT INTO war_clans (war, clan, wins, points) SELECT war, clan, sum(wins), sum(points) FROM war_scores WHERE war = " +
           std::to_string(war) + " GROUP BY clan");
     }
@@ -88,17 +87,17 @@ struct Crowd {
         "INSERT INTO messages (clan, player, text, sent) SELECT iif(i % 2, 0, clan + i % clans), player + i, "
         "'Hello!', now FROM n, c");
     change.commit();
-    books->database.run("ANALYZE");
+    db->database.run("ANALYZE");
   }
   ~Crowd() {
-    books.reset();
+    db.reset();
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file.string() + ending);
   }
 
   server::json ask(std::int64_t player, std::string_view action, net::FormFields fields = {}) {
     if (player)
       fields.insert({{"username", "Commander"}, {"avatar", "4"}, {"game_party", "1"}, {"country", "PL"}});
-    return server::act(*books, {action, player, fields});
+    return server::dispatch(*db, {action, player, fields});
   }
   std::int64_t anybody() { return FIRST_PLAYER + 1 + dice.whole(0, PLAYERS - 1); }
   std::int64_t clanOf(std::int64_t player) const { return FIRST_CLAN + (player - FIRST_PLAYER - 1) % CLANS; }

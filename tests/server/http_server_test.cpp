@@ -1,5 +1,5 @@
 // What strangers may send to the door, and what it costs.
-#include "server/door.h"
+#include "server/http_server.h"
 
 #include <gtest/gtest.h>
 #include <netinet/in.h>
@@ -15,10 +15,10 @@
 
 namespace {
 
-using server::Door, server::Socket;
+using server::HttpServer, server::Socket;
 
 struct Doors : testing::Test {
-  static void SetUpTestSuite() { server::allowMoreFiles(); }
+  static void SetUpTestSuite() { server::raiseFileLimit(); }
   Socket say(const std::string& text, int port = 0) const {
     Socket socket(::socket(AF_INET, SOCK_STREAM, 0));
     sockaddr_in at{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port ? port : door.port()))};
@@ -40,10 +40,11 @@ struct Doors : testing::Test {
   const std::filesystem::path picture =
       std::filesystem::temp_directory_path() / ("door-test-" + std::to_string(getpid()));
   const bool isThere = engine::writeFile(picture, std::string(LARGE, 'x'));
-  Door door{"127.0.0.1", 0, 2, {}, [this](Door::Visit& visit) {
-              if (visit.path == "/picture") return Door::Answer{.file = picture};
-              return Door::Answer{.text = visit.method + ' ' + std::to_string(visit.body.size())};
-            }};
+  HttpServer door{
+      "127.0.0.1", 0, 2, {}, [this](server::HttpRequest& visit) {
+        if (visit.path == "/picture") return server::HttpResponse{.file = picture};
+        return server::HttpResponse{.text = visit.method + ' ' + std::to_string(visit.body.size())};
+      }};
   ~Doors() override { std::filesystem::remove(picture); }
 };
 
@@ -78,7 +79,7 @@ long memory() {  // bytes in use
 TEST_F(Doors, AreOpenWhileManyStandInThem) {
   const long before = memory();
   std::vector<Socket> idle;
-  const std::size_t silent = std::min<std::size_t>(2000, server::mostFiles() / 8);
+  const std::size_t silent = std::min<std::size_t>(2000, server::maxOpenFiles() / 8);
   for (std::size_t i = 0; i < silent; ++i)
     idle.push_back(say(i % 2 ? "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: 100\r\n\r\nid=" : ""));
   for (std::size_t i = 0; i < silent / 4; ++i)
@@ -92,9 +93,9 @@ TEST_F(Doors, AreOpenWhileManyStandInThem) {
 
 // Where memory is short, those go who have stopped in the middle, not whoever has most to send.
 TEST_F(Doors, ALargeGameComesInBetweenThoseWhoStall) {
-  const Door small{"127.0.0.1", 0, 2, {.held = 1 << 20}, [](Door::Visit& visit) {
-                     return Door::Answer{.text = std::to_string(visit.body.size())};
-                   }};
+  const HttpServer small{"127.0.0.1", 0, 2, {.held = 1 << 20}, [](server::HttpRequest& visit) {
+                           return server::HttpResponse{.text = std::to_string(visit.body.size())};
+                         }};
   const auto upload = [](std::size_t length, std::size_t sent) {
     return "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: " + std::to_string(length) + "\r\n\r\n" +
            std::string(sent, 'x');

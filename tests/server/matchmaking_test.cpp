@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "server/actions.h"
+#include "server/clan_scores.h"
 #include "server/clans.h"
-#include "server/people.h"
-#include "server/scores.h"
+#include "server/profiles.h"
 
 namespace {
 
@@ -11,10 +11,10 @@ using server::json;
 
 struct Duels : testing::Test {
   std::int64_t now = 1'700'000'000;
-  server::Books books{"", [this] { return now; }, "data/main.db"};
+  server::ServerDatabase db{"", [this] { return now; }, "data/main.db"};
   const std::int64_t ann = enrol(), bob = enrol();
 
-  Duels() { books.isOwn = true; }
+  Duels() { db.isEmbedded = true; }
   static net::FormFields arrived(const json& parcel, net::FormFields fields = {}) {
     fields[std::string(net::PARCELS)] = '[' + parcel["parcel"].dump() + ']';
     return fields;
@@ -23,11 +23,11 @@ struct Duels : testing::Test {
     fields.insert({"army", "{1,5,1,1,1}"});
     return ask(player, "findOpponent", std::move(fields));
   }
-  std::int64_t enrol() { return server::act(books, {"registerUser", 0, {}})["id"]; }
+  std::int64_t enrol() { return server::dispatch(db, {"registerUser", 0, {}})["id"]; }
 
   json ask(std::int64_t player, const char* action, net::FormFields fields = {}) {
     fields.insert({{"username", player == ann ? "Ann" : "Bob"}, {"game_party", "1"}, {"avatar", "4"}});
-    return server::act(books, {action, player, fields});
+    return server::dispatch(db, {action, player, fields});
   }
 };
 
@@ -45,7 +45,7 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
   ASSERT_TRUE(enemy && enemy->size() == own.size());
   for (std::size_t i = 0; i < own.size(); ++i) {
     const auto read = [&](const char* column, int unit) {
-      return books.game->number("SELECT " + std::string(column) + " FROM units WHERE id = ?", unit);
+      return db.dictionary->number("SELECT " + std::string(column) + " FROM units WHERE id = ?", unit);
     };
     EXPECT_EQ(read("type", (*enemy)[i].unit) / 10, read("type", own[i].unit) / 10);
     EXPECT_EQ(read("country", (*enemy)[i].unit), record["player_data2"]["party"]);
@@ -84,8 +84,8 @@ TEST_F(Duels, CommandersAreTheSameEverywhere) {
     const json enemy = battle["player_data2"];
     const std::int64_t one =
         ask(ann, "findPlayer", {{"target_name", enemy["name"].get<std::string>()}})["result"];
-    EXPECT_EQ(enemy["stars"], server::personOf(books, one)->stars);
-    EXPECT_NE(server::membershipOf(books, one).clan, 1);
+    EXPECT_EQ(enemy["stars"], server::profileOf(db, one)->stars);
+    EXPECT_NE(server::membershipOf(db, one).clan, 1);
     met.insert(one);
   }
   EXPECT_GT(met.size(), 5u);
@@ -93,7 +93,7 @@ TEST_F(Duels, CommandersAreTheSameEverywhere) {
 
 // Two who search at the same time get one record; one of them is its host.
 TEST_F(Duels, TwoMeet) {
-  books.isOwn = false;
+  db.isEmbedded = false;
   const json host = search(ann), guest = search(bob);
   EXPECT_EQ(host["is_server"], 1);
   EXPECT_EQ(guest["is_server"], 0);
@@ -167,12 +167,12 @@ TEST_F(Duels, TwoMeet) {
   const json alone = search(bob, {{"try", "2"}});
   EXPECT_EQ(alone["fake_battle"], 1) << "a commander, when nobody came";
   EXPECT_EQ(ask(bob, "getBattleData", {{"battle_id", alone["request_id"].dump()}})["player_id2"],
-            server::BOT);
+            server::BOT_PLAYER);
 }
 
 // The relay is gone, and each fights on alone.
 TEST_F(Duels, OfTwoWhoseLinesAreCutTheFirstWins) {
-  books.isOwn = false;
+  db.isEmbedded = false;
   const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
   search(bob);
   for (const std::int64_t one : {ann, bob}) EXPECT_EQ(ask(one, "getBattleData", battle)["status"], 1);
@@ -188,7 +188,7 @@ TEST_F(Duels, OfTwoWhoseLinesAreCutTheFirstWins) {
 
 // Who says each time that he has won makes others' victories void only at first, whoever reports first.
 TEST_F(Duels, WhoAlwaysDisputesLoses) {
-  books.isOwn = false;
+  db.isEmbedded = false;
   int fair = 0;
   for (int i = 0; i < 10; ++i) {
     const std::int64_t other = enrol();
@@ -221,7 +221,7 @@ TEST_F(Duels, AnArmyStandsInForItsPlayer) {
 }
 
 TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
-  books.isOwn = false;
+  db.isEmbedded = false;
   const auto challenge = [&](std::int64_t player, std::int64_t other) {
     return search(player, {{"target_id", std::to_string(other)}});
   };
@@ -272,7 +272,7 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
 
 // It has brought it nothing.
 TEST_F(Duels, ADisputedChallengeTakesNothingFromAClan) {
-  books.isOwn = false;
+  db.isEmbedded = false;
   ask(bob, "changeClanNew", {{"clan_id", "1"}});
   const json alone = search(bob, {{"try", "2"}});
   now += 100;
@@ -282,7 +282,7 @@ TEST_F(Duels, ADisputedChallengeTakesNothingFromAClan) {
   const net::FormFields battle{{"battle_id", hers["request_id"].dump()}};
   for (const std::int64_t one : {bob, ann}) ask(one, "getBattleData", battle);
   now += 100;
-  const auto points = [&] { return server::scoreOf(books, server::ClanPeriod::total, 1).points; };
+  const auto points = [&] { return server::scoreOf(db, server::ClanPeriod::total, 1).points; };
   const std::int64_t before = points();
   for (const std::int64_t one : {bob, ann}) ask(one, "iWin", battle);
   EXPECT_EQ(points(), before);

@@ -2,16 +2,16 @@
 // below theirs.
 #pragma once
 #include "api/players.h"
-#include "server/books.h"
-#include "server/rivals.h"
+#include "server/bots.h"
+#include "server/database.h"
 
 namespace server {
 
-constexpr std::int64_t FIRST_COMMANDER = 1000;
-constexpr bool isCommander(std::int64_t id) { return id >= FIRST_COMMANDER && id < FIRST_COMMANDER + RIVALS; }
-inline Rival commander(std::int64_t id) { return rival(int(id - FIRST_COMMANDER)); }
+constexpr std::int64_t FIRST_BOT = 1000;
+constexpr bool isBot(std::int64_t id) { return id >= FIRST_BOT && id < FIRST_BOT + BOT_COUNT; }
+inline Bot botOf(std::int64_t id) { return bot(int(id - FIRST_BOT)); }
 
-struct Person {
+struct Profile {
   std::int64_t id = 0;
   std::string name, flag;  // flag: of his country, two small letters
   int avatar = 1, stars = 0, party = 1;
@@ -20,7 +20,7 @@ struct Person {
   std::vector<int> medals;
   int daysAway = 0;
 };
-std::optional<Person> personOf(Books&, std::int64_t id);
-api::PlayerCard cardOf(Books&, std::int64_t id);
+std::optional<Profile> profileOf(ServerDatabase&, std::int64_t id);
+api::PlayerCard cardOf(ServerDatabase&, std::int64_t id);
 
 }

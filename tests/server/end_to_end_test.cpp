@@ -104,24 +104,24 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   EXPECT_GE(ann.player.getSetting("id"), server::FIRST_PLAYER);
   EXPECT_GT(bob.player.getSetting("id"), ann.player.getSetting("id"));
 
-  server::Books books(folder.path / "server.db", [] { return 0; });
-  server::addDelivery(books, bob.player.getSetting("id"), {{"badges", 7}});
+  server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
+  server::addDelivery(db, bob.player.getSetting("id"), {{"badges", 7}});
   for (int start = 0; start < 2; ++start)  // it comes once
     for (Machine* game : {&ann, &bob}) game->ask([&](auto done) { game->client.checkDelivery(done); });
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
   EXPECT_EQ(bob.player.getSetting("badges"), 8);
 
   for (const char* receipt : {"1", "1", "2"}) ann.ask(api::LogPurchase{"store.medals10", receipt});
-  EXPECT_EQ(books.number("SELECT count(*) FROM purchases"), 2);
+  EXPECT_EQ(db.number("SELECT count(*) FROM purchases"), 2);
 
   ann.ask(api::AddMultipleUserNotifications{"play", "60,,x,90000,-5,120"});
-  EXPECT_EQ(books.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
+  EXPECT_EQ(db.number("SELECT count(*) FROM reminders WHERE due > 60"), 3);
   bob.ask(api::ClearUserNotifications{});
-  EXPECT_EQ(books.number("SELECT count(*) FROM reminders"), 3);
+  EXPECT_EQ(db.number("SELECT count(*) FROM reminders"), 3);
   ann.ask(api::ClearUserNotifications{});
-  EXPECT_EQ(books.number("SELECT count(*) FROM reminders"), 0);
+  EXPECT_EQ(db.number("SELECT count(*) FROM reminders"), 0);
 
-  books.tell(ann.player.getSetting("id"), "stars", 9);
+  db.setClientValue(ann.player.getSetting("id"), "stars", 9);
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
   EXPECT_EQ(ann.player.getSetting("stars"), 9);
 }
@@ -146,7 +146,9 @@ TEST_F(Servers, TwoGamesInviteBefriendAndChallengeEachOther) {
     const auto battle = from.ask(api::FindOpponent{.army = army, .attempt = 9, .target = target});
     ASSERT_TRUE(battle);
     EXPECT_TRUE(from.ask(api::GetBattleData{battle->battle}));
-    server::Books(folder.path / "server.db", [] { return 0; }).run("UPDATE meetings SET made = made - 60");
+    server::ServerDatabase(folder.path / "server.db", [] {
+      return 0;
+    }).run("UPDATE meetings SET made = made - 60");
     EXPECT_TRUE(from.ask(api::IWin{.battle = battle->battle}));
   };
   challenge(ann, 0);  // the army that stands in for her
@@ -165,7 +167,7 @@ TEST_F(Servers, GoodsArriveOnce) {
   const engine::Ports& p = outside.app.ports();
   engine::Folders folders = p.folders;
   folders.documents = home.path;
-  server::Books books(folder.path / "server.db", [] { return 0; });
+  server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
   static const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
 
   // One run of the game, which ends after so many frames, whatever it does then.
@@ -204,8 +206,8 @@ TEST_F(Servers, GoodsArriveOnce) {
   };
   const std::int64_t id = play(0).id;
   for (int gift = 0; gift < 10; ++gift) {
-    server::addDelivery(books, id, {{"badges", 1}});
-    server::addGift(books, id, 6, 1, "");
+    server::addDelivery(db, id, {{"badges", 1}});
+    server::addGift(db, id, 6, 1, "");
   }
   std::mt19937 dice(5);
   for (int start = 0; start < 60; ++start) play(int(dice() % 25));
@@ -213,7 +215,7 @@ TEST_F(Servers, GoodsArriveOnce) {
   const Stand stand = play(100);
   EXPECT_EQ(stand.badges, 1 + 10 + 100);
   EXPECT_EQ(stand.pieces, 10);
-  EXPECT_EQ(books.number("SELECT count(*) FROM parcels"), 0);
+  EXPECT_EQ(db.number("SELECT count(*) FROM parcels"), 0);
 }
 
 TEST_F(Servers, GivesGoodNamesOnce) {
@@ -301,8 +303,8 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   save(phone, 5, 101);
   save(phone, 4, 102);  // an even older one
   // A gift waits until he has loaded it: it would go with the old game.
-  server::Books books(folder.path / "server.db", [] { return std::time(nullptr); });
-  server::addDelivery(books, phone.id(), {{"badges", 7}});
+  server::ServerDatabase db(folder.path / "server.db", [] { return std::time(nullptr); });
+  server::addDelivery(db, phone.id(), {{"badges", 7}});
   const auto badges = [&] {
     phone.ask([&](auto done) { phone.client.checkDelivery(done); });
     return phone.player.getSetting("badges");
@@ -366,22 +368,22 @@ TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
     game->player.setSetting("is_password_set", 1);
     EXPECT_EQ(game->ask([&](auto done) { game->client.saveGameBackup(done); }), Outcome::value);
   }
-  server::Books books(folder.path / "server.db", [] { return std::time(nullptr); });
+  server::ServerDatabase db(folder.path / "server.db", [] { return std::time(nullptr); });
   const std::int64_t his = phone.id();
-  const auto end = server::act(books, {"getPremium", his, {{"days", "30"}}})["premium_end"];
+  const auto end = server::dispatch(db, {"getPremium", his, {{"days", "30"}}})["premium_end"];
   phone.player.setSetting("premium_owed", 30);
   phone.player.setSetting("premium_asked", 30);
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Wolf", "pa55word", done); }),
             Outcome::value);
   EXPECT_EQ(phone.id(), other.id());
   EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
-  EXPECT_EQ(books.told(his, "premium_end"), end);
+  EXPECT_EQ(db.clientValue(his, "premium_end"), end);
 
   phone.player.setSetting("premium_owed", 30);  // nobody has asked for it yet
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Foxy", "pa55word", done); }),
             Outcome::value);
   EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
-  EXPECT_GT(books.told(other.id(), "premium_end"), 0);
+  EXPECT_GT(db.clientValue(other.id(), "premium_end"), 0);
   phone.player.setSetting("premium_owed", 4000);  // more than any server gives
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Wolf", "pa55word", done); }),
             Outcome::value);
@@ -389,7 +391,7 @@ TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
   // The shop hears the answer first. Then it asks for as many days that he has bought since.
   phone.player.setSetting("premium_owed", 30);
   phone.player.setSetting("premium_asked", 30);
-  const std::int64_t parcel = server::act(books, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
+  const std::int64_t parcel = server::dispatch(db, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
   for (int later = 0; later <= 10; ++later) phone.player.device.takeParcel(parcel + later);
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Foxy", "pa55word", done); }),
             Outcome::failed);
@@ -571,8 +573,8 @@ TEST_F(Servers, ASignatureCountsOnce) {
 // The server has gone back to an older copy while a battle was fought: its end is told for a minute, and then refused.
 TEST_F(Servers, WhoIsForgottenRegistersOnce) {
   Machine ann(server.access()), bob(server.access());
-  server::Books books(folder.path / "server.db", [] { return 0; });
-  books.run("DELETE FROM players WHERE id = ?", ann.id());
+  server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
+  db.run("DELETE FROM players WHERE id = ?", ann.id());
   ann.client.send(api::IWin{.battle = 5});
   EXPECT_EQ(ann.launch(), Outcome::refused);
   for (int second = 0; second < 80; ++second) {
@@ -581,7 +583,7 @@ TEST_F(Servers, WhoIsForgottenRegistersOnce) {
     ann.app.frame();
   }
   EXPECT_EQ(ann.launch(), Outcome::value);
-  EXPECT_EQ(books.number("SELECT count(*) FROM players"), 2);
+  EXPECT_EQ(db.number("SELECT count(*) FROM players"), 2);
 }
 
 TEST_F(Servers, AWrongCalendarKeepsNobodyOut) {
@@ -663,9 +665,9 @@ TEST_F(Servers, TwoNeverShareAPort) {
 }
 
 // Whoever runs the server hears at once what no game could take.
-TEST(Books, TakesOnlyGoodsThatExist) {
-  server::Books books({}, [] { return 0; }, "data/main.db");
-  books.run("INSERT INTO players (id) VALUES (7)");
+TEST(ServerDatabase, TakesOnlyGoodsThatExist) {
+  server::ServerDatabase db({}, [] { return 0; }, "data/main.db");
+  db.run("INSERT INTO players (id) VALUES (7)");
   const struct {
     std::int64_t player;
     const char* parcel;
@@ -677,9 +679,9 @@ TEST(Books, TakesOnlyGoodsThatExist) {
                {7, R"({"units": [12, 99999]})", false},
                {7, R"({"units_multiplier": 0})", false}};
   for (const auto& c : cases)
-    EXPECT_EQ(server::addDelivery(books, c.player, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
-  EXPECT_EQ(server::addGift(books, 7, 2, 1, ""), "");
-  EXPECT_NE(server::addGift(books, 7, 200, 1, ""), "");
+    EXPECT_EQ(server::addDelivery(db, c.player, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
+  EXPECT_EQ(server::addGift(db, 7, 2, 1, ""), "");
+  EXPECT_NE(server::addGift(db, 7, 200, 1, ""), "");
 }
 
 }

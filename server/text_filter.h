@@ -6,11 +6,11 @@
 
 namespace server {
 
-bool isGoodName(std::string_view);
+bool isValidName(std::string_view);
 // Without what the fonts lack and what would turn or colour the text around it, cut between letters after so
 // many bytes. Empty: nothing of it can be read.
-std::string plainText(std::string_view, std::size_t longest);
+std::string filterText(std::string_view, std::size_t longest);
 // In small letters, also beyond ASCII. Two names that are alike when folded are the same name.
-std::string folded(std::string_view);
+std::string foldCase(std::string_view);
 
 }

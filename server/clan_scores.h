@@ -3,8 +3,8 @@
 #pragma once
 #include <vector>
 
-#include "server/season.h"
-#include "server/standing.h"
+#include "server/leaderboard.h"
+#include "server/schedule.h"
 
 namespace server {
 
@@ -13,11 +13,11 @@ struct Victory {
   BattleKind kind = BattleKind::ordinary;
   int kills = 0;
 };
-void countForClan(Books&, const Victory&);
-void takeBackFromClan(Books&, const Victory&, std::int64_t ended);  // it was counted then
+void countForClan(ServerDatabase&, const Victory&);
+void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);  // it was counted then
 // His newest victory for this clan, or for none, that has brought no points yet; it brings so many now. 0: there
 // is none.
-std::int64_t takeVictory(Books&, std::int64_t player, std::int64_t clan, int points);
+std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
 // Of two with the same result the one who had it first is better. Commanders come behind people.
 constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
@@ -26,22 +26,22 @@ struct ClanScore {
   std::int64_t clan = 0, wins = 0, points = 0;  // wins: of clan wars
   std::int64_t reached = NOT_YET;               // when; known in wars
 };
-std::vector<ClanScore> bestClans(Books&, ClanPeriod, int most);
-ClanScore scoreOf(Books&, ClanPeriod, std::int64_t clan);
+std::vector<ClanScore> bestClans(ServerDatabase&, ClanPeriod, int most);
+ClanScore scoreOf(ServerDatabase&, ClanPeriod, std::int64_t clan);
 
 // In a war.
-std::vector<ClanScore> bestClans(Books&, const War&, int most);
-ClanScore scoreOf(Books&, const War&, std::int64_t clan);
-int placeOf(Books&, const War&, const ClanScore&);  // from 1
+std::vector<ClanScore> bestClans(ServerDatabase&, const War&, int most);
+ClanScore scoreOf(ServerDatabase&, const War&, std::int64_t clan);
+int placeOf(ServerDatabase&, const War&, const ClanScore&);  // from 1
 struct Fighter {
   std::int64_t player = 0, clan = 0, wins = 0, points = 0, reached = NOT_YET;
 };
-std::vector<Fighter> fightersOf(Books&, const War&, std::int64_t clan);  // the best first
-std::vector<Fighter> bestFighters(Books&, const War&, int most);
+std::vector<Fighter> fightersOf(ServerDatabase&, const War&, std::int64_t clan);  // the best first
+std::vector<Fighter> bestFighters(ServerDatabase&, const War&, int most);
 
-std::int64_t victoriesIn(Books&, const War&, std::int64_t player);
+std::int64_t victoriesIn(ServerDatabase&, const War&, std::int64_t player);
 
 // Of wars before this one, and of days and weeks that are over: some at each call. False: there are more.
-bool forgetScores(Books&, std::int64_t war);
+bool deleteOldScores(ServerDatabase&, std::int64_t war);
 
 }

@@ -1,9 +1,9 @@
-#include "server/books.h"
+#include "server/database.h"
 
 #include "server/actions.h"
-#include "server/letters.h"
-#include "server/season.h"
-#include "server/standing.h"
+#include "server/leaderboard.h"
+#include "server/schedule.h"
+#include "server/text_filter.h"
 #include "store/salvage.h"
 
 namespace server {
@@ -11,9 +11,9 @@ namespace server {
 namespace {
 
 // A file of an earlier version lacks the columns that came later.
-void addColumns(Tables& file) {
-  Tables wanted{store::Database({}, store::Database::readWrite)};
-  for (const Subject* subject : SUBJECTS) wanted.database.run(subject->tables);
+void addColumns(SqlConnection& file) {
+  SqlConnection wanted{store::Database({}, store::Database::readWrite)};
+  for (const Feature* feature : FEATURES) wanted.database.run(feature->tables);
   wanted.each(
       R"(SELECT t.name, c.name, c.type, c.dflt_value FROM sqlite_master t, pragma_table_info(t.name) c
            WHERE t.type = 'table')",
@@ -30,7 +30,7 @@ void addColumns(Tables& file) {
 }
 
 // What earlier versions counted anew at each request, or didn't keep.
-void fillIn(Tables& file) {
+void migrate(SqlConnection& file) {
   const std::int64_t version = file.number("PRAGMA user_version");
   if (version >= 2) return;
   store::Transaction change(file.database);
@@ -46,7 +46,7 @@ void fillIn(Tables& file) {
     file.each("SELECT id, name FROM " + table,
               [&](const store::Statement& row) { names.emplace_back(row.integer(0), row.text(1)); });
     for (const auto& [id, name] : names)
-      file.run("UPDATE " + table + " SET folded = ? WHERE id = ?", folded(name), id);
+      file.run("UPDATE " + table + " SET folded = ? WHERE id = ?", foldCase(name), id);
   }
   // Months began every 30 days.
   const std::int64_t now = std::time(nullptr);
@@ -57,17 +57,17 @@ void fillIn(Tables& file) {
   change.commit();
 }
 
-Tables open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log) {
+SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   const auto make = [&] {
-    Tables tables{store::Database(file, store::Database::readWrite)};
+    SqlConnection tables{store::Database(file, store::Database::readWrite)};
     addColumns(tables);
-    for (const Subject* subject : SUBJECTS) tables.database.run(subject->tables);
-    fillIn(tables);
+    for (const Feature* feature : FEATURES) tables.database.run(feature->tables);
+    migrate(tables);
     return tables;
   };
   try {
-    Tables tables = make();
+    SqlConnection tables = make();
     bool isSound = false;
     tables.each("PRAGMA quick_check(1)", [&](const store::Statement& row) { isSound = row.text(0) == "ok"; });
     if (isSound) return tables;
@@ -91,26 +91,27 @@ Tables open(const std::filesystem::path& file, const std::function<void(const st
 
 }
 
-store::Statement Tables::take(std::string_view sql) {
+store::Statement SqlConnection::take(std::string_view sql) {
   const auto known = prepared.find(sql);
   if (known == prepared.end()) return {database, sql};
   return std::move(prepared.extract(known).mapped());
 }
 
-Books::Books(const std::filesystem::path& file, std::function<std::int64_t()> clock,
-             const std::filesystem::path& dictionary, const std::function<void(const std::string&)>& log)
-    : Tables(open(file, log)), clock(std::move(clock)) {
+ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<std::int64_t()> clock,
+                               const std::filesystem::path& dictionaryFile,
+                               const std::function<void(const std::string&)>& log)
+    : SqlConnection(open(file, log)), clock(std::move(clock)) {
   // Pages. Everybody waits for the disk when the log is carried over: where many play, that must be seldom.
   database.run("PRAGMA wal_autocheckpoint = 3000");
   // By a connection of its own: a change here must not lock the game out of its dictionary.
-  if (!dictionary.empty() && std::filesystem::exists(dictionary))
-    game.emplace(store::Database(dictionary, store::Database::readOnly));
+  if (!dictionaryFile.empty() && std::filesystem::exists(dictionaryFile))
+    dictionary.emplace(store::Database(dictionaryFile, store::Database::readOnly));
 }
 
-void Books::tell(std::int64_t player, std::string_view setting, std::int64_t value) {
+void ServerDatabase::setClientValue(std::int64_t player, std::string_view setting, std::int64_t value) {
   run("INSERT OR REPLACE INTO told VALUES (?, ?, ?)", player, setting, value);
 }
-std::int64_t Books::told(std::int64_t player, std::string_view setting) {
+std::int64_t ServerDatabase::clientValue(std::int64_t player, std::string_view setting) {
   return number("SELECT value FROM told WHERE player = ? AND setting = ?", player, setting);
 }
 

@@ -1,4 +1,4 @@
-#include "server/letters.h"
+#include "server/text_filter.h"
 
 #include <algorithm>
 #include <utility>
@@ -57,7 +57,7 @@ bool isSign(char32_t c) {
 }
 
 // Letters and digits, and single signs between them, so it is never empty to the eye.
-bool isGoodName(std::string_view name) {
+bool isValidName(std::string_view name) {
   constexpr std::u32string_view BETWEEN = U" -_.'";
   constexpr char32_t SYLLABLES = 0x3041;            // from here on a letter says as much as two others: 王伟
   std::size_t count = 0, syllables = 0, marks = 0;  // on the last letter
@@ -75,7 +75,7 @@ bool isGoodName(std::string_view name) {
   return count + syllables >= 3 && count <= 20 && !wasSign;
 }
 
-std::string plainText(std::string_view text, std::size_t longest) {
+std::string filterText(std::string_view text, std::size_t longest) {
   std::string plain;
   while (!text.empty()) {
     const Letter letter = letterAt(text);
@@ -92,7 +92,7 @@ std::string plainText(std::string_view text, std::size_t longest) {
   return plain;
 }
 
-std::string folded(std::string_view text) {
+std::string foldCase(std::string_view text) {
   std::string small;
   while (!text.empty()) {
     const Letter letter = letterAt(text);

@@ -1,15 +1,15 @@
-#include "server/scores.h"
+#include "server/clan_scores.h"
 
 #include <algorithm>
 
 #include "server/actions.h"
-#include "server/calendar.h"
 #include "server/clans.h"
-#include "server/people.h"
+#include "server/profiles.h"
+#include "server/server_clock.h"
 
 namespace server {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clan_points (
     period INT, start INT, clan INT, wins INT, points INT, PRIMARY KEY (period, start, clan)) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS clan_points_best ON clan_points (period, start, points);
@@ -39,21 +39,21 @@ std::int64_t startOf(ClanPeriod period, std::int64_t now) {
 
 // If the server was off when a war ended, it stands as the players have left it: commanders win nothing while
 // nobody can fight against them.
-std::int64_t endOf(Books& books, const War& war) {
-  const std::int64_t now = books.now();
-  return now < war.end ? now : std::max(war.start, onUntil(books, war.end));
+std::int64_t endOf(ServerDatabase& db, const War& war) {
+  const std::int64_t now = db.now();
+  return now < war.end ? now : std::max(war.start, clampToUptime(db, war.end));
 }
 
 // What the commanders do for their clans from one moment to another, by clan.
-std::map<std::int64_t, ClanScore> commandersScores(Books& books, std::int64_t from, std::int64_t to) {
+std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t from, std::int64_t to) {
   std::map<std::int64_t, ClanScore> scores;
-  books.each(
+  db.each(
       "SELECT player, clan FROM members WHERE player BETWEEN ? AND ?",
       [&](const store::Statement& row) {
-        const int number = int(row.integer(0) - FIRST_COMMANDER);
-        scores[row.integer(1)].wins += winsBetween(rival(number), number, from, to);
+        const int number = int(row.integer(0) - FIRST_BOT);
+        scores[row.integer(1)].wins += winsBetween(bot(number), number, from, to);
       },
-      FIRST_COMMANDER, FIRST_COMMANDER + RIVALS - 1);
+      FIRST_BOT, FIRST_BOT + BOT_COUNT - 1);
   for (auto& [clan, score] : scores) {
     const std::int64_t wins = score.wins;
     score = {clan, wins / FOR_THE_CLAN, wins * (VICTORY + 3) / FOR_THE_CLAN};
@@ -61,10 +61,10 @@ std::map<std::int64_t, ClanScore> commandersScores(Books& books, std::int64_t fr
   return scores;
 }
 
-std::map<std::int64_t, ClanScore> commandersScores(Books& books, ClanPeriod period) {
+std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, ClanPeriod period) {
   constexpr std::int64_t ALL = 8 * WEEK;  // what they did before is forgotten
-  const std::int64_t now = books.now();
-  return commandersScores(books, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
+  const std::int64_t now = db.now();
+  return botScores(db, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
 }
 
 auto rankOf(const ClanScore& score) {  // the lowest is the best
@@ -77,10 +77,10 @@ void sortFighters(std::vector<Fighter>& fighters) {
 }
 
 // Counted scores and those of the commanders in one list.
-std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int64_t, ClanScore> commanders,
+std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int64_t, ClanScore> bots,
                               const std::function<ClanScore(std::int64_t clan)>& countedOf, int most) {
-  std::erase_if(counted, [&](const ClanScore& score) { return commanders.contains(score.clan); });
-  for (auto& [clan, score] : commanders) {
+  std::erase_if(counted, [&](const ClanScore& score) { return bots.contains(score.clan); });
+  for (auto& [clan, score] : bots) {
     const ClanScore more = countedOf(clan);
     counted.push_back({clan, score.wins + more.wins, score.points + more.points});
   }
@@ -89,18 +89,18 @@ std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int6
   return counted;
 }
 
-ClanScore countedOf(Books& books, ClanPeriod period, std::int64_t clan) {
+ClanScore countedOf(ServerDatabase& db, ClanPeriod period, std::int64_t clan) {
   ClanScore score{clan};
-  books.each(
+  db.each(
       "SELECT wins, points FROM clan_points WHERE period = ? AND start = ? AND clan = ?",
       [&](const store::Statement& row) { score = {clan, row.integer(0), row.integer(1)}; }, int(period),
-      startOf(period, books.now()), clan);
+      startOf(period, db.now()), clan);
   return score;
 }
 
-ClanScore countedOf(Books& books, const War& war, std::int64_t clan) {
+ClanScore countedOf(ServerDatabase& db, const War& war, std::int64_t clan) {
   ClanScore score{clan};
-  books.each(
+  db.each(
       "SELECT wins, points, reached FROM war_clans WHERE war = ? AND clan = ?",
       [&](const store::Statement& row) { score = {clan, row.integer(0), row.integer(1), row.integer(2)}; },
       war.id, clan);
@@ -122,8 +122,8 @@ int pointsFor(const Victory& victory) {
 }
 
 // Without what was over by then.
-Victory countedAt(Books& books, Victory victory, std::int64_t then) {
-  if (!books.number("SELECT 1 FROM clans WHERE id = ?", victory.clan))
+Victory countedAt(ServerDatabase& db, Victory victory, std::int64_t then) {
+  if (!db.number("SELECT 1 FROM clans WHERE id = ?", victory.clan))
     victory.clan = 0;                                 // it ended while he fought
   if (victory.war < warAt(then).id) victory.war = 0;  // the prizes are given already
   return victory;
@@ -136,106 +136,106 @@ std::int64_t sideOf(const Victory& victory) {
 }
 }
 
-void countForClan(Books& books, const Victory& given) {
-  const Victory victory = countedAt(books, given, books.now());
+void countForClan(ServerDatabase& db, const Victory& given) {
+  const Victory victory = countedAt(db, given, db.now());
   const int points = pointsFor(victory);
   const bool isWar = isOfClanWar(victory);
   if (victory.clan)
     for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
-      books.run(
+      db.run(
           R"(INSERT INTO clan_points VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
                SET wins = wins + excluded.wins, points = points + excluded.points)",
-          int(period), startOf(period, books.now()), victory.clan, int(isWar), points);
+          int(period), startOf(period, db.now()), victory.clan, int(isWar), points);
   if (!victory.war) return;
-  books.run(
+  db.run(
       R"(INSERT INTO war_scores (war, clan, player, wins, points, reached) VALUES (?, ?, ?, 1, ?, ?)
            ON CONFLICT DO UPDATE
            SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
-      victory.war, sideOf(victory), victory.player, points, books.now());
+      victory.war, sideOf(victory), victory.player, points, db.now());
   if (victory.clan)
-    books.run(
+    db.run(
         R"(INSERT INTO war_clans (war, clan, wins, points, reached) VALUES (?, ?, 1, ?, ?)
              ON CONFLICT DO UPDATE
              SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
-        victory.war, victory.clan, points, books.now());
+        victory.war, victory.clan, points, db.now());
 }
 
-void takeBackFromClan(Books& books, const Victory& given, std::int64_t ended) {
-  const Victory victory = countedAt(books, given, ended);
+void revertForClan(ServerDatabase& db, const Victory& given, std::int64_t ended) {
+  const Victory victory = countedAt(db, given, ended);
   const int points = pointsFor(victory);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
-    books.run(
+    db.run(
         R"(UPDATE clan_points SET wins = wins - ?, points = points - ? WHERE period = ? AND start = ?
              AND clan = ?)",
         int(isOfClanWar(victory)), points, int(period), startOf(period, ended), victory.clan);
   if (!victory.war) return;
-  books.run(
+  db.run(
       "UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
       points, victory.war, sideOf(victory), victory.player);
-  books.run("UPDATE war_clans SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ?", points,
-            victory.war, victory.clan);
+  db.run("UPDATE war_clans SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ?", points,
+         victory.war, victory.clan);
 }
 
-std::int64_t takeVictory(Books& books, std::int64_t player, std::int64_t clan, int points) {
+std::int64_t spendVictory(ServerDatabase& db, std::int64_t player, std::int64_t clan, int points) {
   if (!clan || points < 1) return 0;
-  const std::int64_t battle = books.number(
+  const std::int64_t battle = db.number(
       R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan IN (0, ?) AND points = 0
            AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1)",
-      player, books.now() - WEEK, clan, int(BattleKind::duel), int(BattleKind::cup));
-  if (battle) books.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
+      player, db.now() - WEEK, clan, int(BattleKind::duel), int(BattleKind::cup));
+  if (battle) db.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
   return battle;
 }
 
 // --- lists
 
-std::vector<ClanScore> bestClans(Books& books, ClanPeriod period, int most) {
+std::vector<ClanScore> bestClans(ServerDatabase& db, ClanPeriod period, int most) {
   std::vector<ClanScore> counted;
-  books.each(
+  db.each(
       R"(SELECT clan, wins, points FROM clan_points WHERE period = ? AND start = ? ORDER BY points DESC
            LIMIT ?)",
-      readScore(counted), int(period), startOf(period, books.now()), most + RIVALS);
+      readScore(counted), int(period), startOf(period, db.now()), most + BOT_COUNT);
   return merged(
-      std::move(counted), commandersScores(books, period),
-      [&](std::int64_t clan) { return countedOf(books, period, clan); }, most);
+      std::move(counted), botScores(db, period),
+      [&](std::int64_t clan) { return countedOf(db, period, clan); }, most);
 }
 
-ClanScore scoreOf(Books& books, ClanPeriod period, std::int64_t clan) {
-  ClanScore score = countedOf(books, period, clan);
-  const auto commanders = commandersScores(books, period);
-  if (const auto found = commanders.find(clan); found != commanders.end())
+ClanScore scoreOf(ServerDatabase& db, ClanPeriod period, std::int64_t clan) {
+  ClanScore score = countedOf(db, period, clan);
+  const auto bots = botScores(db, period);
+  if (const auto found = bots.find(clan); found != bots.end())
     score.wins += found->second.wins, score.points += found->second.points;
   return score;
 }
 
-std::vector<ClanScore> bestClans(Books& books, const War& war, int most) {
+std::vector<ClanScore> bestClans(ServerDatabase& db, const War& war, int most) {
   std::vector<ClanScore> counted;
-  books.each(
+  db.each(
       R"(SELECT clan, wins, points, reached FROM war_clans WHERE war = ?
            ORDER BY points DESC, wins DESC, reached, clan LIMIT ?)",
       [&](const store::Statement& row) {
         counted.push_back({row.integer(0), row.integer(1), row.integer(2), row.integer(3)});
       },
-      war.id, most + RIVALS);
+      war.id, most + BOT_COUNT);
   return merged(
-      std::move(counted), commandersScores(books, war.start, endOf(books, war)),
-      [&](std::int64_t clan) { return countedOf(books, war, clan); }, most);
+      std::move(counted), botScores(db, war.start, endOf(db, war)),
+      [&](std::int64_t clan) { return countedOf(db, war, clan); }, most);
 }
 
-ClanScore scoreOf(Books& books, const War& war, std::int64_t clan) {
-  ClanScore score = countedOf(books, war, clan);
-  const auto commanders = commandersScores(books, war.start, endOf(books, war));
-  if (const auto found = commanders.find(clan); found != commanders.end())
+ClanScore scoreOf(ServerDatabase& db, const War& war, std::int64_t clan) {
+  ClanScore score = countedOf(db, war, clan);
+  const auto bots = botScores(db, war.start, endOf(db, war));
+  if (const auto found = bots.find(clan); found != bots.end())
     score = {clan, score.wins + found->second.wins, score.points + found->second.points};
   return score;
 }
 
-int placeOf(Books& books, const War& war, const ClanScore& own) {
-  std::int64_t better = books.number(
+int placeOf(ServerDatabase& db, const War& war, const ClanScore& own) {
+  std::int64_t better = db.number(
       R"(SELECT count(*) FROM war_clans WHERE war = ?1 AND clan <> ?2 AND points >= ?3
            AND (points > ?3 OR (-wins, reached, clan) < (-?4, ?5, ?2)))",
       war.id, own.clan, own.points, own.wins, own.reached);
-  for (const auto& [clan, score] : commandersScores(books, war.start, endOf(books, war))) {
-    const ClanScore counted = countedOf(books, war, clan);
+  for (const auto& [clan, score] : botScores(db, war.start, endOf(db, war))) {
+    const ClanScore counted = countedOf(db, war, clan);
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
     const bool isInTable = counted.wins > 0 && rankOf(counted) < rankOf(own);  // and counted above
     better += clan != own.clan && rankOf(all) < rankOf(own) && !isInTable;
@@ -243,17 +243,17 @@ int placeOf(Books& books, const War& war, const ClanScore& own) {
   return int(better) + 1;
 }
 
-std::vector<Fighter> fightersOf(Books& books, const War& war, std::int64_t clan) {
+std::vector<Fighter> fightersOf(ServerDatabase& db, const War& war, std::int64_t clan) {
   std::vector<Fighter> fighters;
-  books.each(
+  db.each(
       R"(SELECT m.player, s.wins, s.points, s.reached FROM members m LEFT JOIN war_scores s ON s.war = ?
            AND s.clan = m.clan AND s.player = m.player WHERE m.clan = ? ORDER BY m.post = 0, m.post, m.since)",
       [&](const store::Statement& row) {
         Fighter& one = fighters.emplace_back(
             Fighter{row.integer(0), clan, row.integer(1), row.integer(2), row.integer(3)});
-        if (!isCommander(one.player)) return;
-        const int number = int(one.player - FIRST_COMMANDER);
-        one.wins = winsBetween(rival(number), number, war.start, endOf(books, war)) / FOR_THE_CLAN;
+        if (!isBot(one.player)) return;
+        const int number = int(one.player - FIRST_BOT);
+        one.wins = winsBetween(bot(number), number, war.start, endOf(db, war)) / FOR_THE_CLAN;
         one.points = one.wins * VICTORY;
         one.reached = NOT_YET;
       },
@@ -262,48 +262,48 @@ std::vector<Fighter> fightersOf(Books& books, const War& war, std::int64_t clan)
   return fighters;
 }
 
-std::vector<Fighter> bestFighters(Books& books, const War& war, int most) {
+std::vector<Fighter> bestFighters(ServerDatabase& db, const War& war, int most) {
   std::vector<Fighter> fighters;
-  books.each(
+  db.each(
       R"(SELECT player, wins, points, reached FROM war_scores WHERE war = ?
            ORDER BY wins DESC, points DESC, reached LIMIT ?)",
       [&](const store::Statement& row) {
         fighters.push_back({row.integer(0), 0, row.integer(1), row.integer(2), row.integer(3)});
       },
       war.id, most);
-  for (int i = 0; i < RIVALS; ++i) {
-    const std::int64_t wins = winsBetween(rival(i), i, war.start, endOf(books, war));
-    if (wins) fighters.push_back({FIRST_COMMANDER + i, 0, wins, wins * VICTORY});
+  for (int i = 0; i < BOT_COUNT; ++i) {
+    const std::int64_t wins = winsBetween(bot(i), i, war.start, endOf(db, war));
+    if (wins) fighters.push_back({FIRST_BOT + i, 0, wins, wins * VICTORY});
   }
   sortFighters(fighters);
   fighters.resize(std::min(fighters.size(), std::size_t(most)));
-  for (Fighter& one : fighters) one.clan = membershipOf(books, one.player).clan;
+  for (Fighter& one : fighters) one.clan = membershipOf(db, one.player).clan;
   return fighters;
 }
 
-std::int64_t victoriesIn(Books& books, const War& war, std::int64_t player) {
-  return books.number("SELECT sum(wins) FROM war_scores WHERE war = ? AND clan = ? AND player = ?", war.id,
-                      membershipOf(books, player).clan, player);
+std::int64_t victoriesIn(ServerDatabase& db, const War& war, std::int64_t player) {
+  return db.number("SELECT sum(wins) FROM war_scores WHERE war = ? AND clan = ? AND player = ?", war.id,
+                   membershipOf(db, player).clan, player);
 }
 
-bool forgetScores(Books& books, std::int64_t war) {
+bool deleteOldScores(ServerDatabase& db, std::int64_t war) {
   constexpr int SOME = 200;
   std::int64_t forgotten = 0;
   const auto forget = [&](const std::string& table, const std::string& key, const char* old,
                           const auto&... values) {
-    books.run("DELETE FROM " + table + " WHERE (" + key + ") IN (SELECT " + key + " FROM " + table +
-                  " WHERE " + old + " LIMIT ?)",
-              values..., SOME);
-    forgotten = std::max(forgotten, books.number("SELECT changes()"));
+    db.run("DELETE FROM " + table + " WHERE (" + key + ") IN (SELECT " + key + " FROM " + table + " WHERE " +
+               old + " LIMIT ?)",
+           values..., SOME);
+    forgotten = std::max(forgotten, db.number("SELECT changes()"));
   };
   forget("war_scores", "war, clan, player", "war < ?", war);
   forget("war_clans", "war, clan", "war < ?", war);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week})
     forget("clan_points", "period, start, clan", "period = ? AND start < ?", int(period),
-           startOf(period, books.now()));
+           startOf(period, db.now()));
   return forgotten < SOME;
 }
 
-const Subject SCORES{TABLES};
+const Feature CLAN_SCORES{SCHEMA};
 
 }

@@ -10,7 +10,7 @@
 #include <cstdint>
 
 #include "api/clans.h"
-#include "server/books.h"
+#include "server/database.h"
 
 namespace server {
 

@@ -11,19 +11,19 @@
 
 namespace server {
 
-class Door {
- public:
-  struct Visit {
-    std::string method, path, address;           // "GET", "/ping.txt", "192.168.0.7"
-    std::map<std::string, std::string> headers;  // their names in small letters
-    std::string body;                            // as it was sent: nothing is unpacked
-  };
-  struct Answer {
-    int status = 200;
-    std::string text = {};
-    std::filesystem::path file = {};  // goes out instead of the text
-  };
+struct HttpRequest {
+  std::string method, path, address;           // "GET", "/ping.txt", "192.168.0.7"
+  std::map<std::string, std::string> headers;  // their names in small letters
+  std::string body;                            // as it was sent: nothing is unpacked
+};
+struct HttpResponse {
+  int status = 200;
+  std::string text = {};
+  std::filesystem::path file = {};  // goes out instead of the text
+};
 
+class HttpServer {
+ public:
   struct Limits {
     std::size_t connections = 4000;  // beyond it the oldest is closed
     std::size_t header = 16 << 10;   // bytes
@@ -33,10 +33,11 @@ class Door {
     std::size_t slowest = 20 << 10;  // bytes a second: longer ones get more time
   };
 
-  // The workers call `answer`, several at once. Throws std::runtime_error when the port is taken. Port 0: any
+  // The workers call `handler`, several at once. Throws std::runtime_error when the port is taken. Port 0: any
   // free one.
-  Door(const std::string& host, int port, int workers, const Limits&, std::function<Answer(Visit&)> answer);
-  ~Door();  // lets requests end that have come whole
+  HttpServer(const std::string& host, int port, int workers, const Limits&,
+             std::function<HttpResponse(HttpRequest&)> handler);
+  ~HttpServer();  // lets requests end that have come whole
 
   int port() const;
 
@@ -46,6 +47,6 @@ class Door {
 };
 
 // The machine's own address for others of its network; empty: it has none.
-std::string ownAddress();
+std::string localNetworkAddress();
 
 }

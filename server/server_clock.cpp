@@ -1,0 +1,103 @@
+#include "server/server_clock.h"
+
+#include "server/actions.h"
+#include "server/cup.h"
+#include "server/leaderboard.h"
+
+namespace server {
+
+// clock_doubts: at most one row. `since` by the machine's clock, `lag` the seconds by which the world is ahead of it.
+constexpr const char* SCHEMA = R"(
+  CREATE TABLE IF NOT EXISTS clock_doubts (since INT, lag INT);
+  CREATE TABLE IF NOT EXISTS rests (began INTEGER PRIMARY KEY, seconds INT);  -- of the server, beyond a day
+)";
+
+namespace {
+
+// What happened under the wrong date counts as just now, so that nobody waits for that date, and the wars and
+// cups until then take place.
+void revertFutureTimes(ServerDatabase& db) {
+  const std::int64_t now = db.now(), war = warAt(now).id;
+  db.nextDue = 0;
+  for (const auto& [table, time] :
+       {std::pair("players", "seen"), std::pair("players", "registered"), std::pair("daily_rewards", "taken"),
+        std::pair("battles", "made"), std::pair("battles", "ended"), std::pair("clans", "line_since"),
+        std::pair("invites", "made"), std::pair("invites", "shown"), std::pair("messages", "sent"),
+        std::pair("replaced_backups", "since")})
+    db.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
+  db.run("UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
+         now);
+  // Premium time runs on from today, or from the end of what he still had.
+  db.run(
+      R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
+           WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
+      now);
+  db.run("DELETE FROM premium_begins WHERE began > ?", now);
+  db.run("DELETE FROM rests WHERE began + seconds > ?", now);
+  db.run("DELETE FROM meetings WHERE made > ?", now);
+  // Else its victories would win the lists of that day when it comes.
+  for (const Period period : {Period::day, Period::month})
+    for (const char* list : {"period_wins", "ladder"})
+      db.run("DELETE FROM " + std::string(list) + " WHERE period = ? AND start > ?", int(period),
+             startOf(period, now));
+  db.run("DELETE FROM clan_points WHERE start > ?", now);
+  // The war that runs begins anew if it has ended already; whoever has got its prize gets no second one.
+  const std::int64_t counted = war - db.number("SELECT 1 FROM wars WHERE id = ?", war);
+  for (const char* scores : {"war_scores", "war_clans", "war_ends"})
+    db.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
+  db.run("DELETE FROM wars WHERE id >= ?", war);
+  revertFutureCups(db);
+}
+
+}
+
+void updateClock(ServerDatabase& db) {
+  const std::int64_t clock = db.clock(), last = db.number("SELECT max(seen) FROM players");
+  if (clock >= last - HOUR) {  // clocks are often put right by less
+    if (std::exchange(db.clockOffset, 0)) db.nextDue = 0;
+    if (db.number("SELECT count(*) FROM clock_doubts")) db.run("DELETE FROM clock_doubts");
+    if (last && clock > last + DAY)
+      db.run("INSERT OR REPLACE INTO rests VALUES (?, ?)", last, clock - last - DAY);
+    return;
+  }
+  std::int64_t since = 0, lag = 0;
+  db.each("SELECT since, lag FROM clock_doubts",
+          [&](const store::Statement& row) { since = row.integer(0), lag = row.integer(1); });
+  if (!lag || clock < since) {  // once more
+    since = clock, lag = last - clock;
+    db.run("DELETE FROM clock_doubts");
+    db.run("INSERT INTO clock_doubts VALUES (?, ?)", since, lag);
+  }
+  // Somebody has registered at a later date, so this one is hardly right: no evening is long enough for it.
+  const bool isUnlikely = db.number("SELECT max(registered) FROM players") > clock;
+  if (clock - since <= (isUnlikely ? DAY : HOUR)) {
+    if (std::exchange(db.clockOffset, lag) != lag) db.nextDue = 0;
+    return;
+  }
+  db.run("DELETE FROM clock_doubts");
+  db.clockOffset = 0;
+  revertFutureTimes(db);
+}
+
+std::int64_t clampToUptime(ServerDatabase& db, std::int64_t then) {
+  db.each(
+      "SELECT began FROM rests WHERE began < ?1 AND began + seconds + ?2 > ?1",
+      [&](const store::Statement& row) { then = row.integer(0); }, then, DAY);
+  return then;
+}
+
+std::int64_t uptimeSince(ServerDatabase& db, std::int64_t then) {
+  return db.now() - then - db.number("SELECT total(seconds) FROM rests WHERE began >= ?", then);
+}
+
+std::int64_t uptimeAgo(ServerDatabase& db, std::int64_t seconds) {
+  std::int64_t then = db.now() - seconds;
+  db.each("SELECT began, seconds FROM rests ORDER BY began DESC", [&](const store::Statement& row) {
+    if (then < row.integer(0) + row.integer(1)) then -= row.integer(1);
+  });
+  return then;
+}
+
+const Feature SERVER_CLOCK{SCHEMA};
+
+}
