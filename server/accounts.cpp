@@ -1,4 +1,5 @@
-// Who plays here, and what the server knows better than the game.
+// Accounts: registration, names and reminders, and getMyData, which tells the client what the server knows
+// better.
 #include <charconv>
 
 #include "api/account.h"
@@ -80,8 +81,8 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
   db.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", db.now(),
          request.signature, request.player);
   if (request.fields.contains(net::PARCELS)) acknowledgeParcels(db, request);
-  if (!request.fields.contains("username")) return;  // a short request
-  // Until its next refresh his game doesn't know the name that he has been given here.
+  if (!request.fields.contains("username")) return;  // not every request contains the profile
+  // A chosen name wins. The client may still send the old one until its next getMyData.
   if (!hasChosenName(db, request.player)) {
     const std::string name = filterText(request.text("username"), 60);
     db.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, foldCase(name), request.player);
@@ -103,8 +104,8 @@ api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& r
   constexpr int MOST = 100;
   if (!request.isNear() && !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
-  // Numbers follow the time: a server that goes on from an older copy of its file, or has lost it, gives none a second
-  // time. Whoever had it first would be turned away for ever.
+  // Ids grow with the time. So no id is given twice, even if the server continues from an old copy of its
+  // database or has lost it. The first owner of the id couldn't log in any more.
   constexpr std::int64_t YEAR = 366 * DAY;
   std::int64_t id = FIRST_PLAYER + db.now() % YEAR;
   db.each(
@@ -140,7 +141,7 @@ void addStats(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& a
   answer["top_100_wins"] = top[2], answer["top_200_wins"] = top[3];
 }
 
-// What the server gave, and never arrived, may be fetched again.
+// Tells the client that it can fetch goods again that were given but never arrived.
 void addPendingGoods(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
   if (const auto bonus = pendingParcel(db, player, DAILY_BONUS)) {
     answer["daily_bonus_last"] = 0;
@@ -158,7 +159,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["lock_username"] = 0;
   answer["new_poll"] = openPoll(db, player) > 0;
-  // A hunt brings pieces of it, each day of another one.
+  // The monument of which a tank hunt brings pieces today.
   answer["zevo_building"] = core::FIRST_MONUMENT + now / DAY % MONUMENTS;
   addStats(db, player, answer);
   addWarInfo(db, player, answer);
@@ -170,9 +171,10 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {  // a date that is doubted ends nothing
+  // While the clock is in doubt, nothing ends.
+  if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {
     end = 0;
-    // If he never heard of it: what he pays for next is time of its own.
+    // Deletes premium parcels that never arrived. Otherwise the next purchase would get this old answer.
     db.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
   }
   addPendingGoods(db, player, answer);
@@ -184,12 +186,12 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   return answer;
 }
 
-// Nobody moderates here: a good name is given at once.
+// There are no moderators: a valid name is accepted at once.
 api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
                                        const api::RenameRequest& wish) {
   using Answer = api::RenameRequest::Answer;
   if (!isValidName(wish.newName)) return Answer{Answer::refused};
-  // Not even one that several bear and nobody chose: presents for them would come to him.
+  // Also refuses a default name that other players have, because presents for them would go to this player.
   if (!db.isEmbedded &&
       db.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1", foldCase(wish.newName), player))
     return Answer{Answer::taken};
@@ -219,7 +221,7 @@ api::Result<api::SetUserPhoto> setPhoto(ServerDatabase& db, std::int64_t player,
   return api::Nothing{};
 }
 
-// Reminders to play. They are kept for whatever push service the server is given.
+// Stores reminders to play. The operator's push program sends them (`--push`).
 void plan(ServerDatabase& db, std::int64_t player, std::string_view text, std::string_view times) {
   constexpr int MOST = 50;
   while (!times.empty()) {
@@ -248,7 +250,8 @@ api::Result<api::AddMultipleUserNotifications> remindOften(ServerDatabase& db, s
   return api::Nothing{};
 }
 
-// His clock is days off. That is noted for whoever looks after the server; nobody is banned by a machine.
+// The client reports that its clock is days off. The operator can see the number; nobody is banned
+// automatically.
 api::Result<api::IWantBan> noteClock(ServerDatabase& db, std::int64_t player, const api::IWantBan&) {
   db.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
   return api::Nothing{};

@@ -19,12 +19,12 @@ const Actions& allActions() {
 
 namespace {
 
-// Requests run side by side, so the last few may come in any order, each once. Answers the highest number if
-// this one is too old or was used before.
+// Protection against replay attacks. Requests run in parallel, so the last few numbers may arrive in any
+// order, but each only once. Returns the highest number so far if this one is too old or was used before.
 std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& request) {
   constexpr std::size_t FEW = 32, MANY = 5'000;
   if (!request.signature) return {};
-  if (db.recentNumbers.size() > MANY) db.recentNumbers.clear();  // then the highest one counts
+  if (db.recentNumbers.size() > MANY) db.recentNumbers.clear();  // then only the highest stored number counts
   const auto [place, isNew] = db.recentNumbers.try_emplace(request.player);
   std::vector<std::int64_t>& used = place->second;
   if (isNew) used = {db.number("SELECT auth_number FROM players WHERE id = ?", request.player)};
@@ -35,8 +35,8 @@ std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& 
   return {};
 }
 
-// Libraries that carry requests repeat them by themselves when a line breaks. What was done once is answered
-// once more, and not done again.
+// HTTP libraries repeat a request by themselves when the connection breaks. The repeated request gets the
+// first answer and isn't run again.
 std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   const auto his = db.recentAnswers.find(request.player);
   if (his == db.recentAnswers.end()) return {};
@@ -46,7 +46,8 @@ std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   return json::parse(answer->text);
 }
 void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer) {
-  constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;  // longer ones are of questions
+  // Longer answers are only data: such requests may run again.
+  constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;
   if (!request.signature) return;
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
   if (text.size() > LONGEST) return;
@@ -56,10 +57,10 @@ void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer)
   his.push_back({std::string(request.text("auth_hash")), std::move(text)});
 }
 
-// There is no work in the background, so that the server can sleep: what fell due since the last request is
-// closed by the next one. Answers when the next thing will.
+// Does what became due since the last request, such as the end of a war, because there are no background
+// jobs. Returns when the next event is due.
 std::int64_t closeDueEvents(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t LONGEST = 2 * DAY;  // between two things that fall due
+  constexpr std::int64_t LONGEST = 2 * DAY;  // between two events
   updateClock(db);
   if (db.now() < db.nextDue && db.nextDue <= db.now() + LONGEST) return db.nextDue;
   foundBotClans(db);
@@ -68,16 +69,16 @@ std::int64_t closeDueEvents(ServerDatabase& db, std::int64_t player) {
   return std::min(warAt(db.now()).end, nextCupDeadline(db));
 }
 
-// SQLite locks a file anew for each statement outside a transaction, and some requests look up all units of two
-// armies. So the game's tables are locked once, from the first look at them.
+// Outside a transaction SQLite locks the file for each statement, and some requests look up every unit of two
+// armies. So the dictionary is locked once for the whole request.
 struct DictionaryLock {
   explicit DictionaryLock(std::optional<SqlConnection>& dictionary) : dictionary(dictionary) {
     if (dictionary) dictionary->database.run("BEGIN");
   }
   ~DictionaryLock() {
     try {
-      if (dictionary) dictionary->database.run("ROLLBACK");  // it was only read
-    } catch (const store::DatabaseError&) {                  // it has ended by an error
+      if (dictionary) dictionary->database.run("ROLLBACK");  // nothing was written
+    } catch (const store::DatabaseError&) {                  // an error has already ended the transaction
     }
   }
   std::optional<SqlConnection>& dictionary;

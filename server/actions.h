@@ -1,8 +1,10 @@
-// What players can ask the server to do. Each file of the server adds its actions by the types of their
-// requests, and holds the tables that they need:
+// The request dispatcher: maps the name of each request to the function that answers it.
+//
+// Each feature of the server lives in a file of its own, which defines its tables and registers its handlers
+// by the types of their requests:
 //   static void addActions(Actions& actions) { actions.add<api::GetRating>(getRating); }
 //   const Feature LEADERBOARD{SCHEMA, addActions};
-//   api::Result<api::GetRating> getRating(Books&, std::int64_t player, const api::GetRating&);
+//   api::Result<api::GetRating> getRating(ServerDatabase&, std::int64_t player, const api::GetRating&);
 #pragma once
 #include <cstdlib>
 #include <functional>
@@ -20,11 +22,11 @@ using nlohmann::json;
 
 struct Request {
   std::string_view action;
-  std::int64_t player = 0;  // his signature was checked; 0 or 1: not registered
+  std::int64_t player = 0;  // authenticated by the signature; 0 or 1: not registered
   const net::FormFields& fields;
-  std::int64_t signature = 0;  // its number; 0: there is none to count
-  std::string address;         // where it comes from
-  // The same machine, or a gateway on it that speaks for everybody.
+  std::int64_t signature = 0;  // the request's serial number; 0: unsigned
+  std::string address;         // IP address of the client
+  // From this machine. A reverse proxy on it also looks like that, whoever sent the request.
   bool isNear() const { return address.empty() || address.starts_with("127.") || address == "::1"; }
 
   std::string_view text(std::string_view name) const {
@@ -34,18 +36,18 @@ struct Request {
   std::int64_t number(std::string_view name) const { return std::atoll(std::string(text(name)).c_str()); }
 };
 
-// null: nothing to say. {"refused": why}: no, and nothing has changed.
+// Two answers without data. null: done, nothing to tell. {"refused": reason}: nothing was changed.
 inline json refused(std::string_view why) { return {{"refused", why}}; }
 
 class Actions {
  public:
   struct Action {
     std::function<json(ServerDatabase&, const Request&)> act;
-    bool isSlow = false;   // opens its own transactions, since it lets others go on while it thinks
-    bool isEarly = false;  // also for those who aren't registered
+    bool isSlow = false;   // takes the lock and opens transactions itself, so that others can go on meanwhile
+    bool isEarly = false;  // allowed before registration
   };
 
-  // `act` gets the player's number, or the whole request where it must know more of who asks.
+  // `act` gets the player's id, or the whole Request if it needs more than that.
   template <class R, class Act>
   Action& add(Act act) {
     const auto [place, isNew] = table.try_emplace(R::NAME);
@@ -64,8 +66,9 @@ class Actions {
     };
     return action;
   }
-  // For an answer that brings goods: it has a number, and comes again until the game has stored it
-  // (parcels.h). `about` tells apart what a player may get several of.
+  // For a request whose answer contains goods. The answer is delivered reliably: it is repeated until the
+  // client confirms that it has stored the goods (parcels.h). `about` is the field that tells several such
+  // answers of one kind apart, such as the quest.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, std::int64_t R::* about, Act act) {
     add<R>(act);
@@ -79,7 +82,7 @@ class Actions {
     add<R>(act);
     wrapInParcel(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
-  // `repeated` hears what he wants now when the answer is handed over again: perhaps not quite the same.
+  // `repeated` is called when a pending answer is sent again. The new request may differ from the first one.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, Act act,
                     void (*repeated)(ServerDatabase&, std::int64_t player, const R&)) {
@@ -106,13 +109,14 @@ class Actions {
 };
 
 const Actions& allActions();
-json dispatch(ServerDatabase&, const Request&);  // looks the action up
-// What a request does is done as a whole or not at all, and once: its signature is used up.
+json dispatch(ServerDatabase&, const Request&);  // finds the handler and runs it
+// Runs `action` in one transaction, and only once for each signed request: a repeated request gets the first
+// answer.
 json runOnce(ServerDatabase&, const Request&, const std::function<json()>& action);
 
-// A subject of the server: what it remembers, and what players can ask of it.
+// A feature of the server: its database tables, and the requests that it answers.
 struct Feature {
-  const char* tables;  // SQL, run whenever the file is opened
+  const char* tables;  // SQL that creates the tables; runs at each start
   void (*add)(Actions&) = [](Actions&) {};
 };
 extern const Feature ACCOUNTS, BACKUPS, BANNERS, SERVER_CLOCK, CHAT, CLANS, CUP, MATCHMAKING, FRIENDS, GOODS,
@@ -122,17 +126,17 @@ constexpr const Feature* FEATURES[] = {&ACCOUNTS, &BACKUPS,     &BANNERS, &SERVE
                                        &PRESENTS, &QUESTS,      &REPORTS, &CLAN_SCORES,  &LEADERBOARD, &WARS};
 
 // accounts.cpp
-std::optional<std::string> secretOf(ServerDatabase&,
-                                    std::int64_t player);        // nothing: there is no such player
-std::string ensureSecret(ServerDatabase&, std::int64_t player);  // a new one if he has none
-bool hasChosenName(ServerDatabase&, std::int64_t player);        // nobody else has it
-// Whoever has chosen it, or is the only one called so. 0: nobody.
+// Nothing: there is no such player.
+std::optional<std::string> secretOf(ServerDatabase&, std::int64_t player);
+std::string ensureSecret(ServerDatabase&, std::int64_t player);  // creates one if there is none
+bool hasChosenName(ServerDatabase&, std::int64_t player);        // not the default name
+// The player who has chosen this name, or the only one who has it as a default name. 0: none, or several.
 std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
-void updatePlayer(ServerDatabase&, const Request&);  // notes what the request tells about its player
+void updatePlayer(ServerDatabase&, const Request&);  // stores what each request tells about its player
 
 // backups.cpp
-// The game that asks is older than the saved one, which its player will load there: what waits for him would be lost
-// with it, and goes on waiting.
+// True if the client's saved game is older than the player's backup on the server. The player will probably
+// load that backup, which would erase goods delivered now. So deliveries wait.
 bool hasNewerBackup(ServerDatabase&, const Request&);
 // goods.cpp
 json nextDelivery(ServerDatabase&, const Request&, std::string_view key);

@@ -1,4 +1,4 @@
-// Copies of players' games, and the passwords that open them. Of a password only a salted digest is kept.
+// Backups of saved games, and the passwords that protect them. Passwords are stored as salted PBKDF2 hashes.
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
@@ -29,14 +29,15 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-constexpr int ROUNDS = 50'000;       // slow enough for whoever tries all words, fast enough for one player
-constexpr int MOST_NAMESAKES = 300;  // see Lock; each try costs 10 ms
-// Whoever plays on for so long, or fights so often, has chosen the older game.
+constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
+constexpr int MOST_NAMESAKES = 300;  // see Lock; checking one takes 10 ms
+// After so much time or so many battles with the older game, the player has evidently chosen it. Then the
+// replaced backup isn't offered any more.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
-constexpr int NEWEST_PURCHASES = 100;                // a copy names some hundreds
-constexpr int MOST_PURCHASES = 2000;                 // of one player: they are never deleted
-constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
-constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // an hour
+constexpr int NEWEST_PURCHASES = 100;             // sent with a backup, which contains some hundreds itself
+constexpr int MOST_PURCHASES = 2000;              // per player: they are never deleted
+constexpr std::size_t LONGEST_PURCHASE = 12'000;  // bytes
+constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // per hour
 
 using Bytes = std::array<unsigned char, 32>;
 
@@ -55,7 +56,7 @@ std::string digestOf(std::string_view password, const std::string& salt) {
 api::Result<api::SetPassword> setPassword(ServerDatabase& db, std::int64_t player,
                                           const api::SetPassword& wish) {
   if (wish.password.empty()) return api::Refused{"no password"};
-  if (!hasChosenName(db, player)) return api::Refused{"no name of his own"};  // it is his login
+  if (!hasChosenName(db, player)) return api::Refused{"no name of his own"};  // the name is the login
   if (!db.rateLimiter.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, db.now()))
     return api::Refused{"too many new passwords"};
   Bytes salt{};
@@ -87,9 +88,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
                WHERE (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?5)",
           request.player, receipt, key, goods, MOST_PURCHASES);
   }
-  // Devices save by themselves, also a phone that comes out of the drawer before its owner can load there what he has
-  // played on his tablet. Whose game has seen fewer battles doesn't go on from the stored one: that one is kept, too.
-  // Of several such games the one with most battles stays.
+  // Devices upload backups by themselves, even an old phone with an old game. A new backup with fewer battles
+  // than the stored one doesn't continue it. So the stored one is kept as well. Of several such backups, the
+  // one with the most battles stays.
   const std::int64_t battles = request.number("battles");
   db.run(
       R"(INSERT OR REPLACE INTO replaced_backups
@@ -102,14 +103,14 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
   return api::Nothing{};
 }
 
-// A copy that a login may mean. A player's number and a name that he has chosen mean one player. There are
-// also copies of players who never chose a name, all of them "Commander". Of those only one from his country can
-// be his, one from the same device comes first, and where several open with the same password, none does.
+// A backup that a login may mean. An id or a chosen name means exactly one player. But many players never
+// chose a name and are all called "Commander". Of those only players from the same country are considered,
+// and one with the same device comes first. If the password opens several backups, none is returned.
 struct Lock {
   std::int64_t player;
   std::string salt, digest;
   std::int64_t closeness;
-  int edition;  // 0: that of the game that asks
+  int edition;  // 0: the same as the client's
 };
 
 std::vector<Lock> locksOf(ServerDatabase& db, const Request& request, const std::string& login) {
@@ -141,7 +142,7 @@ bool isOpenedBy(std::string_view password, const Lock& lock) {
   return given.size() == lock.digest.size() && !CRYPTO_memcmp(given.data(), lock.digest.data(), given.size());
 }
 
-// Hands over the whole account: the game, the player's number and the secret that proves it.
+// Returns the whole account: the saved game, the player's id, and the secret that authenticates it.
 api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, const api::LoadGame& wish) {
   const std::int64_t now = db.now();
   const auto allows = [&](const std::string& who, int most) {

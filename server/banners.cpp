@@ -16,7 +16,7 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-constexpr int MOST = 3;  // that fit into the window
+constexpr int MOST = 3;  // as many as the window can show
 
 bool isPictureName(std::string_view name) {
   return engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg"));
@@ -26,13 +26,13 @@ std::int64_t appNamed(ServerDatabase& db, std::string_view name) {
   return db.number("SELECT id FROM apps WHERE name = ?", name);
 }
 
-struct App {  // one that players are told of
+struct App {  // an advert for another game
   std::int64_t id = 0, advert = 0;
   std::string title, text, icon, picture, russianPicture, link, android;
   int bonus = 0;
 };
 
-std::vector<App> activeApps(ServerDatabase& db, std::int64_t besides = 0) {  // the newest advert first
+std::vector<App> activeApps(ServerDatabase& db, std::int64_t besides = 0) {  // newest first
   std::vector<App> apps;
   db.each(
       R"(SELECT id, advert, title, text, icon, picture, picture_ru, link, android, bonus FROM apps
@@ -152,7 +152,7 @@ std::string answerBanner(ServerDatabase& db, const net::FormFields& form, const 
   if (action == "getAds") return api::textOf(adverts(db, name));
   if (action == "get_banners") return api::textOf(announcements(db, name));
   if (action == "getUserInfo") return api::textOf(installed(db, device));
-  if (action == "sendUserInfo") {  // that game runs on this device
+  if (action == "sendUserInfo") {  // the other game runs on this device
     const std::int64_t known = appNamed(db, name);
     if (known && !device.empty())
       db.run("INSERT OR IGNORE INTO installs (device, app) VALUES (?, ?)", device, known);

@@ -1,4 +1,4 @@
-// Other games of whoever runs the server: he names them, players see them and get coins for installing one.
+// Adverts for other games of the operator. Players see them, and get coins for installing such a game.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -7,16 +7,16 @@
 
 namespace server {
 
-// The page beside the pictures that it names:
+// Reads an advert from a JSON file. The pictures lie beside it:
 //   {"app": "Harbour Chess", "title": "...", "text": "...", "bonus": 50, "active": 1,
 //    "icon": "icon.png", "picture": "advert.png", "picture_ru": "...",
 //    "link": "https://...", "android": "https://..."}
-// `app` is the name by which that game tells the server of itself. One of the same name replaces the last.
-// The answer says what is wrong; empty: players will see it.
+// `app` is the name by which the other game identifies itself to the server. An advert with the same `app` is
+// replaced. Returns an error message, or an empty text.
 std::string addBanner(ServerDatabase&, const std::filesystem::path& page, const std::filesystem::path& data);
 std::string bannerResults(ServerDatabase&);
 
-// What a game asks without being anybody's. Empty: there is nothing to say.
+// Answers requests of the banner protocol, which has no player ids. Empty: no answer is needed.
 std::string answerBanner(ServerDatabase&, const net::FormFields&, const std::string& address);
 
 }

@@ -35,7 +35,7 @@ constexpr Name NAMES[BOT_COUNT] = {
     {"Lotus", "jp"},       {"Boris", "ru"},       {"Amber", "lt"},         {"Kestrel", "ie"},
     {"Nico", "be"},        {"Carpathian", "ro"},  {"Recruit 9", "us"},     {"Heron", "ch"}};
 
-// The same numbers whenever they are asked for.
+// The same arguments always give the same random numbers.
 engine::Random diceOf(std::int64_t a, std::int64_t b) {
   engine::Random dice(std::uint64_t(a) * 1'000'003 + std::uint64_t(b));
   dice.next();
@@ -43,11 +43,11 @@ engine::Random diceOf(std::int64_t a, std::int64_t b) {
 }
 
 struct Kind {
-  int id = 0, type = 0, mount = 0;  // of its gun: none, hull, turret
-  double worth = 0;           // how long it lasts, how much it destroys meanwhile and how far it reaches
-  bool isAssaultGun = false;  // must stop and turn to fire, and that near the enemy
+  int id = 0, type = 0, mount = 0;  // mount of the gun: none, hull, turret
+  double worth = 0;                 // combat value: from hit points, damage and range
+  bool isAssaultGun = false;        // must stop and turn to fire, and come close
 
-  // Near 0: the other one does the same in battle, as well.
+  // How different two kinds are in battle; 0: not at all.
   double differsFrom(const Kind& other) const {
     const double share = std::abs(std::log((worth + 1) / (other.worth + 1)));
     return share + (type != other.type) * 0.3 + (mount != other.mount) * 0.3;
@@ -60,7 +60,7 @@ Bot bot(int number) {
   number = std::clamp(number, 0, BOT_COUNT - 1);
   engine::Random dice = diceOf(number, 7);
   const Name& name = NAMES[number];
-  constexpr int HIGHEST = 100;  // whoever has won more of all time stands higher
+  constexpr int HIGHEST = 100;  // grows with the number, like the victories of all time
   return {name.name,         name.flag,          dice.whole(1, 3),
           dice.whole(1, 20), dice.whole(35, 68), number * HIGHEST / BOT_COUNT};
 }
@@ -74,18 +74,19 @@ int winsOfDay(const Bot& bot, int number, std::int64_t day) {
 }
 
 int winsBetween(const Bot& bot, int number, std::int64_t from, std::int64_t to) {
-  std::int64_t sum = 0;  // victories times seconds
+  std::int64_t sum = 0;  // victories × seconds
   for (std::int64_t day = from / DAY; day * DAY < to; ++day)
     sum += winsOfDay(bot, number, day) * (std::min(to, (day + 1) * DAY) - std::max(from, day * DAY));
   return int(sum / DAY);
 }
 
 int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
-  // As the battle of the best counts them while it is fought: its list stands beside the day's.
+  // During the battle of the best, its list stands beside the leaderboard of the day. So both must count the
+  // same victories.
   const bool isCompared = warAt(now).kind == WarKind::best;
   const int sinceMidnight = isCompared ? winsBetween(bot, number, now / DAY * DAY, now) : 0;
   const std::int64_t month = startOfMonth(now);
-  now += number % 12 * HOUR;  // their days begin at different times, so the list is never without victories
+  now += number % 12 * HOUR;  // days begin at different hours, so the leaderboard is never empty
   const std::int64_t today = now / DAY;
   const auto ofDay = [&](std::int64_t day) { return winsOfDay(bot, number, day); };
   const int soFar = int(ofDay(today) * (now % DAY) / DAY);
@@ -95,20 +96,20 @@ int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
     for (std::int64_t day = month / DAY; day < today; ++day) sum += ofDay(day);
     return sum;
   }
-  // Of all time: more than in any month, and never less than before. It rises slowly, or no newcomer would
-  // ever pass them.
+  // Of all time: more than in any month, and never fewer than before. It grows slowly, so that new players
+  // can overtake the bots.
   constexpr std::int64_t FIRST_DAY = 20'800;
   return 100 + 4 * bot.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
 
 namespace {
 
-// `which`: the rest of the question.
+// `which`: the WHERE clause; without it all kinds.
 std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
-  constexpr int HEAVY = 13, TANK_REACH = 650;                   // of the heavy ones
-  constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // it turns more slowly
-  // Who reaches farther than 900 needs others who see for him, and gains little by it. Shells heavier than 1600
-  // mostly fall on those whom a lighter one would have finished, too.
+  constexpr int HEAVY = 13, TANK_REACH = 650;                   // type of heavy tanks; range of tank guns
+  constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // heavy ones turn more slowly
+  // A range above 900 needs other units that see the target, so it adds little. Damage above 1600 is mostly
+  // wasted: a lighter shell would have destroyed the target, too.
   constexpr std::string_view FIGURES =
       R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
            max(coalesce(1.0 * blow * reach * reach / nullif(fire_delay, 0), 0),
@@ -134,11 +135,11 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
 
 struct Group {
   Kind kind;
-  double worth = 0;  // of each unit that it answers
-  double owed = 0;   // numbers make up for what his units lack: not every country has the heaviest tanks
+  double worth = 0;  // value of each unit to be matched
+  double owed = 0;   // value not matched yet: weaker units come in greater numbers
 };
 
-// One of those that come nearest to the model.
+// Picks one of the kinds that are most similar to the model.
 Group groupAgainst(const Kind& model, const std::vector<Kind>& his, engine::Random& dice) {
   constexpr int CHOICE = 3;
   constexpr double ALIKE = 0.15, ATTACKING = 0.85;
@@ -148,7 +149,7 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& his, engine::Rand
   });
   if (alike.empty()) return {model, model.worth};
   Kind wanted = model;
-  if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place it well, the bot's often wait
+  if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place assault guns well
   std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
   alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
   const double most = alike.front().differsFrom(wanted) + ALIKE;
@@ -156,8 +157,9 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& his, engine::Rand
   return {dice.pick(alike), wanted.worth};
 }
 
-// How strong he comes, compared with the given army. Who has come far meets one that leans towards the ready army of
-// his headquarters: what he has collected pays, and the lent squads alone are too few.
+// How strong the bot's army is, relative to the player's. From a certain headquarters level on, it leans
+// towards the ready-made army of that level. So it pays to collect better units, and the lent squads alone
+// are too weak.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
   constexpr double LEANING = 0.20;
   if (headquarters < core::OWN_ARMY) return 1;
@@ -175,8 +177,8 @@ double shareAgainst(const api::Army& army, int headquarters, const std::vector<K
 
 api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarters, int party,
                       engine::Random& dice) {
-  // Tanks (11 to 13), soldiers and guns (21 to 33), but neither carriers without a gun nor the one tank that
-  // decides a battle.
+  // Tanks (types 11 to 13), infantry and guns (21 to 33). Without carriers that have no gun, and without the
+  // one tank that decides a battle alone.
   const std::vector<Kind> all = kinds(db), his = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                        party);
@@ -191,14 +193,14 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
       group = model == all.end() ? Group{.kind = {.id = entry.unit}} : groupAgainst(*model, his, dice);
     }
     const Kind& kind = group.kind;
-    if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // he has his own way to call planes
+    if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // bots call planes in another way
     const double worth = kind.worth > 0 ? kind.worth : 1;
     for (group.owed += share * (kind.worth > 0 ? group.worth : 1); group.owed > worth / 2;
          group.owed -= worth)
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});
   }
-  // Trucks alone are worth nothing in battle, but a game takes no opponent without an army.
+  // Trucks alone have no combat value, but the client accepts no opponent without an army.
   if (answer.empty() && !his.empty())
     answer.push_back({.unit = std::ranges::min(his, {}, &Kind::worth).id, .isAuto = true});
   return answer;
@@ -207,7 +209,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
 api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& general,
                                   engine::Random& dice) {
   int points = 0;
-  double added = 0;  // by them, in per cent
+  double added = 0;  // by these points, in per cent
   for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i) {
     const int own = std::clamp(general.skills[i], 0, 1000);
     points += own;
@@ -231,7 +233,8 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
     id = chosen.front();
     const int known = std::max(
         1, int(std::count_if(chosen.begin() + 1, chosen.end(), [](int skill) { return skill > 0; })));
-    // As many points, but none that weighs more: the 14 of a steel helmet would make guns five times as strong.
+    // The same number of points, but no skill with a greater effect than the player's: the 14 points of a
+    // steel helmet would make guns five times as strong.
     for (std::size_t i = 0; i < GENERAL_SKILLS; ++i)
       if (chosen[i + 1] > 0)
         his[i] = std::max(1, std::min(points / known, int(added / known / core::SKILLS[i].rate)));

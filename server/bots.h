@@ -1,4 +1,8 @@
-// The commanders whom the server itself leads, so that a player who is alone finds opponents and a top list.
+// Bots: opponents led by the server, which a player meets when no other player is searching. They also fill
+// the leaderboards. In the game's texts they are called commanders.
+//
+// A bot has no stored state. Its name, skill and number of victories are computed from its number and the
+// date.
 #pragma once
 #include <string>
 
@@ -8,26 +12,27 @@
 
 namespace server {
 
-constexpr std::int64_t BOT_PLAYER = 1;  // the player id under which each of them fights
+constexpr std::int64_t BOT_PLAYER = 1;  // all bots fight under this player id
 
 struct Bot {
   std::string_view name, flag;
   int party = 1, avatar = 1;
-  int skill = 50;  // wins of a hundred battles
-  int stars = 0;   // of his rank
+  int skill = 50;  // victories in a hundred battles
+  int stars = 0;   // of the military rank
 };
 constexpr int BOT_COUNT = 60;
-Bot bot(int number);  // from 0
+Bot bot(int number);  // number: from 0
 
 using api::Period;
-// His online victories of the period that runs at this moment.
+// Online victories in the current day, month, or of all time.
 int winsOf(const Bot&, int number, Period, std::int64_t now);
 int winsBetween(const Bot&, int number, std::int64_t from, std::int64_t to);
 
-// An army of his country about as strong as the given one: for each group another one of its kind and price.
-// headquarters: the highest level of the player who leads that one.
+// Builds an army for a bot of country `party` that is about as strong as the given one: each group gets a
+// counterpart of the same kind and a similar value. `headquarters`: the highest headquarters level of the
+// player who leads the given army.
 api::Army armyAgainst(ServerDatabase&, const api::Army&, int headquarters, int party, engine::Random&);
-// A general as good as the given one.
+// A general as strong as the given one.
 api::BattleGeneral generalAgainst(ServerDatabase&, const api::BattleGeneral&, engine::Random&);
 
 }

@@ -1,4 +1,4 @@
-// The chat of all players and those of the clans.
+// The public chat, and the chat of each clan.
 #include <algorithm>
 #include <ctime>
 
@@ -25,7 +25,7 @@ namespace {
 
 constexpr int SHOWN = 50;
 
-std::string utcText(std::int64_t time) {  // UTC; who reads it knows his own zone
+std::string utcText(std::int64_t time) {  // UTC; the client converts it
   const std::time_t seconds = time;
   std::tm date{};
   gmtime_r(&seconds, &date);
@@ -37,7 +37,7 @@ bool mayRead(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
   return !clan || membershipOf(db, player).clan == clan;
 }
 
-// What commanders say, in a language that the game speaks. None: their words are nowhere to be found.
+// What bots can say, in a language of the game. Empty if the texts are missing.
 const std::vector<std::string>& botPhrasesIn(ServerDatabase& db, std::string_view language) {
   const bool isKnown = std::ranges::find(core::LANGUAGES, language) != std::end(core::LANGUAGES);
   const std::string name(isKnown ? language : "en");
@@ -49,9 +49,9 @@ const std::vector<std::string>& botPhrasesIn(ServerDatabase& db, std::string_vie
   return place->second;
 }
 
-// Commanders chat a little, also while the server slept: every few hours one of them says something.
+// Adds messages of bots, one every few hours. Messages from the time when the server was off are added now.
 void addBotMessages(ServerDatabase& db, std::int64_t clan) {
-  // Each sentence is one commander's: those of the clans aren't heard in the chat of all.
+  // Odd phrases are for clans, even ones for the public chat. So no bot says the same in both.
   std::vector<int> phrases;
   for (int phrase = clan ? 1 : 2; phrase <= int(botPhrasesIn(db, "en").size()); phrase += 2)
     phrases.push_back(phrase);
@@ -67,7 +67,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t now = db.now(),
                      last =
                          db.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1", clan);
-  std::vector<int> said;  // lately, the last one first: nobody repeats it
+  std::vector<int> said;  // recently, newest first: not repeated
   db.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
       [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, phrases.size() / 2);
@@ -80,7 +80,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
     while (std::ranges::find(said, phrase) != said.end());
     said.insert(said.begin(), phrase);
     said.resize(std::min(said.size(), phrases.size() / 2));
-    constexpr std::size_t APART = 7;  // the speakers of the chat of all, from several clans
+    constexpr std::size_t APART = 7;  // so that speakers in the public chat come from several clans
     addChatMessage(db, clan, speakers[std::size_t(phrase / 2) * APART % speakers.size()], {}, time, phrase);
   }
 }
@@ -133,8 +133,8 @@ api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t playe
   return api::Nothing{};
 }
 
-// A message that three players mind isn't shown any more; in a clan of three two. One alone, who may have touched it by
-// mistake, hides nothing.
+// Three complaints hide a message; in a clan with three members two are enough. A single one may be a mistake
+// and hides nothing.
 api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
                                         const api::ClaimMessage& claim) {
   constexpr int ENOUGH = 3;

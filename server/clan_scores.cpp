@@ -26,10 +26,11 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-// Commanders have other things to do, too: so many of their victories make one for their clan. So a player
-// who founds a clan alone wins a war with four or five victories a day.
+// Only every eighth victory of a bot counts for its clan. So a player who founds a clan alone can win a war
+// with four or five victories a day.
 constexpr int FOR_THE_CLAN = 8;
-constexpr int VICTORY = 10, KILLS_FOR_POINT = 5, MOST_KILLS = 50;  // points of a victory, and for its kills
+// Points for a victory, and for destroyed units.
+constexpr int VICTORY = 10, KILLS_FOR_POINT = 5, MOST_KILLS = 50;
 
 std::int64_t startOf(ClanPeriod period, std::int64_t now) {
   return period == ClanPeriod::total ? 0
@@ -37,14 +38,14 @@ std::int64_t startOf(ClanPeriod period, std::int64_t now) {
                                      : startOfWeek(weekOf(now));
 }
 
-// If the server was off when a war ended, it stands as the players have left it: commanders win nothing while
-// nobody can fight against them.
+// Until when the victories of bots count in a war. If the server was off at its end, they stop when it went
+// off, because no player could fight back.
 std::int64_t endOf(ServerDatabase& db, const War& war) {
   const std::int64_t now = db.now();
   return now < war.end ? now : std::max(war.start, clampToUptime(db, war.end));
 }
 
-// What the commanders do for their clans from one moment to another, by clan.
+// What bots have won for their clans between two moments, by clan.
 std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t from, std::int64_t to) {
   std::map<std::int64_t, ClanScore> scores;
   db.each(
@@ -62,12 +63,12 @@ std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t fro
 }
 
 std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, ClanPeriod period) {
-  constexpr std::int64_t ALL = 8 * WEEK;  // what they did before is forgotten
+  constexpr std::int64_t ALL = 8 * WEEK;  // older victories don't count
   const std::int64_t now = db.now();
   return botScores(db, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
 }
 
-auto rankOf(const ClanScore& score) {  // the lowest is the best
+auto rankOf(const ClanScore& score) {  // as a sort key: the lowest is the best
   return std::tuple(-score.points, -score.wins, score.reached, score.clan);
 }
 
@@ -76,7 +77,7 @@ void sortFighters(std::vector<Fighter>& fighters) {
       fighters, {}, [](const Fighter& one) { return std::tuple(-one.wins, -one.points, one.reached); });
 }
 
-// Counted scores and those of the commanders in one list.
+// Merges the stored scores of players with the computed ones of bots.
 std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int64_t, ClanScore> bots,
                               const std::function<ClanScore(std::int64_t clan)>& countedOf, int most) {
   std::erase_if(counted, [&](const ClanScore& score) { return bots.contains(score.clan); });
@@ -121,16 +122,16 @@ int pointsFor(const Victory& victory) {
   return VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
 }
 
-// Without what was over by then.
+// Leaves out a clan or war that had ended by then.
 Victory countedAt(ServerDatabase& db, Victory victory, std::int64_t then) {
-  if (!db.number("SELECT 1 FROM clans WHERE id = ?", victory.clan))
-    victory.clan = 0;                                 // it ended while he fought
-  if (victory.war < warAt(then).id) victory.war = 0;  // the prizes are given already
+  // It was deleted during the battle.
+  if (!db.number("SELECT 1 FROM clans WHERE id = ?", victory.clan)) victory.clan = 0;
+  if (victory.war < warAt(then).id) victory.war = 0;  // its prizes have been given already
   return victory;
 }
 bool isOfClanWar(const Victory& victory) { return victory.kind == BattleKind::clanWar && victory.war; }
 
-// In the battle of the best everybody fights for himself, whichever clans he joins meanwhile.
+// In the battle of the best, everybody fights alone, whichever clan they join meanwhile.
 std::int64_t sideOf(const Victory& victory) {
   return warOf(victory.war).kind == WarKind::best ? 0 : victory.clan;
 }
@@ -186,7 +187,7 @@ std::int64_t spendVictory(ServerDatabase& db, std::int64_t player, std::int64_t 
   return battle;
 }
 
-// --- lists
+// --- rankings
 
 std::vector<ClanScore> bestClans(ServerDatabase& db, ClanPeriod period, int most) {
   std::vector<ClanScore> counted;
@@ -237,7 +238,8 @@ int placeOf(ServerDatabase& db, const War& war, const ClanScore& own) {
   for (const auto& [clan, score] : botScores(db, war.start, endOf(db, war))) {
     const ClanScore counted = countedOf(db, war, clan);
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
-    const bool isInTable = counted.wins > 0 && rankOf(counted) < rankOf(own);  // and counted above
+    // The query above has counted it.
+    const bool isInTable = counted.wins > 0 && rankOf(counted) < rankOf(own);
     better += clan != own.clan && rankOf(all) < rankOf(own) && !isInTable;
   }
   return int(better) + 1;

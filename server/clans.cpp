@@ -13,7 +13,7 @@
 
 namespace server {
 
-// A player asks one clan at a time, and stays in his own until he is let in.
+// A player can apply to one clan at a time, and stays in the old clan until the new one accepts.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clans (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, folded TEXT, flag INT, founded INT,
@@ -68,7 +68,8 @@ std::int64_t leaderOf(ServerDatabase& db, std::int64_t clan) {
   return db.number("SELECT player FROM members WHERE clan = ? AND post = 1", clan);
 }
 
-// Somebody has gone. The deputies move up; where there are none, the oldest member leads. An empty clan ends.
+// Called after a member has left. The deputies move up; without deputies the longest-standing member leads.
+// An empty clan is deleted.
 void fillVacantPosts(ServerDatabase& db, std::int64_t clan) {
   std::vector<std::int64_t> holders;
   db.each(
@@ -115,7 +116,7 @@ void foundBotClans(ServerDatabase& db) {
                {"Red Foxes", 12},  {"Sea Breeze", 15},  {"Mud Larks", 17},    {"High Ground", 19},
                {"Last Round", 22}, {"Free Company", 26}};
   constexpr int EACH = BOT_COUNT / int(std::size(CLANS));
-  if (db.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // there have been some
+  if (db.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // not a new database
   for (int i = 0; i < BOT_COUNT; ++i) {
     const int clan = i % int(std::size(CLANS)), place = i / int(std::size(CLANS));
     if (!place)
@@ -130,7 +131,7 @@ void foundBotClans(ServerDatabase& db) {
   }
 }
 
-// --- those who have stopped playing
+// --- inactive members
 
 namespace {
 
@@ -141,7 +142,8 @@ bool isInactive(ServerDatabase& db, std::int64_t player) {
          db.number("SELECT seen FROM players WHERE id = ?", player) < uptimeAgo(db, LEADER_WAITED_FOR);
 }
 
-// A full clan loses whoever has been away longest, if that is long enough. Those who only asked go first.
+// Makes room in a full clan: removes the applicant who has been away longest, or else such a member. False:
+// all are active.
 bool removeInactive(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t since = uptimeAgo(db, MEMBER_WAITED_FOR);
   if (const std::int64_t gone = db.number(
@@ -180,7 +182,7 @@ namespace {
 constexpr std::int64_t LEVEL_KEPT = 3 * DAY;
 constexpr int HIGHEST_LEVEL = 20;
 
-// What the members get for a victory: more at each level.
+// The rewards of a member for a victory; they grow with the level.
 api::ClanLevel levelOf(int level) {
   enum { coins = 1, steel, soldiers };
   static const core::Tuning tuning;
@@ -210,7 +212,7 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
       },
       clan);
   if (!growth) return growth;
-  // A clan that doesn't rise for three days falls by a level.
+  // A clan that reaches no new level within three days falls by one.
   const std::int64_t kept = uptimeSince(db, growth->prizeDate), fallen = kept / LEVEL_KEPT;
   growth->prizeDate = now - kept + fallen * LEVEL_KEPT;
   if (fallen > 0) {
@@ -230,11 +232,11 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
   return *growth;
 }
 
-// The members vote with their points: the first line that is full leads the clan into the next level, and
+// Members vote with points for one of three lines. The first line that is full raises the clan's level, and
 // decides what a victory brings there.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& given) {
-  constexpr std::size_t MOST = 13;  // for one victory: 3 with premium time, 10 for a gadget
+  constexpr std::size_t MOST = 13;  // per victory: 3 with premium time, 10 for a gadget
   const std::int64_t clan = membershipOf(db, player).clan;
   auto growth = growthOf(db, clan);
   const std::int64_t battle = spendVictory(db, player, clan, int(std::min(given.points.size(), MOST)));
@@ -244,7 +246,7 @@ api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t p
     int& points = growth->points[std::size_t(line - 1)];
     if (++points < growth->level.needWins) continue;
     if (growth->level.level == HIGHEST_LEVEL) {
-      points = growth->level.needWins;  // full: there is no level to rise to
+      points = growth->level.needWins;  // stays full: there is no higher level
       continue;
     }
     growth->points = {};
@@ -260,7 +262,7 @@ api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t p
   return api::Nothing{};
 }
 
-// --- who there is
+// --- lists and details
 
 api::Leader leaderCard(ServerDatabase& db, std::int64_t player) {
   const auto profile = player ? profileOf(db, player) : std::nullopt;
@@ -294,7 +296,7 @@ api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t
   constexpr int SHOWN = 50;
   api::GetClanRatings::Answer answer;
   std::vector<api::ClanPlace>* lists[] = {&answer.daily, &answer.weekly, &answer.total};
-  std::map<std::int64_t, std::optional<api::ClanPlace>> known;  // most stand in all of them
+  std::map<std::int64_t, std::optional<api::ClanPlace>> known;  // most clans are in all three lists
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
     for (const ClanScore& score : bestClans(db, period, SHOWN)) {
       const auto [clan, isNew] = known.try_emplace(score.clan);
@@ -305,7 +307,7 @@ api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t
       place.place = int(list.size());
       place.points = int(score.points), place.wins = int(score.wins);
     }
-  // The day's list shows points; whoever opens the clan sees all its wins.
+  // The list of the day shows points. When a player opens a clan, all its wins are shown.
   for (api::ClanPlace& today : answer.daily) {
     const auto ever = std::ranges::find(answer.total, today.clan, &api::ClanPlace::clan);
     if (ever != answer.total.end()) today.wins = ever->wins;
@@ -328,7 +330,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
   if (!growth) return api::Refused{"no such clan"};
   api::GetClanFullInfo::Answer answer{
       .id = asked.clan, .name = readClan(db, asked.clan).name, .growth = *growth};
-  answer.members.resize(api::CLAN_POSTS);  // empty posts are shown, too
+  answer.members.resize(api::CLAN_POSTS);  // also for vacant posts
   std::vector<api::Member> others, applicants;
   const auto describe = [&](std::int64_t player, bool isPending) {
     const auto profile = profileOf(db, player).value_or(Profile{});
@@ -357,7 +359,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
     const api::Member& one = answer.members[i];
     answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
   }
-  // Whoever may let them in sees first who asks: a list of thirty is long.
+  // Members who can accept applicants see them first, because the list has up to thirty rows.
   const Membership his = membershipOf(db, asker);
   const bool mayAccept = his.clan == asked.clan && his.post != member;
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
@@ -368,7 +370,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
   return answer;
 }
 
-// --- belonging to one
+// --- membership
 
 constexpr api::Verdict YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
 
@@ -377,8 +379,8 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   if (const std::int64_t same = clanNamed(db, asked.name)) {
     const Membership his = membershipOf(db, player);
     if (his.clan != same || his.post != leader || asked.known == same) return TAKEN;
-    db.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag,
-           same);  // he never heard that it is founded
+    // The client never got the answer.
+    db.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag, same);
     return YES;
   }
   db.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
@@ -387,8 +389,8 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   return YES;
 }
 
-// Commanders take a player at once, a human leader is asked. If all members have been away for long, he waits for
-// the first who comes back: it stays their clan.
+// A clan led by a bot accepts players at once; a human leader decides. If all members are inactive, the
+// applicant waits for the first who returns, because the clan is still theirs.
 api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
   replaceInactiveLeader(db, asked.clan);
@@ -428,7 +430,7 @@ api::Result<api::ExpelClanMember> expelMember(ServerDatabase& db, std::int64_t p
   return YES;
 }
 
-// He reminds those who may let him in. They find him first among those who ask.
+// Reminds the clan of an application: moves it to the top of the list.
 api::Result<api::JoinNotification> remindClan(ServerDatabase& db, std::int64_t player,
                                               const api::JoinNotification& asked) {
   db.run(

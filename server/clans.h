@@ -1,11 +1,12 @@
-// Clans and who belongs to them. Some are led by the server's commanders, so that nobody is the first.
+// Clans, their members and their posts. Some clans are led by bots, so that the first player finds clans to
+// join.
 #pragma once
 #include "server/database.h"
 #include "server/schedule.h"
 
 namespace server {
 
-// Of a leader, his two deputies, and everybody else.
+// Posts in a clan: the leader, two deputies, and ordinary members.
 enum Post { member = 0, leader = 1, firstDeputy = 2, secondDeputy = 3 };
 
 struct Clan {
@@ -15,20 +16,22 @@ struct Clan {
 Clan readClan(ServerDatabase&, std::int64_t id);
 
 struct Membership {
-  std::int64_t clan = 0;  // 0: he belongs to none
+  std::int64_t clan = 0;  // 0: the player is in no clan
   Post post = member;
 };
 Membership membershipOf(ServerDatabase&, std::int64_t player);
-std::int64_t clanAskedBy(ServerDatabase&, std::int64_t player);  // where he waits to be let in; 0: nowhere
-int logoOf(ServerDatabase&, std::int64_t player);                // of his clan
+// The clan that has the player's application; 0: none.
+std::int64_t clanAskedBy(ServerDatabase&, std::int64_t player);
+int logoOf(ServerDatabase&, std::int64_t player);  // the flag of the player's clan
 
-void assignPosts(ServerDatabase&, std::int64_t clan,
-                 const std::vector<std::int64_t>& best);  // the best one first
-void foundBotClans(ServerDatabase&);                      // once
-// Whoever leads a clan and hasn't come for two weeks hands it to those who still play.
+// Best first.
+void assignPosts(ServerDatabase&, std::int64_t clan, const std::vector<std::int64_t>& best);
+void foundBotClans(ServerDatabase&);  // only in a new database
+// If the leader has been inactive for two weeks, the posts go to the members who still play.
 void replaceInactiveLeader(ServerDatabase&, std::int64_t clan);
 
-// In the chat of a clan, or of all (0). `phrase`: a commander says it, in the words of whoever reads it.
+// Adds a message to the chat of a clan, or to the public chat (clan 0). `phrase`: a bot says it, and each
+// reader gets it in their own language.
 void addChatMessage(ServerDatabase&, std::int64_t clan, std::int64_t player, std::string_view text,
                     std::int64_t when, int phrase = 0);
 

@@ -22,7 +22,7 @@ namespace {
 
 constexpr int FEWEST_STAGES = 4, MOST_STAGES = 9;
 
-// Stages are called by how many pairs they have; the last of api::STAGES is the final.
+// Stages are named by their number of pairs; the last of api::STAGES is the final.
 std::string nameOf(const CupTime& cup, int stage) {
   return std::string(api::STAGES[std::size(api::STAGES) - 1 - std::size_t(cup.stages) + std::size_t(stage)]);
 }
@@ -56,9 +56,10 @@ bool hasWon(ServerDatabase& db, const CupTime& cup, int stage, std::int64_t play
                    cup.start(stage), cup.start(stage + 1));
 }
 
-constexpr std::int64_t LONGEST = 1800;  // s, from the search for a battle to its report
+constexpr std::int64_t LONGEST = 1800;  // seconds from the search to the report of the result
 
-// What was begun in time counts. So the next stage isn't drawn as long as somebody may still win in this one.
+// A battle that began in time counts. So the next pairs aren't drawn while a battle of this stage may still
+// be won.
 bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
   const std::int64_t end = cup.start(stage + 1);
   return db.now() < end + LONGEST &&
@@ -69,8 +70,8 @@ bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
              cup.id, stage, end - LONGEST, end, int(BattleKind::cup));
 }
 
-// Who goes on. One victory beats none; of two winners the one who destroyed more; where nobody has fought,
-// the better place in the list of all. Commanders don't fight against people who stay away: they just go on.
+// The winner of a pair, by victories, then by destroyed units, then by rank. A player without a victory over
+// a bot loses to it.
 std::int64_t winnerOf(ServerDatabase& db, const CupTime& cup, int stage, const Pair& pair,
                       engine::Random& dice) {
   struct Deeds {
@@ -99,8 +100,8 @@ void storePairs(ServerDatabase& db, std::int64_t cup, int stage, const std::vect
            i / 2 + 1, players[i], players[i + 1]);
 }
 
-// Everybody who has applied. Where even the most stages have no room for all, lots are drawn, first among those who
-// weren't in the last cup. Commanders fill the places that are left.
+// All players who have applied. If there are too many, lots decide, and players who weren't in the last cup
+// come first. Bots fill the remaining places.
 std::vector<std::int64_t> drawParticipants(ServerDatabase& db, std::int64_t cup) {
   std::vector<std::int64_t> players, again;
   db.each(
@@ -135,14 +136,14 @@ CupTime cupOf(ServerDatabase& db, std::int64_t id, std::int64_t now) {
     ++stages;
   return cupAt(now, id, stages);
 }
-// Last week's, if it lasts so long.
+// The current cup. It is last week's if that one isn't over yet.
 CupTime cupNow(ServerDatabase& db) {
   const std::int64_t now = db.now(), week = weekOf(now);
   const CupTime last = cupOf(db, week - 1, now);
   return now < last.next() ? last : cupOf(db, week, now);
 }
 
-// Ends the stage that was fought and draws the next one.
+// Closes the previous stage and draws the pairs of this one.
 void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   std::vector<std::int64_t> winners;
   if (stage == 1) {
@@ -162,7 +163,7 @@ void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   db.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
 }
 
-// The last stage into which he has come, with his place there; none: he isn't in the cup.
+// The last stage that the player has reached, and the pair's number in it. Stage 0: not in this cup.
 struct Progress {
   int stage = 0, slot = 0;
   bool isOut = false;
@@ -179,9 +180,9 @@ Progress progressOf(ServerDatabase& db, std::int64_t cup, std::int64_t player) {
   return his;
 }
 
-constexpr int KEPT = 5;  // the one that runs among them
+constexpr int KEPT = 5;  // including the current one
 
-// A prize for each of them waits until he looks.
+// The stages that the player has won in each cup. The client gives a prize for each.
 std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::int64_t player) {
   std::vector<api::GetTournamentInfo::Answer::Won> won;
   db.each(
@@ -201,25 +202,26 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::
 std::int64_t nextCupDeadline(ServerDatabase& db) {
   const CupTime cup = cupNow(db);
   if (db.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
-  constexpr std::int64_t SOON = 20;  // somebody still fights
+  constexpr std::int64_t SOON = 20;  // a battle is still running
   return std::min(db.now() + SOON, cup.start(cup.stage) + LONGEST);
 }
 
 void closeCupStages(ServerDatabase& db) {
   const std::int64_t now = cupNow(db).id;
-  std::vector<std::int64_t> cups;  // earlier ones, too, if the server has slept
+  std::vector<std::int64_t> cups;  // also earlier ones, if the server was off
   db.each(
       "SELECT DISTINCT cup FROM cup_players WHERE cup < ? ORDER BY cup",
       [&](const store::Statement& row) { cups.push_back(row.integer(0)); }, now);
   cups.push_back(now);
+  // The number of stages is known after the first draw.
   for (const std::int64_t id : cups)
-    while (true) {  // the first draw tells how many stages there are
+    while (true) {
       const CupTime cup = cupOf(db, id, db.now());
       const int next = int(db.number("SELECT stage FROM cups WHERE id = ?", id)) + 1;
       if (next > cup.stage || hasOpenBattles(db, cup, next - 1)) break;
       advance(db, cup, next);
     }
-  // As many as there were, however long the server was off since.
+  // Keeps the newest ones, however long the server was off.
   const std::int64_t oldest =
       db.number("SELECT min(id) FROM (SELECT id FROM cups ORDER BY id DESC LIMIT ?)", KEPT);
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
@@ -235,7 +237,7 @@ void revertFutureCups(ServerDatabase& db) {
   db.run("UPDATE cups SET stage = min(stage, ?) WHERE id = ?", cup.stage, cup.id);
 }
 
-// Whoever has won rests until the next stage.
+// After a victory there is no opponent until the next stage.
 std::int64_t cupOpponent(ServerDatabase& db, std::int64_t player) {
   const CupTime cup = cupNow(db);
   if (!cup.isFought()) return 0;
@@ -262,7 +264,7 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
                                            : his.stage == 0 ? isNot
                                            : his.isOut      ? out
                                                             : takesPartIn);
-  // As long as the last stage is counted nobody knows whether he will be in the next one.
+  // While the last stage isn't closed yet, nobody knows who will be in the next one.
   const bool isCounted = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
   answer.tournamentStart = cup.stage > cup.stages || isCounted ? 0 : cup.end - now;
   answer["opponent_id"] = cupOpponent(db, player);
@@ -270,7 +272,7 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
 
 namespace {
 
-// While a pair is open: how long ago this one of them has won.
+// Hours since one player has won, while the pair isn't closed yet.
 std::string sinceVictory(ServerDatabase& db, const Pair& pair, int side, const CupTime& cup) {
   std::int64_t won = 0;
   db.each(
@@ -279,8 +281,9 @@ std::string sinceVictory(ServerDatabase& db, const Pair& pair, int side, const C
   return won ? std::to_string((db.now() - won) / HOUR + 1) + "h" : "";
 }
 
-// The last stage that is decided and the one that runs. Of large stages that part in which the player stands. While
-// players apply for the next cup, everybody sees how far he came in the last one: a prize may still wait for him.
+// Returns the last closed stage and the current one. Of large stages it returns the part with the player.
+// While players apply for the next cup, it returns the last one to those who were in it, because a prize may
+// still wait.
 api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t player,
                                            const api::GetTournamentInfo&) {
   const std::int64_t now = db.now();
@@ -295,8 +298,8 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
                                         .next = isLastWeeks ? 0 : cup.next() - now,
                                         .target = isLastWeeks ? 0 : cupOpponent(db, player),
                                         .won = wonBy(db, player)};
-  constexpr int SEEN = 8;  // pairs of the left column; the next one has half as many
-  // His pair's first one in the first stage.
+  constexpr int SEEN = 8;  // pairs in the left column; the next column has half as many
+  // Number of the pair's first slot in the first stage.
   const int place = his.stage ? (his.slot - 1) << (his.stage - 1) : 0;
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
@@ -304,7 +307,7 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
     stage.name = nameOf(cup, left + i);
     const int seen = std::min(SEEN >> i, 1 << (cup.stages - left - i)),
               first = (place >> (left + i - 1)) / seen * seen;
-    stage.pairs.resize(std::size_t(seen));  // those that aren't drawn yet stand empty
+    stage.pairs.resize(std::size_t(seen));  // pairs that aren't drawn yet stay empty
     for (const Pair& pair : pairsOf(db, cup.id, left + i)) {
       const int at = pair.slot - 1 - first;
       if (at < 0 || at >= seen) continue;

@@ -1,5 +1,4 @@
-// The cup of the week, fought in pairs, stage by stage: by all players who have applied in time, and commanders of
-// the server in the places that are left.
+// The weekly cup: a knockout tournament with one stage a day. Players apply; bots fill the remaining places.
 #pragma once
 #include "api/account.h"
 #include "server/database.h"
@@ -7,10 +6,12 @@
 
 namespace server {
 
-std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);  // in the stage that runs; 0: none
-std::int64_t nextCupDeadline(ServerDatabase&);                   // when settleCups has something to do
-void closeCupStages(ServerDatabase&);    // closes the stages that have ended, each once
-void revertFutureCups(ServerDatabase&);  // the clock was ahead: what it ended isn't over yet
-void addCupInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);  // what getMyData says of it
+std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);  // in the current stage; 0: none
+std::int64_t nextCupDeadline(ServerDatabase&);                   // when closeCupStages has to run next
+void closeCupStages(ServerDatabase&);  // finds the winners of ended stages and draws the next pairs
+// After the clock was set back: reopens stages that haven't ended yet.
+void revertFutureCups(ServerDatabase&);
+// For the answer to getMyData.
+void addCupInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);
 
 }

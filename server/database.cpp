@@ -10,7 +10,7 @@ namespace server {
 
 namespace {
 
-// A file of an earlier version lacks the columns that came later.
+// Adds columns that the file of an earlier version lacks.
 void addColumns(SqlConnection& file) {
   SqlConnection wanted{store::Database({}, store::Database::readWrite)};
   for (const Feature* feature : FEATURES) wanted.database.run(feature->tables);
@@ -29,7 +29,7 @@ void addColumns(SqlConnection& file) {
       });
 }
 
-// What earlier versions counted anew at each request, or didn't keep.
+// Migrates data of earlier versions, which computed these values at each request or didn't have them.
 void migrate(SqlConnection& file) {
   const std::int64_t version = file.number("PRAGMA user_version");
   if (version >= 2) return;
@@ -48,7 +48,7 @@ void migrate(SqlConnection& file) {
     for (const auto& [id, name] : names)
       file.run("UPDATE " + table + " SET folded = ? WHERE id = ?", foldCase(name), id);
   }
-  // Months began every 30 days.
+  // In earlier versions a month began every 30 days.
   const std::int64_t now = std::time(nullptr);
   for (const char* table : {"period_wins", "ladder"})
     file.run("UPDATE OR IGNORE " + std::string(table) + " SET start = ? WHERE period = ? AND start = ?",
@@ -74,7 +74,8 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
-  // It is put aside, and what can be read of it goes on. A server that has it open would write into the old one.
+  // Renames the damaged file and copies what can be read into a new one. A running server would go on writing
+  // into the old file.
   if (!log)
     throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
   const std::filesystem::path aside = store::putAside(file);
@@ -101,9 +102,10 @@ ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<
                                const std::filesystem::path& dictionaryFile,
                                const std::function<void(const std::string&)>& log)
     : SqlConnection(open(file, log)), clock(std::move(clock)) {
-  // Pages. Everybody waits for the disk when the log is carried over: where many play, that must be seldom.
+  // In pages. All requests wait while SQLite moves the write-ahead log into the database. On a busy server
+  // that must be rare.
   database.run("PRAGMA wal_autocheckpoint = 3000");
-  // By a connection of its own: a change here must not lock the game out of its dictionary.
+  // A separate connection, so that transactions here don't lock the game's dictionary.
   if (!dictionaryFile.empty() && std::filesystem::exists(dictionaryFile))
     dictionary.emplace(store::Database(dictionaryFile, store::Database::readOnly));
 }

@@ -1,4 +1,5 @@
-// What the server remembers: one SQLite file, and short ways to ask it.
+// The server's database: one SQLite file, and the state in memory that all requests share. Requests use it
+// one at a time.
 #pragma once
 #include <cstdint>
 #include <deque>
@@ -20,15 +21,15 @@ namespace server {
 
 using core::DAY, core::HOUR;
 
-// Players with lower ids have no limit to their warehouses.
+// The game gives players with lower ids unlimited warehouses, so ids begin here.
 constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;
 
-// Short ways to ask a database. What was asked once is prepared for the next time.
+// An SQLite connection with a cache of prepared statements.
 class SqlConnection {
  public:
   explicit SqlConnection(store::Database database) : database(std::move(database)) {}
 
-  // Values fill the "?" in their order. `row` reads with row.integer(0), row.text(1) ...
+  // Calls `row` for each row of the result. Values replace the "?" in their order.
   template <class Row, class... Values>
   void each(std::string_view sql, Row&& row, const Values&... values) {
     store::Statement statement = take(sql);
@@ -42,8 +43,9 @@ class SqlConnection {
   void run(std::string_view sql, const Values&... values) {
     each(sql, [](const store::Statement&) {}, values...);
   }
+  // First column of the last row; 0: no row.
   template <class... Values>
-  std::int64_t number(std::string_view sql, const Values&... values) {  // 0: no row
+  std::int64_t number(std::string_view sql, const Values&... values) {
     std::int64_t number = 0;
     each(sql, [&](const store::Statement& row) { number = row.integer(0); }, values...);
     return number;
@@ -52,7 +54,8 @@ class SqlConnection {
   store::Database database;
 
  private:
-  store::Statement take(std::string_view sql);  // out of others' way while it runs
+  // Taken out of the cache while it runs, so that queries can be nested.
+  store::Statement take(std::string_view sql);
   std::map<std::string, store::Statement, std::less<>> prepared;
   static void bind(store::Statement& statement, int place, std::integral auto value) {
     statement.bind(place, std::int64_t(value));
@@ -64,46 +67,49 @@ class SqlConnection {
 
 class ServerDatabase : public SqlConnection {
  public:
-  // An empty path: in memory. `dictionary`: the game's own. `log` hears if the file was damaged, and has
-  // been mended; none: a server may have it open, and a damaged one stays as it is.
+  // An empty `file` means a database in memory. `dictionaryFile`: the game's read-only tables. A damaged file
+  // is repaired, and `log` is told. Without `log` a damaged file is an error, because a running server may
+  // have it open.
   ServerDatabase(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
       const std::filesystem::path& dictionaryFile = {},
       const std::function<void(const std::string&)>& log = [](const std::string&) {});
 
-  const std::function<std::int64_t()> clock;  // the machine's
+  const std::function<std::int64_t()> clock;  // of the machine
   std::int64_t now() const { return clock() + clockOffset; }
-  std::int64_t clockOffset = 0;  // of that clock, while it is doubted (calendar.h)
-  std::optional<SqlConnection>
-      dictionary;                     // units, generals, tasks; only read. None: nobody told where they are
-  bool isEmbedded = false;            // it serves one person, with all his editions
-  std::int64_t admin = 0;             // the player who writes in the chat as its administrator; 0: nobody
-  std::filesystem::path textsFolder;  // folder of the game's texts
-  std::map<std::string, std::vector<std::string>, std::less<>> botPhrases;  // of commanders, by language
-  std::int64_t nextDue = 0;  // when the next war or stage of the cup ends
+  std::int64_t clockOffset = 0;  // seconds that the server's time is ahead of `clock` (server_clock.h)
+  std::optional<SqlConnection> dictionary;  // the game's units, generals and quests; read-only. None: unknown
+  bool isEmbedded = false;                  // the server inside the game, which serves one person
+  std::int64_t admin = 0;                   // this player writes in the chat as administrator; 0: nobody
+  std::filesystem::path textsFolder;        // of the game, by language
+  // What bots say in the chat, by language.
+  std::map<std::string, std::vector<std::string>, std::less<>> botPhrases;
+  std::int64_t nextDue = 0;  // when the next war or cup stage ends
   RateLimiter rateLimiter;
-  std::map<std::int64_t, std::vector<std::int64_t>> recentNumbers;  // each player's last ones, in order
+  // Of each player's last requests, sorted: against replay attacks.
+  std::map<std::int64_t, std::vector<std::int64_t>> recentNumbers;
   struct CachedAnswer {
-    std::string digest, text;  // of the request; the answer
+    std::string digest, text;  // digest of the request, and its answer
   };
-  std::map<std::int64_t, std::deque<CachedAnswer>> recentAnswers;  // what each player was told last
-  // Runs what takes long and doesn't touch the books, while others may.
+  // By player: for requests that are repeated after a lost answer.
+  std::map<std::int64_t, std::deque<CachedAnswer>> recentAnswers;
+  // Runs slow work that doesn't use the database. Other requests can run meanwhile.
   std::function<void(const std::function<void()>&)> withoutLock = [](const auto& work) { work(); };
 
-  // What the player's next refresh (getMyData) tells him: clan_id, premium_end, stars ...
+  // Values that the server sends to the client with the next getMyData, such as clan_id or premium_end.
   void setClientValue(std::int64_t player, std::string_view setting, std::int64_t value);
   std::int64_t clientValue(std::int64_t player, std::string_view setting);
 };
 
-// Goods that wait for a player until his game asks. For whoever runs the server: the answer says what is
-// wrong with them; empty: they wait.
+// For the operator: stores goods for a player until the client fetches them. Returns an error message, or an
+// empty text.
 std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text);
-// `parcel` may hold badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs,
+// Keys of `parcel`: badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs,
 // railway, general_id, general_hours.
 std::string addDelivery(ServerDatabase&, std::int64_t player, const nlohmann::json& parcel);
 
-// A code for players to type in. Its target and prize are rows of the dictionary; `time`: s it is good for.
+// A promo code. `target` and `prize` are rows of the dictionary; `time`: seconds for which the code is valid.
 struct PromoCode {
   std::int64_t target = 0, prize = 0, number = 0, time = 0;
 };

@@ -1,4 +1,4 @@
-// Players who know each other: invitations, friends, and the challenges of duels.
+// Friends: invitations, the list of friends, and challenges to a duel.
 #include "api/friends.h"
 
 #include <algorithm>
@@ -28,7 +28,7 @@ constexpr std::string_view INVITE = "invitation";
 
 api::Friend describe(ServerDatabase& db, std::int64_t player) {
   const Profile profile = profileOf(db, player).value_or(Profile{});
-  // All battles count, as on his own card, and his game knows them.
+  // The client also counts battles that this server doesn't know.
   const std::int64_t wins =
       std::max(profile.wins, db.number("SELECT wins FROM players WHERE id = ?", player));
   return {player, profile.name, int(placeOf(db, winsOf(db, player, Period::total), Period::total)),
@@ -38,10 +38,10 @@ api::Friend describe(ServerDatabase& db, std::int64_t player) {
 api::Result<api::GetAllFriends> getFriends(ServerDatabase& db, std::int64_t player,
                                            const api::GetAllFriends&) {
   constexpr int MOST = 100;
-  std::vector<std::int64_t> ids{player};  // he sees where he stands among them
+  std::vector<std::int64_t> ids{player};  // the list includes the player
   db.each(
       R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
-           WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",  // his game has just called them friends
+           WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",  // the client already shows them as friends
       [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), int(shown),
       MOST);
   api::GetAllFriends::Answer friends;
@@ -65,12 +65,13 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   constexpr int MOST = 30;
   const std::int64_t target = findByName(db, asked.name, player);
   if (!target) return Answer{Answer::notFound};
-  // Who has declined may think better of it. The other one may ask again after a while.
+  // A player who has declined may change their mind and invite the other one. The other one may ask again
+  // after a month.
   constexpr std::int64_t TO_FORGET = 30 * DAY;
   db.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
          int(declined), player, target, db.now() - TO_FORGET);
-  // Who invites somebody that has invited him says yes.
+  // Inviting a player who has already invited this one accepts that invitation.
   db.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?", int(shown),
          target, player, int(sent));
   if (db.number("SELECT changes()")) return Answer{Answer::sent};
@@ -83,10 +84,10 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   return Answer{Answer::sent};
 }
 
-// Nobody tells that he accepts: who has seen an invitation and didn't decline it has. Of those who invite the
-// same player, the first brings home medals.
+// The client reports only refusals. An invitation that was shown and not declined is accepted. If several
+// players have invited the same one, only the first gets the reward.
 void acceptShown(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t TO_THINK = 60;  // s; the base asks at each arrival, perhaps while he still reads
+  constexpr std::int64_t TO_THINK = 60;  // seconds, since the player may still be reading
   std::vector<std::int64_t> invites;
   db.each(
       "SELECT id FROM invites WHERE target = ? AND state = ? AND shown < ? ORDER BY id",
@@ -119,7 +120,7 @@ api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t play
            OR id IN (SELECT about FROM parcels WHERE player = ?1 AND kind = ?3))  -- it may have been lost
            ORDER BY id LIMIT 20)",
       read(true), player, int(accepted), INVITE);
-  // The game shows the first one only; the others stay for the next time.
+  // The client shows only the first one; the others wait for the next request.
   if (!invites.empty() && !invites.front().isOwn)
     db.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), db.now(), invites.front().id);
   for (auto& one : invites) one.other = describe(db, one.other.id);
@@ -146,7 +147,7 @@ api::Result<api::ProcessReward> takeReward(ServerDatabase& db, std::int64_t play
 
 // --- duels
 
-// A duel is in the histories of both. To the challenged one it is open for a week, until he has fought back.
+// A duel is in the history of both players. The challenged player can answer it within a week.
 api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, const api::GetDuels&) {
   constexpr int SHOWN = 20;
   const std::int64_t since = db.now() - 7 * DAY;
@@ -165,7 +166,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
   db.each(
       R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
            AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
-           ORDER BY made DESC LIMIT ?3)",  // where they met, his own row tells of it
+           ORDER BY made DESC LIMIT ?3)",  // if both fought, the player's own row tells of it
       [&](const store::Statement& row) {
         others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
       },
@@ -186,7 +187,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
     answer.active.push_back(describe({.enemy = row.integer(0)}));
     answer.active.back().isWaiting = true;
   };
-  // Whoever waits for him at this moment comes first: they meet if he accepts at once.
+  // Players who are waiting for this one now come first: accepting at once brings both into one battle.
   db.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY made DESC LIMIT ?)",

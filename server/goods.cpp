@@ -1,4 +1,4 @@
-// Goods that wait for a player until his game asks for them.
+// Goods for players: gifts and deliveries of the operator, daily rewards, and premium time.
 #include <algorithm>
 
 #include "api/goods.h"
@@ -34,13 +34,13 @@ api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& reque
     db.run("DELETE FROM gifts WHERE id = ?", id);
     gift = sendParcel(db, player, GIFT, 0, std::move(*gift));
   }
-  api::CheckGifts::Answer gifts;  // the game takes one at each start
+  api::CheckGifts::Answer gifts;  // the client takes one at each start
   if (gift) api::read(*gift, gifts.emplace_back());
   return gifts;
 }
 
-// The reward for the day's first victory. The game knows the victories; here one is given a day. Who plays each
-// evening comes a little earlier at times.
+// The reward for the first victory of the day. The client knows the victories; the server gives one reward in
+// 20 hours. A whole day would refuse players who come a little earlier than yesterday.
 std::int64_t untilDailyReward(ServerDatabase& db, std::int64_t player) {
   constexpr std::int64_t TO_THE_NEXT = DAY * 20 / 24;
   const std::int64_t taken = db.number("SELECT taken FROM daily_rewards WHERE player = ?", player);
@@ -57,11 +57,11 @@ api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t
   return api::Verdict{1};
 }
 
-// Premium time follows on what is left of it. That it was paid for is the word of the game, which heard it
-// from the store of its device.
+// Premium time is added to what is left of it. The server can't check the payment: only the store of the
+// device knows it.
 api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
                                         const api::GetPremium& bought) {
-  // On the server inside his game a developer may take it away again.
+  // Developers may shorten it on the server inside their game.
   if (bought.days > 3660 || bought.days < (db.isEmbedded ? -3660 : 1)) return api::Refused{"no such period"};
   const std::int64_t last = db.clientValue(player, "premium_end"), now = db.now();
   if (last <= now) db.run("INSERT OR REPLACE INTO premium_begins VALUES (?, ?, ?)", player, now, last);
@@ -79,7 +79,7 @@ api::Result<api::GetDailyBonus> getDailyBonus(ServerDatabase& db, std::int64_t p
   return api::GetDailyBonus::Answer{{1}, count, db.now()};
 }
 
-// For those who stand in the day's top list.
+// For players in the leaderboard of the day.
 api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t player, const api::GetTopBonus&) {
   if (winsOf(db, player, Period::day) < winsOfTop(db).back() ||
       db.now() - db.clientValue(player, "top_bonus_last") < DAY)
@@ -90,11 +90,11 @@ api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t playe
 
 constexpr const char* AMOUNTS[] = {"badges", "balance", "steel", "soldiers", "horns"};
 
-// What a delivery may hold: numbers, or lists of things of the dictionary.
+// A key that a delivery may contain: a number, or a list of ids.
 struct Content {
   std::string_view name;
   std::int64_t lowest, highest, usual;
-  const char* table = nullptr;  // of the dictionary
+  const char* table = nullptr;  // the ids are rows of this dictionary table
   bool isList = false, isOptional = false;
 };
 constexpr std::int64_t MUCH = 1'000'000'000;
@@ -115,7 +115,7 @@ bool isPlayer(ServerDatabase& db, std::int64_t id) {
   return db.number("SELECT count(*) FROM players WHERE id = ?", id) > 0;
 }
 std::string noPlayer(std::int64_t id) { return "There is no player " + std::to_string(id); }
-// Without the dictionary nobody knows.
+// Without a dictionary every id is accepted.
 bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
   return !db.dictionary || db.dictionary->number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
 }

@@ -26,7 +26,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Of those that are longer one at a time is worked on: its text is copied several times.
+// Longer bodies are handled one at a time, because each is copied several times.
 constexpr std::size_t LONG = 1 << 20;
 
 struct Connection {
@@ -34,10 +34,10 @@ struct Connection {
   MHD_Connection* handle;
   int socket;
   State state = reading;
-  bool isComplete = false;     // he has asked, and is owed an answer
-  Clock::time_point started;   // his request
-  Clock::time_point deadline;  // he is late then
-  std::size_t length = 0;      // of the body, as he says
+  bool isComplete = false;     // the request has arrived and needs a response
+  Clock::time_point started;   // when the request began
+  Clock::time_point deadline;  // after it the client is too slow
+  std::size_t length = 0;      // of the body, as the client announced it
   std::size_t held = 0;        // bytes in memory
   HttpRequest request;
   HttpResponse response;
@@ -54,7 +54,7 @@ MHD_Result storeHeader(void* headers, MHD_ValueKind, const char* name, const cha
 
 }
 
-// All but work() runs on the library's one thread.
+// Everything except work() runs on the single thread of libmicrohttpd.
 struct HttpServer::Inner {
   Inner(const std::string& host, int wantedPort, int workers, const Limits& given,
         std::function<HttpResponse(HttpRequest&)> givenHandler)
@@ -62,7 +62,8 @@ struct HttpServer::Inner {
         handler(std::move(givenHandler)),
         listener(listenOn(host, wantedPort)),
         port(portOf(listener)) {
-    // A guest needs up to two files: his socket, and what he fetches. The relay has its own.
+    // A connection needs up to two file descriptors: one for its socket, one for the file that it downloads.
+    // The relay needs some, too.
     limits.connections = std::min(limits.connections, maxOpenFiles() / 4);
     daemon =
         MHD_start_daemon(MHD_USE_AUTO_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr,
@@ -156,19 +157,19 @@ struct HttpServer::Inner {
     return connection.state == Connection::reading || connection.state == Connection::writing;
   }
 
-  // The library notices that nothing more comes or goes, and closes.
+  // Shuts the socket down. libmicrohttpd notices that and removes the connection.
   bool disconnect(std::list<Connection>::iterator connection) {
     if (connection == connections.end()) return false;
     connection->state = Connection::closing;
     --active, held -= connection->held;
-    const linger atOnce{.l_onoff = 1, .l_linger = 0};  // nothing stays behind for him, not even in the system
+    const linger atOnce{.l_onoff = 1, .l_linger = 0};  // the system discards unsent data, too
     setsockopt(connection->socket, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
     shutdown(connection->socket, SHUT_RDWR);
     return true;
   }
 
-  // Who says nothing at all is closed by the library; here it is about those who say or read too little. They
-  // harm nobody until somebody comes who needs the place.
+  // Disconnects clients that send or read too slowly; libmicrohttpd closes those that are silent. It runs
+  // when a new client connects: until then slow ones do no harm.
   void disconnectSlowClients() {
     const auto now = Clock::now();
     if (now < nextCheck) return;
@@ -184,8 +185,8 @@ struct HttpServer::Inner {
     const auto secondsPerByte = [now](const Connection& one) {
       return std::chrono::duration<double>(now - one.started).count() / double(one.held);
     };
-    while (held >
-           limits.held) {  // whoever takes longest for what he sends goes, not whoever has much to send
+    // Disconnect the slowest client, not the one with most data.
+    while (held > limits.held) {
       auto slowest = connections.end();
       for (auto one = connections.begin(); one != connections.end(); ++one)
         if (isIdle(*one) && one->held &&
@@ -286,15 +287,15 @@ struct HttpServer::Inner {
   const int port;
   MHD_Daemon* daemon = nullptr;
 
-  std::list<Connection> connections;  // the oldest first
-  std::size_t active = 0;             // those who are not on their way out
-  std::size_t held = 0;               // bytes of all of them
+  std::list<Connection> connections;  // oldest first
+  std::size_t active = 0;             // connections that aren't closing
+  std::size_t held = 0;               // bytes of all connections
   Clock::time_point nextCheck;
 
-  std::mutex mutex;  // over these
+  std::mutex mutex;  // protects the members below
   std::condition_variable changed;
-  std::deque<Connection*> jobs;  // they stay where they are until they are answered
-  std::size_t unanswered = 0;    // guests with a whole request who are still there
+  std::deque<Connection*> jobs;  // valid until they are answered
+  std::size_t unanswered = 0;    // connections with a complete request
   bool isEnding = false, isBusyWithLong = false;
 
   std::vector<std::thread> threads;

@@ -1,6 +1,8 @@
-// Where requests come in and answers go out. One thread looks after all connections; workers get only what
-// has arrived whole, and files go from the disk to the socket. So whoever sends half a request, or doesn't
-// read his answer, costs a socket and holds up nobody.
+// The HTTP server, built on libmicrohttpd.
+//
+// One thread serves all connections. Worker threads get only complete requests, and the kernel sends files.
+// So a client that sends half a request or reads slowly (a "slowloris" attack) occupies a socket, but no
+// thread. When sockets or memory run out, slow clients are disconnected.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -13,31 +15,31 @@ namespace server {
 
 struct HttpRequest {
   std::string method, path, address;           // "GET", "/ping.txt", "192.168.0.7"
-  std::map<std::string, std::string> headers;  // their names in small letters
-  std::string body;                            // as it was sent: nothing is unpacked
+  std::map<std::string, std::string> headers;  // names in lower case
+  std::string body;                            // as received, not decompressed
 };
 struct HttpResponse {
   int status = 200;
   std::string text = {};
-  std::filesystem::path file = {};  // goes out instead of the text
+  std::filesystem::path file = {};  // sent instead of `text`
 };
 
 class HttpServer {
  public:
   struct Limits {
-    std::size_t connections = 4000;  // beyond it the oldest is closed
+    std::size_t connections = 4000;  // beyond it the oldest idle one is closed
     std::size_t header = 16 << 10;   // bytes
-    std::size_t body = 24 << 20;     // a backup of 8 MB, every byte of it escaped
-    std::size_t held = 64 << 20;     // what has not come whole, and answers that wait for their readers
-    int seconds = 10;                // for a request of usual length, and for its answer
-    std::size_t slowest = 20 << 10;  // bytes a second: longer ones get more time
+    std::size_t body = 24 << 20;     // a backup of 8 MB in which every byte is URL-encoded
+    std::size_t held = 64 << 20;     // bytes of incomplete requests and unread responses, of all connections
+    int seconds = 10;                // to send a short request, and to read its response
+    std::size_t slowest = 20 << 10;  // bytes a second; long bodies get more time at this rate
   };
 
-  // The workers call `handler`, several at once. Throws std::runtime_error when the port is taken. Port 0: any
-  // free one.
+  // `handler` is called on the worker threads, on several at once. Port 0: any free one. Throws
+  // std::runtime_error if the port is taken.
   HttpServer(const std::string& host, int port, int workers, const Limits&,
              std::function<HttpResponse(HttpRequest&)> handler);
-  ~HttpServer();  // lets requests end that have come whole
+  ~HttpServer();  // waits for complete requests to be answered
 
   int port() const;
 
@@ -46,7 +48,7 @@ class HttpServer {
   std::unique_ptr<Inner> inner;
 };
 
-// The machine's own address for others of its network; empty: it has none.
+// This machine's IPv4 address in the local network. Empty: there is none.
 std::string localNetworkAddress();
 
 }

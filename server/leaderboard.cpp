@@ -8,7 +8,8 @@
 
 namespace server {
 
-// ladder: how many players have so many wins. It is short, however many they are.
+// ladder is a histogram: the number of players for each number of victories. It stays short with any number
+// of players.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS standings (
     player INTEGER PRIMARY KEY, wins INT DEFAULT 0, loses INT DEFAULT 0,
@@ -32,7 +33,7 @@ void addToLadder(ServerDatabase& db, Period period, std::int64_t start, std::int
         int(period), start, wins, players);
 }
 
-// What belongs to earlier days, a few rows at a time: nobody waits for all of yesterday.
+// Deletes victories of earlier periods, a few rows at a time, so that no request takes long.
 void deleteOldWins(ServerDatabase& db, Period period, std::int64_t start) {
   constexpr int FEW = 50;
   db.run("DELETE FROM ladder WHERE period = ? AND start < ?", int(period), start);
@@ -82,7 +83,7 @@ void countBattle(ServerDatabase& db, std::int64_t player, bool isWon) {
   }
 }
 
-// A streak that it broke stays broken.
+// If this battle has ended a streak, the streak isn't restored.
 void revertBattle(ServerDatabase& db, std::int64_t player, bool isWon, std::int64_t ended) {
   if (!isWon) {
     db.run("UPDATE standings SET loses = loses - 1, loses_in_row = max(loses_in_row - 1, 0) WHERE player = ?",
@@ -93,7 +94,7 @@ void revertBattle(ServerDatabase& db, std::int64_t player, bool isWon, std::int6
          player);
   for (const Period period : PERIODS) {
     const std::int64_t start = startOf(period, ended);
-    if (start != startOf(period, db.now())) continue;  // that list is closed
+    if (start != startOf(period, db.now())) continue;  // that period is over
     const std::int64_t before = winsOf(db, player, period);
     db.run("UPDATE period_wins SET wins = wins - 1 WHERE period = ? AND start = ? AND player = ?",
            int(period), start, player);
@@ -138,11 +139,12 @@ std::vector<Place> best(ServerDatabase& db, Period period, int most) {
 }
 
 std::array<std::int64_t, 4> winsOfTop(ServerDatabase& db) {
-  // Where the list is shorter, its last place counts; but few players shall not make the prizes cheap.
+  // If the list is shorter than that, its last place counts. `fewest` is the minimum, so that few players
+  // don't make the prizes too easy.
   constexpr struct {
     int place, fewest;
   } TOP[] = {{1, 8}, {50, 5}, {100, 3}, {200, 1}};
-  std::map<std::int64_t, std::int64_t, std::greater<>> ladder;  // how many have so many wins, the best first
+  std::map<std::int64_t, std::int64_t, std::greater<>> ladder;  // players by victories, the most first
   db.each(
       "SELECT wins, players FROM ladder WHERE period = ? AND start = ?",
       [&](const store::Statement& row) { ladder[row.integer(0)] += row.integer(1); }, int(Period::day),
@@ -160,7 +162,7 @@ std::array<std::int64_t, 4> winsOfTop(ServerDatabase& db) {
   return answer;
 }
 
-// --- what players ask
+// --- requests
 
 namespace {
 
@@ -190,12 +192,12 @@ api::Result<api::GetMyRating> getMyRating(ServerDatabase& db, std::int64_t playe
 
 api::Result<api::GetOnlinePlayers> getOnlinePlayers(ServerDatabase& db, std::int64_t,
                                                     const api::GetOnlinePlayers&) {
-  constexpr int AWAY = 900;  // s without a word
+  constexpr int AWAY = 900;  // seconds without a request
   const std::int64_t here = db.number("SELECT count(*) FROM players WHERE seen > ?", db.now() - AWAY);
   return {{int(here) + BOT_COUNT}};
 }
 
-// He begins a quest that asks for victories in a row: they count from now.
+// The client begins a quest for victories in a row: they count from now.
 api::Result<api::ResetWinsInRow> resetWinsInRow(ServerDatabase& db, std::int64_t player,
                                                 const api::ResetWinsInRow&) {
   db.run("UPDATE standings SET wins_in_row = 0 WHERE player = ?", player);

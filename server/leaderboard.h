@@ -1,6 +1,7 @@
-// How players stand: victories and defeats, streaks, and their places in the lists of the day, the month and
-// all time. Everything is counted when a battle ends, so that reading it costs the same with a million
-// battles.
+// Statistics of players, and the leaderboards of the day, the month and all time.
+//
+// Results are added up when a battle ends. So a rank is read from a small histogram, and costs the same after
+// a million battles.
 #pragma once
 #include <array>
 #include <string>
@@ -14,7 +15,8 @@ namespace server {
 std::int64_t startOf(Period, std::int64_t now);
 
 enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };
-constexpr std::int64_t ONE_SEARCH = 35;  // s at most, until the game of who looks for an opponent asks anew
+// Seconds until a client that searches for an opponent repeats its request.
+constexpr std::int64_t ONE_SEARCH = 35;
 
 struct PlayerStats {
   std::int64_t wins = 0, loses = 0, winsInRow = 0, losesInRow = 0;
@@ -22,11 +24,11 @@ struct PlayerStats {
 };
 PlayerStats statsOf(ServerDatabase&, std::int64_t player);
 void countBattle(ServerDatabase&, std::int64_t player, bool isWon);
-void revertBattle(ServerDatabase&, std::int64_t player, bool isWon,
-                  std::int64_t ended);  // it was counted then
+// ended: when it was counted.
+void revertBattle(ServerDatabase&, std::int64_t player, bool isWon, std::int64_t ended);
 
 std::int64_t winsOf(ServerDatabase&, std::int64_t player, Period);
-// As many are better. The server's own commanders stand among the players.
+// Rank from 1, bots included. Players with equal victories share it.
 std::int64_t placeOf(ServerDatabase&, std::int64_t wins, Period);
 
 struct Place {
@@ -37,7 +39,7 @@ struct Place {
 };
 std::vector<Place> best(ServerDatabase&, Period, int most);
 
-// The prize for the best of the day: how many victories its places 1, 50, 100 and 200 take now.
+// The victories needed today for places 1, 50, 100 and 200, which bring a bonus.
 std::array<std::int64_t, 4> winsOfTop(ServerDatabase&);
 
 }

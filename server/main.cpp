@@ -1,4 +1,4 @@
-// The server alone, for several games on one machine or in one house.
+// The program `server`: runs the game server alone, and carries out the operator's commands.
 #include <malloc.h>
 #include <signal.h>
 #include <spawn.h>
@@ -75,7 +75,7 @@ For somebody who has forgotten his password. The one that he has chosen as a new
                            (SELECT salt, digest FROM passwords WHERE player = NEW) WHERE player = OLD"
 )";
 
-struct Fault : std::runtime_error {  // of whoever started the program
+struct Fault : std::runtime_error {  // a wrong command line
   using std::runtime_error::runtime_error;
 };
 
@@ -85,7 +85,7 @@ std::int64_t numberOf(const std::string& word) {
   if (error != std::errc() || end != word.data() + word.size()) throw Fault(word + " is no number");
   return number;
 }
-// As the help says: his name or his number.
+// By id or name.
 std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
   if (word.find_first_not_of("0123456789") == word.npos) return numberOf(word);
   const std::int64_t player = server::findByName(db, word, 0);
@@ -103,7 +103,7 @@ std::string addressOf(const std::string& word) {
   return word;
 }
 
-// --- what is done to the server's files, whether it runs or not
+// --- the operator's commands, which also work while the server runs
 
 struct Task {
   const char* name;
@@ -227,7 +227,8 @@ sigset_t signalsOf(std::initializer_list<int> signals) {
 const sigset_t NONE = signalsOf({}), HEARD = signalsOf({SIGINT, SIGTERM, SIGHUP, SIGCHLD});
 constexpr timespec MINUTE{60, 0};
 
-// Without a shell: the texts come from players' devices. False: the server is to end.
+// Starts the operator's push program. No shell is involved, because the text comes from a player's device.
+// False: the server was told to stop.
 bool remind(const std::string& program, const server::Server::Reminder& one) {
   std::string words[] = {program, std::to_string(one.player), one.text};
   char* const list[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
@@ -265,26 +266,27 @@ void waitForTheEnd(server::Server& server, const std::string& push) {
 }
 
 void serve(const Wishes& wishes) {
-  umask(077);                          // the files tell by what a player proves who he is
-  server::raiseFileLimit();            // each connection is one
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the memory of long requests goes back to the system at once
+  umask(077);                          // the files contain the players' secrets
+  server::raiseFileLimit();            // each connection needs a file descriptor
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // memory of large requests goes back to the system at once
   sigset_t heard = HEARD;
   struct sigaction hangup{};
   sigaction(SIGHUP, nullptr, &hangup);
-  if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: it outlives its terminal
-  pthread_sigmask(SIG_BLOCK, &heard, nullptr);  // in every thread, so that only the first hears them
+  if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: goes on without its terminal
+  // Inherited by all threads, so that only this one gets signals.
+  pthread_sigmask(SIG_BLOCK, &heard, nullptr);
 
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
-  // Earlier versions left them open to all, also the damaged ones that were put aside.
+  // Earlier versions made the database readable for everybody, also damaged ones that were put aside.
   for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
     if (entry.is_regular_file(error) && entry.path().filename().string().starts_with("server.db"))
       std::filesystem::permissions(entry.path(), std::filesystem::perms(0600), error);
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
-    // With other keys nobody would be known any more.
+    // With new keys no player could log in any more.
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
@@ -293,7 +295,7 @@ void serve(const Wishes& wishes) {
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
   if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
-  server.open();  // whoever starts it hears what is wrong, not the first player
+  server.open();  // shows errors now, not at the first request
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
   waitForTheEnd(server, wishes.push);
@@ -312,7 +314,7 @@ int main(int count, char** given) {
     const Wishes wishes = read(words);
     if (wishes.tasks.empty()) return serve(wishes), 0;
     const auto file = wishes.options.data / "server.db";
-    if (!std::filesystem::exists(file))  // a new one would take it all, and nobody would ever see it
+    if (!std::filesystem::exists(file))  // no server would ever read a new one
       throw Fault("There is no " + file.string() + ": say --data with the folder of your server");
     server::ServerDatabase db(
         file, [] { return std::int64_t(std::time(nullptr)); }, wishes.options.dictionary, nullptr);

@@ -1,5 +1,7 @@
-// Battles of two players. Who searches first waits for the next one; who finds nobody fights against one of
-// the server's own commanders, or against the army that another player led last.
+// Matchmaking for online battles, and their results.
+//
+// The first player who searches becomes the host and waits for a guest. If no guest comes, a bot takes that
+// side. A player who was challenged but is away is replaced by a bot with the player's last army.
 #include <algorithm>
 
 #include "core/kinds.h"
@@ -12,8 +14,8 @@
 
 namespace server {
 
-// A meeting is what both sides of a battle share, and its id the number by which they know it. Each player in
-// it has a row of battles. armies: what each player led last.
+// A meeting is one battle with two sides; both clients know it by its id. Each player in it has a row in
+// `battles`. `armies` holds each player's last army.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS battles (
     id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT, result INT DEFAULT 0,
@@ -38,14 +40,14 @@ constexpr const char* SCHEMA = R"(
 namespace {
 
 enum { OPEN = 0, WON = 1, LOST = 2, DISPUTED = 3 };
-constexpr int BOTH = 3;  // are ready
+constexpr int BOTH = 3;  // clients have fetched the record
 using Record = api::GetBattleData::Answer;
-constexpr std::int64_t HOST_WAITS = 20;  // s that a host is thought to wait for a guest
+constexpr std::int64_t HOST_WAITS = 20;  // seconds that a host waits for a guest
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
 
-bool isValidArmy(ServerDatabase& db, const api::Army& army) {  // of units that exist
+bool isValidArmy(ServerDatabase& db, const api::Army& army) {  // all units exist
   constexpr std::size_t MOST = 100;
   return !army.empty() && army.size() <= MOST && std::ranges::all_of(army, [&](const api::ArmyEntry& entry) {
     return !db.dictionary || db.dictionary->number("SELECT 1 FROM units WHERE id = ?", entry.unit);
@@ -78,14 +80,15 @@ std::optional<Meeting> findMeeting(ServerDatabase& db, std::int64_t id) {
   return meeting;
 }
 
-// Neither the sea nor the hunt is for beginners, nor where somebody fights for a place.
+// True for beginners, and for all kinds of battles except ordinary ones: they get neither the sea nor the
+// hunt.
 bool needsStandardMap(ServerDatabase& db, std::int64_t player, BattleKind kind) {
   constexpr int BEGINNER = 3;
   return kind != BattleKind::ordinary || statsOf(db, player).battles() < BEGINNER;
 }
 
-// Mostly the zones of a land map; now and then the sea, or the hunt for the super-heavy tank, which both hunt
-// together.
+// Creates a battle. Most take place on a land map with zones. One in eight is at sea, and one in eight is a
+// hunt, in which both players fight a super-heavy tank together.
 std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind, std::int64_t guest,
                          std::int64_t target, std::int64_t strength) {
   constexpr int SELDOM = 8;
@@ -104,7 +107,7 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
   return id;
 }
 
-// Nobody has seen yet where it takes place.
+// The map may still change for the guest, because neither client has seen it yet.
 void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, BattleKind kind) {
   db.run("UPDATE meetings SET guest = ? WHERE id = ?", guest, meeting);
   if (needsStandardMap(db, guest, kind))
@@ -112,7 +115,7 @@ void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, B
            LAND_MAPS, int(Record::zones), meeting);
 }
 
-// Units weigh what they are worth in battle.
+// The sum of the units' combat values.
 std::int64_t strengthOf(ServerDatabase& db, const api::Army& army) {
   std::int64_t strength = 0;
   for (const api::ArmyEntry& entry : army)
@@ -121,7 +124,7 @@ std::int64_t strengthOf(ServerDatabase& db, const api::Army& army) {
   return strength;
 }
 
-// What an army does to the super-heavy tank in a second. Guns under 350 don't pierce it even from behind.
+// Damage per second against the super-heavy tank. Guns below 350 don't pierce it, not even from behind.
 std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
   std::int64_t power = 0;
   if (db.dictionary)
@@ -132,16 +135,16 @@ std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
   return power;
 }
 
-// Where many play, nobody meets twice his strength: an equal one comes soon. Among a few friends whoever searches wants
-// to meet whoever is there.
+// If many players are online, opponents have at least half and at most twice the strength: a suitable one comes
+// soon. Among a few friends, anybody will do.
 bool isChoice(ServerDatabase& db) {
   constexpr int MANY = 10;
   return db.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)", db.now() - HOUR,
                    MANY + 1) > MANY;
 }
 
-// Of those who wait the one whose army is nearest to his, and nobody from his own clan in a war of clans. Where many
-// play, both fight for the same.
+// Finds the waiting host whose army is closest in strength. In a clan war it isn't a member of the same clan.
+// If many players are online, the host must search for the same kind of battle.
 std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, std::int64_t clan,
                       std::int64_t strength) {
   return db.number(
@@ -152,7 +155,7 @@ std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, 
       db.now() - HOST_WAITS, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice(db));
 }
 
-// The friend who waits for just him, though he looks for anybody.
+// A friend who has challenged this player and is waiting, although the player looks for any opponent.
 std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t strength) {
   return db.number(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
@@ -160,20 +163,20 @@ std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t str
       player, int(BattleKind::duel), db.now() - ONE_SEARCH, strength, isChoice(db));
 }
 
-// Two who challenge each other meet. Who was there a moment ago may still come, from a battle, too; for who is away a
-// bot stands in at once.
+// Whether to wait for a challenged player. Somebody who was online some minutes ago may still come, for
+// example from a battle. Otherwise a bot takes over at once.
 bool isOnline(ServerDatabase& db, std::int64_t player, int attempt) {
-  const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;  // s before the first one
+  const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;  // seconds before the first attempt
   return db.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, db.now() - recently);
 }
 std::int64_t findChallenger(ServerDatabase& db, std::int64_t player, std::int64_t target, int attempt) {
-  // After the first try the longest search counts.
+  // The challenger's search may be older after the first attempt.
   return db.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?", target,
                    player, db.now() - (attempt > 1 ? ONE_SEARCH : HOST_WAITS));
 }
 
-// He searches anew, or not at all: nobody shall wait for him. A battle that has begun stays, for the report
-// of its end may still be on its way.
+// Deletes the player's open search, so that nobody is matched with it. A battle that has begun stays, because
+// its result may still be reported.
 void cancelSearchOf(ServerDatabase& db, std::int64_t player) {
   db.run(
       R"(DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1
@@ -185,18 +188,18 @@ void cancelSearchOf(ServerDatabase& db, std::int64_t player) {
 
 }
 
-// --- the way into a battle
+// --- the search
 
 namespace {
 
-// What he fights for. A clan's wars take only its members.
+// What the battle counts for. Only members of a clan can fight in its wars.
 struct Purpose {
   BattleKind kind = BattleKind::ordinary;
   std::int64_t war = 0;
 };
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& his, std::int64_t target,
                   api::FindOpponent::War wish) {
-  if (target > 0) {  // whom a friend awaits accepts a challenge, though the cup has paired them, too
+  if (target > 0) {  // a waiting friend's challenge comes before the cup
     const bool isCup = cupOpponent(db, player) == target && !findChallenger(db, player, target, 2);
     return {isCup ? BattleKind::cup : BattleKind::duel};
   }
@@ -221,8 +224,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   if (const std::int64_t one = kind == BattleKind::ordinary ? awaitedBy(db, player, strength) : 0)
     target = one, kind = BattleKind::duel;
   const bool isDuel = kind == BattleKind::duel;
-  // Searches until a commander comes. For a friend who is there they last as long as the game's clock, 180 s: he has
-  // to see it, and to draw up his army.
+  // Attempts before a bot takes over. For a friend who is online they last as long as the client searches,
+  // 180 s: the friend has to see the challenge and choose an army.
   const int patience = isDuel ? 8 : 1;
   const bool isAlone = db.isEmbedded || (target > 0 && !(isDuel && isOnline(db, target, wish.attempt)));
   std::int64_t meeting = 0;
@@ -236,7 +239,7 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   else
     meeting = makeMeeting(db, player, kind, isFake ? BOT_PLAYER : 0, target, strength);
 
-  // What older ones have brought is counted. The longest memory has the history of duels.
+  // Results are added up elsewhere. Only the history of duels still needs old battles, for a week.
   db.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
          db.now() - 10 * DAY);
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
@@ -255,11 +258,11 @@ api::Result<api::CancelSearch> cancelSearch(ServerDatabase& db, std::int64_t pla
   return api::Nothing{};
 }
 
-// --- the record that both sides fetch
+// --- the battle's record, which both clients fetch
 
 using Side = api::GetBattleData::Side;
 
-// `sql` asks for army, general, price, whether it was a ready one, and the kind of his battle.
+// `sql` selects army, general, price, whether it is a ready-made army, and the kind of battle.
 std::optional<Side> readSide(ServerDatabase& db, std::int64_t player, std::string_view sql,
                              const auto&... values) {
   std::optional<Side> side;
@@ -283,12 +286,12 @@ std::optional<Side> sideOf(ServerDatabase& db, const Meeting& meeting, std::int6
                   meeting.id, player);
 }
 
-// The army that another player led last, led by a bot.
+// The player's last army, to be led by a bot.
 std::optional<Side> lastArmyOf(ServerDatabase& db, std::int64_t player) {
   return readSide(db, player, "SELECT army, general, 0, 0, 0 FROM armies WHERE player = ?", player);
 }
 
-// From another country and another clan, and about as high in rank.
+// Chooses a bot of another country and another clan, with a similar rank.
 std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dice) {
   constexpr std::size_t CHOICE = 8;
   const std::int64_t clan = membershipOf(db, side.player).clan;
@@ -302,10 +305,10 @@ std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dic
   return dice.pick(others);
 }
 
-// One of the server's own, or the one who was challenged.
+// The side of a bot, which may replace a challenged player.
 Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engine::Random& dice) {
   const int headquarters = int(db.number("SELECT max_hq FROM players WHERE id = ?", against.player));
-  if (target > BOT_PLAYER && !isBot(target)) {  // a player who has never led an army online
+  if (target > BOT_PLAYER && !isBot(target)) {  // has never led an army online
     const api::PlayerCard card = cardOf(db, target);
     return {.player = target,
             .army = armyAgainst(db, against.army, headquarters, card.party, dice),
@@ -319,7 +322,7 @@ Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engin
           .card = cardOf(db, enemy)};
 }
 
-// It lasts some minutes against any armies, if they fight.
+// Sets the tank's hit points, so that it lasts some minutes against any two armies.
 void addHuntedTank(ServerDatabase& db, Record& record) {
   constexpr std::int64_t LEAST = 450'000, TENDER = 15;
   const std::int64_t power =
@@ -328,8 +331,8 @@ void addHuntedTank(ServerDatabase& db, Record& record) {
   record.tankTime = 600, record.tankDelay = 5;
 }
 
-// Whoever has lost his line asks whether the other one has won meanwhile. If both have lost theirs, the first wins,
-// and takes nothing from the other.
+// A client that has lost its connection asks whether the opponent has won meanwhile. If both have lost
+// theirs, the first one wins, and the other doesn't lose anything.
 void addResult(ServerDatabase& db, const Meeting& meeting, std::int64_t player, Record& record) {
   const std::int64_t result =
       db.number("SELECT result FROM battles WHERE meeting = ? AND player = ?", meeting.id, player);
@@ -353,10 +356,10 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
                : meeting->target ? lastArmyOf(db, meeting->target)
                                  : std::nullopt;
   if (!host || (isMet && !guest)) return api::Refused{"the other one has gone"};
-  engine::Random dice(std::uint64_t(meeting->seed));  // asked twice, it is the same battle
+  engine::Random dice(std::uint64_t(meeting->seed));  // the same battle at each request
   dice.next();
   if (!guest) guest = botSide(db, *host, meeting->target, dice);
-  // Nobody shall think that he fights his friend.
+  // The player must see that this isn't the friend.
   if (!isMet && guest->player == meeting->target) guest->card.name += " (bot)";
   db.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2, meeting->id);
 
@@ -373,14 +376,14 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
   return record;
 }
 
-// --- how it ended
+// --- results
 
-// Against an enemy of his own choice he wins nothing for his clan.
+// Victories over an opponent of one's own choice don't count for the clan, nor do those in the cup.
 bool isForClan(const Victory& victory) {
   return victory.kind != BattleKind::duel && victory.kind != BattleKind::cup;
 }
 
-// Each battle ends once, whatever is reported later. False: it had ended.
+// Stores a player's result. It is stored once, whatever is reported later. False: it was there already.
 bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, int result,
                std::array<int, 3> kills = {}, bool isOwnWord = true) {
   std::int64_t battle = 0;
@@ -394,7 +397,7 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
       },
       meeting, player);
   if (!battle) return false;
-  // What only the running battle needs would soon fill the disk.
+  // Armies are only needed while the battle runs, and would soon fill the disk.
   db.run(
       R"(UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?,
            artillery = ?, is_own_word = ? WHERE id = ?)",
@@ -404,7 +407,8 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
   return true;
 }
 
-// Lines break and players lie, but it doesn't happen to the same one again and again, with others each time.
+// True if far more results of `player` are disputed than of `than`. Broken connections and lying opponents
+// exist, but the same player doesn't meet them again and again.
 bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than) {
   constexpr std::int64_t OFTEN = 3;
   const auto quarrels = [&](std::int64_t who) {
@@ -417,8 +421,8 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than)
   return his > OFTEN && his > 2 * quarrels(than);
 }
 
-// Both say that they have won. One of them lies, and the server hasn't seen the battle: nobody gets anything
-// from it, unless one of them is known for that. False: they don't.
+// Both players claim the victory. The server hasn't seen the battle, so neither of them gets anything, except
+// when one of them is known for such disputes. False: there is no dispute.
 bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t player, std::int64_t other,
                     const std::array<int, 3>& kills) {
   const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
@@ -456,10 +460,11 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
   return true;
 }
 
-// One battle at a time: it was over when he began the next one, however late he tells of it.
+// A check against invented victories. Players fight one battle at a time, so this one was over when the next
+// one began, even if it is reported later.
 bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& meeting) {
-  if (db.isEmbedded) return true;  // nobody is robbed of a place in a list
-  // s, from the search to a victory. A person may give up at once, a commander never does.
+  if (db.isEmbedded) return true;  // there is nobody to cheat
+  // Seconds from the search to a victory. A human opponent may surrender at once, a bot never does.
   const std::int64_t shortest = meeting.guest > BOT_PLAYER ? 10 : 30;
   const std::int64_t next = db.number(
       R"(SELECT coalesce(min(made), ?) FROM battles WHERE player = ? AND id >
@@ -468,8 +473,8 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
   return next - meeting.made >= shortest;
 }
 
-// A victory over a player is his defeat: the loser reports nothing. Partners in a hunt win together, and who
-// won because the line was cut takes nothing from the other.
+// Stores a victory, and the opponent's defeat: losers report nothing. Partners in a hunt win together. If the
+// opponent's connection was lost, the opponent has no defeat.
 void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool isTold) {
   constexpr int MOST = 60;  // more than anybody can fight in an hour
   const auto meeting = findMeeting(db, victory.battle);
@@ -477,7 +482,7 @@ void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& vic
       !db.rateLimiter.allows("victories of " + std::to_string(player), MOST, HOUR, db.now()))
     return;
   const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
-  if (other > BOT_PLAYER && meeting->ready != BOTH) return;  // they have never met
+  if (other > BOT_PLAYER && meeting->ready != BOTH) return;  // the battle never began
   const bool isAgainst = other > BOT_PLAYER && meeting->gameType == Record::zones && isTold;
   if (isAgainst && resolveDispute(db, *meeting, player, other, victory.kills)) return;
   if (endBattle(db, meeting->id, player, WON, victory.kills) && isAgainst)
@@ -499,7 +504,7 @@ api::Result<api::BotFail> reportDefeat(ServerDatabase& db, std::int64_t player, 
   return api::Nothing{};
 }
 
-// It doesn't tell which one, but nobody hunts twice at once.
+// The request doesn't name the battle, but nobody is in two hunts at once.
 api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t player, const api::ZevoFail&) {
   endBattle(db,
             db.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
@@ -509,10 +514,10 @@ api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t playe
   return api::Nothing{};
 }
 
-// Who comes at the player on the map where he tries his army out: each time others, from three sides.
+// The attackers on the practice map, where a player tries out an army. They come from three sides.
 api::Result<api::GetEventForOnlineLevel> getSkirmish(ServerDatabase&, std::int64_t,
                                                      const api::GetEventForOnlineLevel& asked) {
-  constexpr int MAP = 1;  // the only one of its kind
+  constexpr int MAP = 1;  // the only practice map
   using namespace core::unit;
   const std::vector<std::vector<int>> armies[] = {{{MILITIAMAN, 6}, {MP40_GUNNER, 4}},
                                                   {{PZ_1C, 3}, {MP40_GUNNER, 3}},

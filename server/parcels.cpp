@@ -12,7 +12,8 @@ constexpr const char* SCHEMA = R"(
 
 json sendParcel(ServerDatabase& db, std::int64_t player, std::string_view kind, std::int64_t about,
                 json content) {
-  // Numbers follow the time: a server that goes on from an older copy of its file gives none a second time.
+  // Numbers grow with the time. So none is given twice, even if the server continues from an old copy of its
+  // database.
   db.run(
       R"(INSERT INTO parcels (id, player, kind, about, content) VALUES (
            max(?, coalesce((SELECT seq + 1 FROM sqlite_sequence WHERE name = 'parcels'), 1)), ?, ?, ?, ?))",
@@ -46,7 +47,7 @@ void Actions::wrapInParcel(Action& action, std::string_view kind,
   action.act = [act = std::move(action.act), kind, about = std::move(about)](ServerDatabase& db,
                                                                              const Request& request) -> json {
     const std::int64_t what = about(request.fields);
-    // Another phone of his may buy as many days before this one has heard of its own.
+    // Another device of the player may buy as many days at the same time. Each device gets its own parcel.
     const std::string device = kind == PREMIUM ? filterText(request.text("device"), 60) : "";
     if (auto again = pendingParcel(db, request.player, kind, what, device)) return *again;
     json answer = act(db, request);

@@ -1,6 +1,8 @@
-// Goods on their way to a player. An answer may be lost, and a game may die before it has stored what came.
-// So each parcel has a number and is handed over again, always the same, until a request of the game names
-// it. The game credits each number once.
+// Reliable delivery of goods to a player.
+//
+// An answer may get lost, or the client may crash before it has stored the goods. So each parcel has a number
+// and is sent again, unchanged, until a later request of the client acknowledges that number. The client
+// credits each number only once. Together this delivers exactly once.
 #pragma once
 #include <optional>
 
@@ -12,13 +14,13 @@ constexpr std::string_view DELIVERY = "delivery", GIFT = "gift", DAILY_REWARD = 
                            DAILY_BONUS = "daily bonus", TOP_BONUS = "top bonus", QUEST = "quest",
                            PRESENT = "present", SENT = "sent present", PREMIUM = "premium", POLL = "poll";
 
-// `kind` and `about` tell what it was given for: "gift", "quest" and its number. The answer is the content
-// with its number.
+// `kind` and `about` say what the parcel was given for: "quest" and the quest's id. Returns `content` with
+// the parcel's number.
 json sendParcel(ServerDatabase&, std::int64_t player, std::string_view kind, std::int64_t about,
                 json content);
-// What was handed over and hasn't arrived yet. One that names a device is for that one alone.
+// The oldest parcel that hasn't been acknowledged. A parcel for one device is sent to that device only.
 std::optional<json> pendingParcel(ServerDatabase&, std::int64_t player, std::string_view kind,
                                   std::int64_t about = 0, std::string_view device = {});
-void acknowledgeParcels(ServerDatabase&, const Request&);  // those that it names
+void acknowledgeParcels(ServerDatabase&, const Request&);  // deletes the parcels that the request lists
 
 }

@@ -63,7 +63,7 @@ std::string pollResults(ServerDatabase& db) {
   return results;
 }
 
-// The oldest that still runs and that he hasn't answered, or whose medal never reached him.
+// The oldest open poll that the player hasn't answered, or whose medal hasn't arrived.
 std::int64_t openPoll(ServerDatabase& db, std::int64_t player) {
   return db.number(
       R"(SELECT id FROM polls WHERE
@@ -113,7 +113,7 @@ api::Result<api::PollSendAnswer> answerPoll(ServerDatabase& db, std::int64_t pla
 
 }
 
-// --- translation by the players
+// --- translations by players
 
 void addPhrases(ServerDatabase& db, std::string_view texts) {
   const auto all = net::parseJson(texts, 4 << 20);
@@ -126,7 +126,7 @@ void addPhrases(ServerDatabase& db, std::string_view texts) {
 
 namespace {
 
-constexpr int ENOUGH = 3;  // translations of a phrase in one language; then others are asked for
+constexpr int ENOUGH = 3;  // translations per phrase and language; then other phrases follow
 
 bool isLanguage(std::string_view text) {
   return text.size() >= 2 && text.size() <= 3 &&
@@ -136,7 +136,7 @@ bool isLanguage(std::string_view text) {
 api::Result<api::GetPhrase> getPhrase(ServerDatabase& db, std::int64_t player, const api::GetPhrase& asked) {
   api::GetPhrase::Answer answer{{1}};
   if (!isLanguage(asked.lang)) return answer;
-  // Not always the first one: several players shall not translate the same at once.
+  // Players begin at different phrases, so that they don't all translate the same one.
   const std::int64_t most = std::max<std::int64_t>(db.number("SELECT max(id) FROM phrases"), 1);
   const std::int64_t from = (player * 7919 + db.now()) % most;
   for (const std::int64_t start : {from, std::int64_t(0)}) {
@@ -153,7 +153,7 @@ api::Result<api::GetPhrase> getPhrase(ServerDatabase& db, std::int64_t player, c
   return answer;
 }
 
-// Another one's translation, and none twice.
+// A translation by another player, which this player hasn't judged yet.
 api::Result<api::GetAnswer> getAnswer(ServerDatabase& db, std::int64_t player, const api::GetAnswer& asked) {
   api::GetAnswer::Answer answer;
   db.each(
@@ -194,7 +194,7 @@ api::Result<api::HidePhrase> hide(ServerDatabase& db, std::int64_t player, const
 }
 
 std::string translationsInto(ServerDatabase& db, std::string_view language) {
-  json texts = json::object();  // the best comes last, and stays
+  json texts = json::object();  // the best translation comes last and replaces the others
   db.each(
       R"(SELECT p.key, t.text, (SELECT sum(CASE vote WHEN 1 THEN 1 ELSE -1 END) FROM votes
            WHERE translation = t.id) good FROM translations t JOIN phrases p ON p.id = t.phrase

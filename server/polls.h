@@ -1,4 +1,4 @@
-// What the players are asked, and what they have answered. For whoever runs the server.
+// Polls of the operator, and translations of the game's texts made by players.
 #pragma once
 #include <string>
 
@@ -6,14 +6,14 @@
 
 namespace server {
 
-// {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. False: the text is none.
+// {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. False: invalid JSON.
 bool addPoll(ServerDatabase&, std::string_view text);
-std::int64_t openPoll(ServerDatabase&, std::int64_t player);  // that he hasn't answered; 0: none
+std::int64_t openPoll(ServerDatabase&, std::int64_t player);  // that the player can answer; 0: none
 std::string pollResults(ServerDatabase&);
-// The best translations into a language, in the form of the game's own texts.
+// The best-rated translations into a language, in the format of the game's text files.
 std::string translationsInto(ServerDatabase&, std::string_view language);
 
-// The game's English texts, for players to translate. Those that are gone are asked for no longer.
+// Reads the English texts that players may translate.
 void addPhrases(ServerDatabase&, std::string_view texts);
 
 }

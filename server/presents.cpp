@@ -1,4 +1,4 @@
-// What players send one another, and codes that bring a prize.
+// Presents from player to player, and promo codes.
 #include <algorithm>
 
 #include "api/goods.h"
@@ -22,9 +22,9 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-constexpr std::string_view NEWEST = "present_sent";  // that he has sent: its number
+constexpr std::string_view NEWEST = "present_sent";  // number of the last present that the player has sent
 
-bool isSold(const api::PresentGoods& goods) {  // only what the shop sells as a gift
+bool isSold(const api::PresentGoods& goods) {  // the shop sells only these
   static const core::Tuning tuning;
   const int parts[] = {goods.gadget, goods.unit, goods.general};
   for (std::size_t i = 0; i < std::size(parts); ++i)
@@ -47,7 +47,8 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
   return api::Verdict{1};
 }
 
-// He never heard that it was sent, and now names another friend: it goes there, if the first one hasn't opened it.
+// The client never got the answer, and the player has now chosen another friend. Redirects the present,
+// unless it was opened.
 void sendElsewhere(ServerDatabase& db, std::int64_t player, const api::SendPresent& present) {
   if (const std::int64_t target = findByName(db, present.target, player))
     db.run("UPDATE presents SET player = ? WHERE is_taken = 0 AND sent_by = ? AND id = ?", target, player,
@@ -85,11 +86,11 @@ api::Result<api::GetPresent> getPresent(ServerDatabase& db, std::int64_t player,
 
 }
 
-// --- codes
+// --- promo codes
 
 std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCode& code) {
   std::string number(prefix);
-  // Typed on phones: capitals, and no letter that looks like a digit.
+  // Players type it on phones: capital letters, and none that looks like a digit.
   for (const char digit : net::newKey().substr(0, 8))
     number += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
   db.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
@@ -100,7 +101,8 @@ std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCod
 namespace {
 
 api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, const api::GenPromo& wish) {
-  constexpr std::int64_t LONGEST = 366 * DAY, MOST = 30, A_DAY = 10;  // what a game asks for by itself
+  // Limits for codes that a client requests by itself.
+  constexpr std::int64_t LONGEST = 366 * DAY, MOST = 30, A_DAY = 10;
   const bool isPlain = std::ranges::all_of(wish.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
   if (wish.prefix.size() > 5 || !isPlain || wish.target < 1 || wish.prize < 1 || wish.number < 1 ||
       wish.number > MOST || wish.time < 0 || wish.time > LONGEST ||
@@ -115,7 +117,7 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
   db.each(
       "SELECT status, holder, target, prize, number, made, time FROM promo WHERE code = ?",
       [&](const store::Statement& row) {
-        // A holder whose game never heard that the code is active may activate it once more.
+        // The holder may activate the code again, because the first answer may have been lost.
         const bool isNew = row.integer(0) == 1 || (row.integer(0) == 2 && row.integer(1) == player);
         answer = {.isValid = true,
                   .status = isNew ? 1 : int(row.integer(0)),
@@ -129,7 +131,7 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
   return answer;
 }
 
-// Whoever takes the prize may do so again, if the answer was lost on its way.
+// The holder may take the prize again, because the first answer may have been lost.
 api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t player,
                                           const api::UpdatePromo& wish) {
   api::UpdatePromo::Answer answer;
@@ -144,8 +146,8 @@ api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t playe
 }
 
 static void addActions(Actions& actions) {
-  actions.addWithGoods<api::SendPresent>(SENT, sendPresent,
-                                         sendElsewhere);  // one that was bought is sent once
+  // Sent once for each purchase.
+  actions.addWithGoods<api::SendPresent>(SENT, sendPresent, sendElsewhere);
   actions.add<api::CheckPresents>(checkPresents);
   actions.addWithGoods<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);
   actions.add<api::GenPromo>(makePromo);

@@ -1,5 +1,4 @@
-// Everybody whom a player can read about: other players, and the server's own commanders, who have numbers
-// below theirs.
+// Public profiles of players and bots. The ids of bots are below those of players.
 #pragma once
 #include "api/players.h"
 #include "server/bots.h"
@@ -13,7 +12,7 @@ inline Bot botOf(std::int64_t id) { return bot(int(id - FIRST_BOT)); }
 
 struct Profile {
   std::int64_t id = 0;
-  std::string name, flag;  // flag: of his country, two small letters
+  std::string name, flag;  // flag: country code in lower case
   int avatar = 1, stars = 0, party = 1;
   std::int64_t wins = 0, battles = 0;
   bool isPremium = false;

@@ -1,4 +1,4 @@
-// The quests of the day, which are about battles of two players.
+// Daily quests, which are about online battles.
 #include <algorithm>
 #include <set>
 
@@ -20,8 +20,8 @@ namespace {
 
 using Quest = api::GetMyQuests::Quest;
 
-// Three a day: to win, to destroy vehicles, to defeat soldiers. Texts and prizes are those of the tasks on
-// the base.
+// Three quests a day: win battles, destroy vehicles, defeat infantry. Texts and prizes come from the quests
+// of the home base.
 using Task = store::dict::LocalQuest;
 constexpr struct {
   int mission, unit, fewest, most;
@@ -50,7 +50,7 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
     quest.id = today * 10 + std::int64_t(quests.size());
     quest.count = dice.whole(kind.fewest, kind.most);
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
-    constexpr std::int64_t LONGEST = DAY / 4;  // battle
+    constexpr std::int64_t LONGEST = DAY / 4;  // of a battle
     quest.done = int(db.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
                                player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));
@@ -59,14 +59,14 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
     if (!db.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
       return false;
     quest.done = quest.count;
-    // A reward that is still on its way may be asked for again.
+    // A reward that hasn't arrived yet can be requested again.
     return !pendingParcel(db, player, QUEST, quest.id);
   });
   return quests;
 }
 
-// Those of today, and what he has reached before and not taken yet, as long as his battles are known. Also older ones
-// whose reward was lost.
+// The quests of today, and completed earlier ones whose reward wasn't taken or didn't arrive. Earlier quests
+// are known as long as the player's battles are stored.
 std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player) {
   const std::int64_t today = db.now() / DAY;
   std::set<std::int64_t> days;

@@ -1,4 +1,5 @@
-// How often something may be tried: passwords, registrations, messages. Forgotten when the server ends.
+// A fixed-window rate limiter for passwords, registrations, messages and the like.
+// The counters live in memory only: a restart of the server resets them.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -9,12 +10,12 @@ namespace server {
 
 class RateLimiter {
  public:
-  // Counts a try of `who`. False: there were `most` of them within the last `seconds`, and this one must not
-  // be.
+  // Counts an attempt of `who`. Returns false if there were already `most` of them in the current window of
+  // `seconds`.
   bool allows(const std::string& who, int most, std::int64_t seconds, std::int64_t now) {
     if (tries.size() >= many) {
       std::erase_if(tries, [&](const auto& entry) { return entry.second.end <= now; });
-      many = std::max(MANY, 2 * tries.size());  // or each call would look through all of them
+      many = std::max(MANY, 2 * tries.size());  // else each further call would search the whole map
     }
     Tries& his = tries[who];
     if (his.end <= now || his.end > now + seconds) his = {0, now + seconds};
@@ -25,7 +26,7 @@ class RateLimiter {
   static constexpr std::size_t MANY = 10'000;
   struct Tries {
     int count = 0;
-    std::int64_t end = 0;  // when they are forgotten
+    std::int64_t end = 0;  // of the window
   };
   std::map<std::string, Tries> tries;
   std::size_t many = MANY;

@@ -22,13 +22,13 @@ using Clock = std::chrono::steady_clock;
 
 struct Client {
   Socket socket;
-  std::string address, channel;  // no channel yet: nobody hears him
+  std::string address, channel;  // empty: on no channel yet
   net::Frames in;
   std::string out;
-  std::size_t sent = 0;            // of `out`
-  double tokens = 0;               // bytes that he may send now
-  Clock::time_point lastReceived;  // when something came from him last
-  bool isWaiting = false;          // his side takes no more for the moment
+  std::size_t sent = 0;            // bytes of `out`
+  double tokens = 0;               // bytes that it may send now (token bucket)
+  Clock::time_point lastReceived;  // time of the last data
+  bool isWaiting = false;          // the send buffer of the socket is full
   bool isPending = false, isClosed = false;
 };
 
@@ -40,7 +40,7 @@ struct Relay::Inner {
         log(std::move(log)),
         listener(listenOn(host, port)),
         poll(epoll_create1(EPOLL_CLOEXEC)) {
-    limits.connections = std::min(limits.connections, maxOpenFiles() / 2);  // the rest is for the server
+    limits.connections = std::min(limits.connections, maxOpenFiles() / 2);  // the HTTP server needs the rest
     watch(listener, EPOLLIN, EPOLL_CTL_ADD);
     watch(wakeUp.readEnd, EPOLLIN, EPOLL_CTL_ADD);
     thread = std::thread([this] { serve(); });
@@ -71,7 +71,7 @@ struct Relay::Inner {
           if (events[i].events & ~std::uint32_t(EPOLLOUT)) receive(client->second);
         }
       }
-      // What came in together goes out together.
+      // Messages that arrived together are sent together.
       for (std::size_t i = 0; i < pending.size(); ++i) flush(*pending[i]);
       pending.clear();
       if (now - lastCheck > std::chrono::seconds(1)) {
@@ -90,7 +90,7 @@ struct Relay::Inner {
       if (socket < 0) return;
       if (clients.size() >= limits.connections || addresses[address] >= limits.fromOneAddress) {
         logRefusal("no room");
-        continue;  // it closes
+        continue;  // the socket closes itself
       }
       ++addresses[address];
       ++connections;
@@ -129,7 +129,8 @@ struct Relay::Inner {
     client.channel = name;
     members.push_back(&client);
     if (name.empty()) disconnect(client, "no such channel");
-    // A phone that has changed its network leaves its old line behind, which says nothing any more.
+    // A full channel drops the client that has been silent longest. That is often the dead connection of a
+    // phone that has changed its network.
     if (members.size() > limits.onOneChannel)
       disconnect(**std::ranges::min_element(members, {}, &Client::lastReceived), "the channel is full");
     return !client.isClosed;
@@ -180,14 +181,15 @@ struct Relay::Inner {
       watch(client.socket, isWaiting ? EPOLLIN | EPOLLOUT : EPOLLIN, EPOLL_CTL_MOD);
   }
 
-  // He stays in the lists until this turn is over: others may be looking at him.
+  // Only marks the client. It is removed at the end of this turn, because others may still use it.
   void disconnect(Client& client, const char* why = nullptr) {
     if (std::exchange(client.isClosed, true)) return;
     closed.push_back(client.socket);
     if (why) logRefusal(why);
   }
   void logRefusal(const char* why) {
-    if (++refused; log && (refused & (refused - 1)) == 0)  // 1, 2, 4, 8: nobody fills the log
+    // The 1st, 2nd, 4th, 8th ...: nobody can flood the log.
+    if (++refused; log && (refused & (refused - 1)) == 0)
       log("relay: " + std::to_string(refused) + " put out, the last one: " + why);
   }
   void remove(int socket) {
@@ -205,8 +207,8 @@ struct Relay::Inner {
   Clock::time_point now = Clock::now();
   std::unordered_map<int, Client> clients;  // by socket
   std::unordered_map<std::string, std::vector<Client*>> channels;
-  std::unordered_map<std::string, std::size_t> addresses;  // how many come from each
-  std::vector<Client*> pending;                            // something waits for them
+  std::unordered_map<std::string, std::size_t> addresses;  // connections per IP address
+  std::vector<Client*> pending;                            // they have unsent data
   std::vector<int> closed;
   std::atomic<std::uint64_t> connections = 0, messages = 0, received = 0, sent = 0, refused = 0;
   std::atomic<bool> isEnding = false;

@@ -1,5 +1,7 @@
-// Passes on what the devices of a battle tell each other. It knows no players and reads no message: whoever
-// is on a channel hears all that is said there (net/frames.h). One thread serves all.
+// A publish/subscribe relay for online battles: it sends each message to all clients on the same channel
+// (net/frames.h).
+//
+// The relay knows no players and doesn't read the messages. One thread serves all clients with epoll.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -10,27 +12,29 @@ namespace server {
 
 class Relay {
  public:
-  // Whoever goes beyond a limit is put out; the others don't notice.
+  // A client that exceeds a limit is disconnected. Others aren't affected.
   struct Limits {
-    std::size_t connections = 4000;    // in all; later ones find no room
-    std::size_t fromOneAddress = 100;  // a school behind one address
-    std::size_t onOneChannel = 8;      // two fight, some may watch
-    std::size_t unread = 1 << 20;      // bytes that wait for a slow reader
-    // What one may send: a battle needs 10 KB a second, and more at once when many set out.
+    std::size_t connections = 4000;    // of all clients
+    std::size_t fromOneAddress = 100;  // a school may share one address
+    std::size_t onOneChannel = 8;      // two players, and some spectators
+    std::size_t unread = 1 << 20;      // bytes that a slow client hasn't read yet
+    // A token bucket for each client, in bytes. A battle needs 10 KB a second, and more when many units set
+    // out at once.
     std::size_t atOnce = 1 << 20, perSecond = 64 << 10;
-    int silence = 60;  // seconds
+    int silence = 60;  // seconds without a message
   };
   struct Counts {
-    std::uint64_t connections = 0, messages = 0, received = 0, sent = 0;  // the last two in bytes
-    std::uint64_t disconnected = 0;                                       // beyond a limit
+    std::uint64_t connections = 0, messages = 0, received = 0, sent = 0;  // received, sent: bytes
+    std::uint64_t disconnected = 0;                                       // for exceeding a limit
   };
 
-  // Port 0: any free one. Throws std::runtime_error when it is taken. `log` is called on the relay's thread.
+  // Port 0: any free one. Throws std::runtime_error if the port is taken. `log` is called on the relay's
+  // thread.
   Relay(const std::string& host, int port, const Limits&, std::function<void(const std::string&)> log = {});
   ~Relay();
 
   int port() const;
-  Counts counts() const;  // so far
+  Counts counts() const;  // since the start
 
  private:
   struct Inner;

@@ -1,4 +1,4 @@
-// What games report and nobody answers: which missions are begun, won and left, and what went wrong.
+// Statistics and error reports of clients. They need no answer.
 #include "api/reports.h"
 
 #include <algorithm>
@@ -18,8 +18,7 @@ namespace {
 constexpr int MOST_ERRORS = 1000;
 constexpr std::size_t LONGEST_REPORT = 1 << 20;
 
-// A row for each thing that is counted: there are only so many missions, quests and lessons, and ends that
-// they can have.
+// Adds 1 to a counter. Unknown fields and ids are ignored, so the table can't grow without limit.
 void count(ServerDatabase& db, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
   constexpr std::string_view FIELDS[] = {"", "started", "completed", "failed", "lose", "replays", "leave"};
   constexpr std::int64_t MOST = 10'000;
@@ -30,7 +29,7 @@ void count(ServerDatabase& db, std::string_view action, std::int64_t about = 0, 
       action, about, field);
 }
 
-// Of most reports only the number is of use here.
+// For reports of which only the number is interesting.
 template <class... R>
 void countAll(Actions& actions) {
   (actions.add<R>([](ServerDatabase& db, std::int64_t, const R&) -> api::Result<R> {
@@ -55,7 +54,7 @@ static void addActions(Actions& actions) {
   countAll<LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype>(actions);
   actions.add<LogPurchase>(
       [](ServerDatabase& db, std::int64_t player, const LogPurchase& log) -> Result<LogPurchase> {
-        constexpr int MOST = 100;  // a day
+        constexpr int MOST = 100;  // per day
         if (!db.rateLimiter.allows("purchases of " + std::to_string(player), MOST, DAY, db.now()))
           return Refused{"too many purchases"};
         db.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", player, log.purchase, log.receipt,

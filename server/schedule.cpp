@@ -7,7 +7,7 @@
 namespace server {
 
 namespace {
-constexpr std::int64_t FIRST_MONDAY = 3;  // days before the epoch, which began on a Thursday
+constexpr std::int64_t FIRST_MONDAY = 3;  // 1970 began on a Thursday, three days after a Monday
 constexpr struct {
   WarKind kind;
   int days;

@@ -1,11 +1,12 @@
-// What runs in the world of players and until when. Everything follows from the time, so nothing must be
-// started, and the server may sleep. Weeks begin on Monday, days at midnight (UTC):
+// The weekly schedule of wars and cups. Weeks begin on Monday, days at midnight (UTC):
 //   Mon Tue  leaders' war: the members of a clan fight for its posts
 //   Wed Thu  clan war
-//   Fri      battle of the best
+//   Fri      battle of the best players
 //   Sat Sun  super clan war
-//   the cup: players apply on Mon and Tue; it is fought from Wed to Sat; on Sun the winner is shown.
-//            Where more than 16 take part it lasts longer, and the next one begins when it is over
+//   cup      players apply on Mon and Tue; it is fought from Wed to Sat; on Sun the winner is shown.
+//            With more than 16 players it lasts longer, and the next one begins after it
+//
+// Everything is computed from the time. So no timer is needed, and the server may be off for any time.
 #pragma once
 #include <cstdint>
 
@@ -15,31 +16,32 @@
 namespace server {
 
 constexpr std::int64_t WEEK = 7 * DAY;
-std::int64_t weekOf(std::int64_t now);  // number of the week
+std::int64_t weekOf(std::int64_t now);  // weeks are numbered from 1970
 std::int64_t startOfWeek(std::int64_t week);
 std::int64_t startOfMonth(std::int64_t now);
 
 using WarKind = api::CheckRewardsNew::Answer::Battle;
 
 struct War {
-  std::int64_t id = 0;  // each one's is higher than that before
+  std::int64_t id = 0;  // increases with time
   WarKind kind = WarKind::royal;
   std::int64_t start = 0, end = 0;
   bool isOfClans() const { return kind == WarKind::clans || kind == WarKind::superbowl; }
 };
 War warAt(std::int64_t now);
 War warOf(std::int64_t id);
-War nextWar(std::int64_t now, bool (*isWanted)(const War&));  // the one that runs counts
+// The first that is wanted; may be running already.
+War nextWar(std::int64_t now, bool (*isWanted)(const War&));
 
-// Each stage lasts a day, from one midnight to the next, so that everybody can fight whenever he plays.
+// A cup at one moment. Each stage lasts one day, so that players of all time zones have time to fight.
 struct CupTime {
-  std::int64_t id = 0;   // the week in which players apply
-  int stages = 4;        // 2 to the power of it may take part
-  int stage = 0;         // 0: players apply; 1 to `stages`: it is fought; beyond: it is over
-  std::int64_t end = 0;  // of the stage
+  std::int64_t id = 0;   // number of the week in which players apply
+  int stages = 4;        // with room for 2^stages players
+  int stage = 0;         // 0: players apply; 1 to `stages`: battles; above: finished
+  std::int64_t end = 0;  // of the current stage
   std::int64_t start(int ofStage = 1) const { return startOfWeek(id) + (ofStage + 1) * DAY; }
   bool isFought() const { return stage >= 1 && stage <= stages; }
-  std::int64_t next() const;  // when players can apply for the next one: for a day at least
+  std::int64_t next() const;  // when applications for the next cup begin
 };
 CupTime cupAt(std::int64_t now, std::int64_t id, int stages);
 

@@ -23,7 +23,7 @@ std::string textOf(const json& answer) {
   return answer.is_null() ? "" : answer.dump(-1, ' ', false, json::error_handler_t::replace);
 }
 
-// Who asks for what, and with which fields.
+// A form as it was sent, and its parsed fields.
 struct Form {
   std::string text, address;
   net::FormFields fields;
@@ -35,10 +35,10 @@ struct Server::Inner {
   explicit Inner(Options given) : options(std::move(given)) {
     if (!options.now) options.now = [] { return std::int64_t(std::time(nullptr)); };
     if (!options.log) options.log = [](const std::string&) {};
-    allActions();  // two of one name stop it here, not each of its answers
+    allActions();  // finds duplicate names now, not at the first request
 
     std::error_code error;
-    for (const char* folder : {"static", "ads", "banners"})  // uploads and banners will lie there
+    for (const char* folder : {"static", "ads", "banners"})  // for uploads and adverts
       std::filesystem::create_directories(options.data / folder, error);
 
     relay = std::make_unique<Relay>(options.host, options.relayPort, Relay::Limits{}, options.log);
@@ -124,7 +124,7 @@ struct Server::Inner {
       const auto files = options.data / "static";
       if (upload.text("filename") == AVATAR)
         return runOnce(db, upload, [&] { return storeAvatar(upload, files, http.body); });
-      // All players would walk these ways.
+      // A path cache changes how units move for all players.
       if (!db.isEmbedded && (upload.player <= 0 || upload.player != options.access.tester))
         return refused("only developers send files");
       return runOnce(db, upload, [&] { return storeUpload(upload, files, http.body); });
@@ -158,14 +158,14 @@ struct Server::Inner {
   HttpResponse runForPlayer(const Form& form, Act act) {
     Request request{.fields = form.fields, .address = form.address};
     request.action = request.text("action");
-    // Who asks for a new number is nobody yet, whatever he was elsewhere.
+    // A client that registers isn't a player yet, even if it has an id of another server.
     request.player = request.action == "registerUser" ? 0 : request.number("id");
     std::string secret;
     if (request.player) {
       const std::lock_guard lock(mutex);
       const auto known = secretOf(*db, request.player);
       if (!known) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
-      // Players from before there were secrets get one, but only where nobody else can come first.
+      // Players of old versions have no secret. They get one here only if nobody else could ask for it first.
       if (known->empty() && !db->isEmbedded) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
       secret = *known;
       request.signature = request.number("auth_number");
@@ -176,7 +176,7 @@ struct Server::Inner {
     return {200, textOf(act(*db, request))};
   }
 
-  // The digest is made with the player's own date, which may be a day from ours.
+  // The signature contains the client's local date, which may be a day off.
   bool isSigned(std::string_view form, const std::string& secret) const {
     constexpr int DAYS[] = {0, -1, 1};
     return std::ranges::any_of(DAYS, [&](int days) {
@@ -186,10 +186,10 @@ struct Server::Inner {
   }
 
   Options options;
-  std::mutex mutex;  // one request at a time changes the books
+  std::mutex mutex;  // one request at a time uses the database
   std::unique_ptr<ServerDatabase> db;
   std::unique_ptr<Relay> relay;
-  std::unique_ptr<HttpServer> httpServer;  // the first to close
+  std::unique_ptr<HttpServer> httpServer;  // last member: destroyed first
 };
 
 Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(options))) {}
@@ -202,7 +202,7 @@ std::vector<Server::Reminder> Server::takeReminders() {
   ServerDatabase& db = *inner->db;
   std::vector<Reminder> due;
   store::Transaction change(db.database);
-  // Of what fell due while the server was off only each player's last one still means something.
+  // If several reminders of a player became due while the server was off, only the last one is still useful.
   db.each(
       "SELECT player, text, max(due) FROM reminders WHERE due BETWEEN ? AND ? GROUP BY player ORDER BY 3",
       [&](const store::Statement& row) { due.push_back({row.integer(0), std::string(row.text(1))}); },

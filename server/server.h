@@ -1,9 +1,14 @@
-// The game's server: accounts, goods, backups and files for players, on one machine or for a few friends. The
-// game runs one inside itself when it was given no other; `server` runs one alone.
+// The game server: accounts, goods, backups and downloads for one machine or a group of friends. The program
+// `server` runs it alone; the game runs one inside itself if it has no other.
 //
-// A request passes: door.cpp (HTTP, limits) -> server.cpp (which files, who asks) -> actions.cpp (each once, as
-// a whole) -> the file of its subject (accounts.cpp, goods.cpp, clans.cpp ...), which works on books.h.
-// Nothing runs in the background: what fell due meanwhile is closed by the next request (season.h).
+// The way of a request:
+//   http_server.cpp   HTTP, limits
+//   server.cpp        files, authentication
+//   actions.cpp       one transaction for each request, repeated requests
+//   clans.cpp ...     one file for each feature; they work on ServerDatabase (database.h)
+//
+// There are no background jobs. What became due meanwhile, such as the end of a war, is done at the beginning
+// of the next request (schedule.h).
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -16,38 +21,38 @@ namespace server {
 class Relay;
 
 struct Options {
-  std::filesystem::path data;  // folder of its own; static/ in it holds the files to download
-  // What the game brings along for download: online maps, ways of mission scripts.
+  std::filesystem::path data;  // folder of this server's own data; static/ in it holds downloads
+  // Downloads that come with the game: online maps, and path caches of missions.
   std::filesystem::path shipped;
-  std::filesystem::path pictures;    // the game's own, for games that lack one
-  std::filesystem::path dictionary;  // the game's units and tasks: what opponents and quests are made of
-  std::filesystem::path phrases;     // texts of the game that players may translate; empty: none
-  std::filesystem::path texts;       // folder of the game's, in all languages; empty: commanders are silent
-  std::string host = "127.0.0.1";    // others reach it only when told so
-  int port = 0, relayPort = 0;       // 0: any free one
-  net::Access access;                // the keys; an address only if others know the server by another one
-  std::int64_t admin = 0;            // the player who writes in the chat as its administrator
-  // Both are called on the server's own threads. Unset: the machine's clock, and silence.
+  std::filesystem::path pictures;    // the game's pictures, for clients that lack some
+  std::filesystem::path dictionary;  // the game's units and quests, for bots and daily quests
+  std::filesystem::path phrases;     // English texts that players may translate; empty: none
+  std::filesystem::path texts;       // folder of the game's texts; empty: bots don't chat
+  std::string host = "127.0.0.1";    // only this machine can connect
+  int port = 0, relayPort = 0;       // 0: any free port
+  net::Access access;                // keys; the address only if clients use another one
+  std::int64_t admin = 0;            // this player writes in the chat as administrator
+  // Both are called on the server's threads. Default: the machine's clock, and no log.
   std::function<std::int64_t()> now;
   std::function<void(const std::string&)> log;
 };
 
 class Server {
  public:
-  // Answers from now on and returns at once; files are opened when the first request comes. Throws
-  // std::runtime_error when the port is taken.
+  // Starts to listen and returns. The database is opened at the first request. Throws std::runtime_error if
+  // the port is taken.
   explicit Server(Options);
-  ~Server();  // lets running requests end
+  ~Server();  // waits for running requests
 
-  void open();                        // the files, before anybody comes. Throws when they can't be used
-  const net::Access& access() const;  // what a game needs to get in
-  const Relay& relay() const;         // where games meet
+  void open();                        // opens the database now. Throws if that fails
+  const net::Access& access() const;  // what clients need to connect
+  const Relay& relay() const;         // for battles of two players
 
   struct Reminder {
     std::int64_t player = 0;
     std::string text;
   };
-  std::vector<Reminder> takeReminders();  // those that are due, each once
+  std::vector<Reminder> takeReminders();  // those that are due; each is returned once
 
  private:
   struct Inner;

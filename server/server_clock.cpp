@@ -6,7 +6,8 @@
 
 namespace server {
 
-// clock_doubts: at most one row. `since` by the machine's clock, `lag` the seconds by which the world is ahead of it.
+// clock_doubts has one row while the clock is in doubt. `since`: when that began, by the machine's clock.
+// `lag`: the seconds that the server's time is ahead of it.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clock_doubts (since INT, lag INT);
   CREATE TABLE IF NOT EXISTS rests (began INTEGER PRIMARY KEY, seconds INT);  -- of the server, beyond a day
@@ -14,8 +15,8 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-// What happened under the wrong date counts as just now, so that nobody waits for that date, and the wars and
-// cups until then take place.
+// Sets all later times to now. Otherwise players would have to wait for the wrong date, and there would be no
+// wars and cups until then.
 void revertFutureTimes(ServerDatabase& db) {
   const std::int64_t now = db.now(), war = warAt(now).id;
   db.nextDue = 0;
@@ -27,7 +28,7 @@ void revertFutureTimes(ServerDatabase& db) {
     db.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
   db.run("UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
          now);
-  // Premium time runs on from today, or from the end of what he still had.
+  // Premium time continues from today, or from the end of the player's earlier premium time.
   db.run(
       R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
            WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
@@ -35,13 +36,13 @@ void revertFutureTimes(ServerDatabase& db) {
   db.run("DELETE FROM premium_begins WHERE began > ?", now);
   db.run("DELETE FROM rests WHERE began + seconds > ?", now);
   db.run("DELETE FROM meetings WHERE made > ?", now);
-  // Else its victories would win the lists of that day when it comes.
+  // Otherwise these victories would lead the lists when that day really comes.
   for (const Period period : {Period::day, Period::month})
     for (const char* list : {"period_wins", "ladder"})
       db.run("DELETE FROM " + std::string(list) + " WHERE period = ? AND start > ?", int(period),
              startOf(period, now));
   db.run("DELETE FROM clan_points WHERE start > ?", now);
-  // The war that runs begins anew if it has ended already; whoever has got its prize gets no second one.
+  // The current war begins again if it was closed already. Players who have its prize get no second one.
   const std::int64_t counted = war - db.number("SELECT 1 FROM wars WHERE id = ?", war);
   for (const char* scores : {"war_scores", "war_clans", "war_ends"})
     db.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
@@ -53,7 +54,7 @@ void revertFutureTimes(ServerDatabase& db) {
 
 void updateClock(ServerDatabase& db) {
   const std::int64_t clock = db.clock(), last = db.number("SELECT max(seen) FROM players");
-  if (clock >= last - HOUR) {  // clocks are often put right by less
+  if (clock >= last - HOUR) {  // small corrections are normal
     if (std::exchange(db.clockOffset, 0)) db.nextDue = 0;
     if (db.number("SELECT count(*) FROM clock_doubts")) db.run("DELETE FROM clock_doubts");
     if (last && clock > last + DAY)
@@ -63,12 +64,13 @@ void updateClock(ServerDatabase& db) {
   std::int64_t since = 0, lag = 0;
   db.each("SELECT since, lag FROM clock_doubts",
           [&](const store::Statement& row) { since = row.integer(0), lag = row.integer(1); });
-  if (!lag || clock < since) {  // once more
+  if (!lag || clock < since) {  // the clock went back again
     since = clock, lag = last - clock;
     db.run("DELETE FROM clock_doubts");
     db.run("INSERT INTO clock_doubts VALUES (?, ?)", since, lag);
   }
-  // Somebody has registered at a later date, so this one is hardly right: no evening is long enough for it.
+  // A player has registered at a later date, so the earlier date is probably wrong. Then it has to last for a
+  // day, not for an hour.
   const bool isUnlikely = db.number("SELECT max(registered) FROM players") > clock;
   if (clock - since <= (isUnlikely ? DAY : HOUR)) {
     if (std::exchange(db.clockOffset, lag) != lag) db.nextDue = 0;

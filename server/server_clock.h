@@ -1,23 +1,25 @@
-// The time of the players' world. It follows the machine's clock, but not blindly: a computer whose battery is
-// empty begins in another decade until it has asked for the time, and clocks run ahead and are put right.
+// The server's time, protected against errors of the machine's clock.
+//
+// A computer with an empty battery starts in another decade until it has asked a time server, and clocks are
+// corrected now and then. Wars and prizes must survive that.
 #pragma once
 #include "server/database.h"
 
 namespace server {
 
-// Before anything is done at a request.
+// Called before each request is handled.
 //
-// A clock that has gone back is doubted: meanwhile time goes on from where it stood, so that nothing is judged
-// by a wrong date. Only if the earlier date lasts is it believed, and the one before taken for the wrong one.
+// If the machine's clock has gone back, the server's time goes on from the last known time. Only when
+// the earlier time lasts is it taken for the right one; then all later dates in the database are corrected.
 //
-// While nobody came for more than a day, the server was off. That time counts as one day, so that nobody seems
-// to have stayed away who couldn't come.
+// If no request came for more than a day, the server was off. That time counts as one day, so that no player
+// is punished for it as inactive.
 void updateClock(ServerDatabase&);
 
-std::int64_t clampToUptime(ServerDatabase&,
-                           std::int64_t then);  // then, or when the server was turned off before
-std::int64_t uptimeSince(ServerDatabase&, std::int64_t then);  // seconds that the server was on since
-std::int64_t uptimeAgo(ServerDatabase&,
-                       std::int64_t seconds);  // the moment since which it was on for so long
+// `then`, or when the server was turned off before it.
+std::int64_t clampToUptime(ServerDatabase&, std::int64_t then);
+std::int64_t uptimeSince(ServerDatabase&, std::int64_t then);  // seconds since `then`, without the time off
+// The reverse: when the uptime since then is `seconds`.
+std::int64_t uptimeAgo(ServerDatabase&, std::int64_t seconds);
 
 }

@@ -28,7 +28,7 @@ Socket listenOn(const std::string& host, int port) {
   int error = 0;
   for (const addrinfo* address = found; address; address = address->ai_next) {
     Socket socket(::socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
-    // Taken over from a server that has just ended, never shared with one that runs.
+    // Allows a restart on the same port at once. Two running servers still can't share a port.
     const int yes = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     if (bind(socket, address->ai_addr, address->ai_addrlen) == 0 && listen(socket, SOMAXCONN) == 0)
@@ -52,7 +52,7 @@ std::string addressText(const sockaddr* address) {
   if (address->sa_family == AF_INET)
     inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(address)->sin_addr, text, sizeof text);
   else if (address->sa_family == AF_INET6) {
-    // At a door for both kinds, whoever comes by IPv4 has his address in the last four bytes.
+    // A socket for IPv4 and IPv6 reports IPv4 clients by IPv4-mapped addresses: the last four bytes count.
     const in6_addr& from = reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr;
     const bool isOld = IN6_IS_ADDR_V4MAPPED(&from);
     inet_ntop(isOld ? AF_INET : AF_INET6, isOld ? &from.s6_addr[12] : &from.s6_addr[0], text, sizeof text);

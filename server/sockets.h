@@ -1,4 +1,4 @@
-// What the server's doors share: sockets that close themselves, and ports to listen at.
+// Sockets that close themselves, and helpers for the HTTP server and the relay.
 #pragma once
 #include <string>
 #include <utility>
@@ -22,15 +22,15 @@ class Socket {
   int number;
 };
 
-// Port 0: any free one. Throws std::runtime_error when it is taken.
+// Port 0: any free one. Throws std::runtime_error if the port is taken.
 Socket listenOn(const std::string& host, int port);
 int portOf(const Socket&);
 std::string addressText(const sockaddr*);  // "192.168.0.7"
-std::size_t maxOpenFiles();                // that this process may have open, sockets included
-void raiseFileLimit();                     // as many as the system gives
-// Whoever knocks next; below 0: nobody. `address`: where he is.
+std::size_t maxOpenFiles();                // limit of this process, sockets included
+void raiseFileLimit();                     // to the highest that the system allows
+// The next waiting connection; negative: there is none. `address` becomes the client's IP address.
 Socket acceptConnection(const Socket& listener, std::string& address);
-// Wakes a thread that polls `bell`, by ring(rope).
+// Wakes a thread that waits in poll() or epoll_wait(): it watches `readEnd` (the "self-pipe trick").
 struct WakeUpPipe {
   WakeUpPipe();
   void notify() const;

@@ -20,7 +20,7 @@ Letter letterAt(std::string_view text) {
   return {code, size};
 }
 
-// Those that the game's fonts can draw and that stand by themselves; src/engine/letters.cpp knows the fonts.
+// Characters that the game's fonts contain and that need no neighbours; see src/engine/letters.cpp.
 bool isLetter(char32_t c) {
   static constexpr std::pair<char32_t, char32_t> LETTERS[] = {
       {'0', '9'},       {'A', 'Z'},       {'a', 'z'},       {0xC0, 0xD6},     {0xD8, 0xF6},
@@ -33,7 +33,7 @@ bool isLetter(char32_t c) {
                              [c](const auto& range) { return c >= range.first && c <= range.second; });
 }
 
-// Thai writes vowels and tones above and below its letters.
+// Thai vowels and tone marks, which stand above and below letters.
 bool isMark(char32_t c) { return c == 0xE31 || (c >= 0xE34 && c <= 0xE3A) || (c >= 0xE47 && c <= 0xE4E); }
 
 char32_t smallLetter(char32_t c) {
@@ -42,7 +42,7 @@ char32_t smallLetter(char32_t c) {
   if (within(0x400, 0x40F)) return c + 0x50;
   if (c == 0x130) return 'i';
   if (c == 0x178) return 0xFF;
-  // Pairs of a capital and its small letter. In two stretches the capitals are odd.
+  // Ranges in which capital and small letters alternate. In two of them the capitals are odd.
   if (within(0x139, 0x148) || within(0x179, 0x17E) || c == 0x1AF) return c + c % 2;
   const bool isPaired = (within(0x100, 0x177) && c != 0x131 && c != 0x138) || c == 0x1A0 ||
                         within(0x218, 0x21B) || c == 0x490 || within(0x1EA0, 0x1EF9);
@@ -56,11 +56,11 @@ bool isSign(char32_t c) {
 
 }
 
-// Letters and digits, and single signs between them, so it is never empty to the eye.
+// A name has letters and digits, and single signs between them. So it is never invisible.
 bool isValidName(std::string_view name) {
   constexpr std::u32string_view BETWEEN = U" -_.'";
-  constexpr char32_t SYLLABLES = 0x3041;            // from here on a letter says as much as two others: 王伟
-  std::size_t count = 0, syllables = 0, marks = 0;  // on the last letter
+  constexpr char32_t SYLLABLES = 0x3041;            // from here on one character counts as two letters: 王伟
+  std::size_t count = 0, syllables = 0, marks = 0;  // marks: on the last letter
   bool wasSign = true;
   for (; !name.empty(); ++count) {
     const Letter letter = letterAt(name);

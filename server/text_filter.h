@@ -1,4 +1,4 @@
-// What players write for one another: names, messages. Everybody who draws it sees plain text.
+// Filters for texts that players write for each other: names and messages.
 #pragma once
 #include <optional>
 #include <string>
@@ -7,10 +7,10 @@
 namespace server {
 
 bool isValidName(std::string_view);
-// Without what the fonts lack and what would turn or colour the text around it, cut between letters after so
-// many bytes. Empty: nothing of it can be read.
+// Removes characters that the game's fonts lack, and control characters that would turn or colour the text
+// around them. `longest`: in bytes; no character is cut in half. Empty: nothing readable is left.
 std::string filterText(std::string_view, std::size_t longest);
-// In small letters, also beyond ASCII. Two names that are alike when folded are the same name.
+// Unicode case folding for the scripts that names may use. Two names are equal if their folded forms are.
 std::string foldCase(std::string_view);
 
 }

@@ -1,4 +1,4 @@
-// Files that developers send for every game to fetch: the ways over a level that were searched beforehand.
+// Uploaded files: path caches of levels from developers, and pictures of players.
 #pragma once
 #include <filesystem>
 #include <string_view>
@@ -7,10 +7,10 @@
 
 namespace server {
 
-// Into a folder below `files`, in place of an older one. `bytes`: as the request carried them.
+// Stores a path cache below `files`, and replaces an older one. `bytes`: the body of the request.
 json storeUpload(const Request&, const std::filesystem::path& files, std::string_view bytes);
 
-// A player's own picture, for others to fetch.
+// The player's picture, which other clients can download.
 constexpr std::string_view AVATAR = "avatar.jpg";
 json storeAvatar(const Request&, const std::filesystem::path& files, std::string_view bytes);
 

@@ -26,19 +26,19 @@ namespace {
 
 constexpr api::ServerPrize MEDAL{api::ServerPrize::medal, 0, 1};
 
-// A prize of its own for each war: a rare tank, which the winners get beside medals.
+// The special prize of each war: a rare tank. Winners get it beside medals.
 api::ServerPrize prizeOf(const War& war) {
   static const core::Tuning tuning;
   const auto& tanks = tuning.rare_tanks[war.kind == WarKind::superbowl ? 0 : 1];
   return {.type = api::ServerPrize::unit, .id = tanks[std::size_t(war.id) % tanks.size()], .count = 1};
 }
 
-// A war of clans is a race, too: what a clan wins at its place by the points that it reaches.
+// A clan war is also a race: at each place a clan wins prizes by the points that it reaches.
 struct Step {
   api::ServerPrize prize;
   int points = 0;
 };
-std::vector<Step> stepsOf(const War& war, std::size_t place) {  // from 0
+std::vector<Step> stepsOf(const War& war, std::size_t place) {  // place: from 0
   constexpr int STEPS = 4, APART = 100;
   static const core::Tuning tuning;
   std::vector<Step> steps;
@@ -65,15 +65,15 @@ void awardBest(ServerDatabase& db, const War& war) {
       addAward(db, fighters[i].player, war.kind, war.id, int(i) + 1, {prizeOf(war)});
 }
 
-// Within a clan a place is worth as much as rivals were beaten for it: where fewer than ten fought, the prizes
-// begin further down. Who plays alone on his own server has nobody to beat.
+// Within a clan, a place is worth as much as players were beaten for it. With few fighters the prizes begin
+// further down. On the server inside the game there is nobody to beat, so all places count.
 void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>& fighters) {
   const int places = int(prizedPlaces(war.kind)),
             fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
   const int missing = db.isEmbedded ? 0 : std::max(places - fought, 0);
   for (int i = 0; i < std::min(fought, places); ++i) {
     const int prized = i + 1 + missing;
-    // Those who will hold a post get the tank, too.
+    // Players who get a post also get the tank.
     if (!isBot(fighters[std::size_t(i)].player))
       addAward(db, fighters[std::size_t(i)].player, war.kind, war.id, prized,
                {prized <= api::CLAN_POSTS || db.isEmbedded ? prizeOf(war) : MEDAL}, i + 1);
@@ -84,7 +84,7 @@ void closeWar(ServerDatabase& db, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
     const auto clans = bestClans(db, war, int(prizedPlaces(war.kind)));
-    // Whoever has fought for several of them is rewarded with that for which he has done most.
+    // A player who has fought for several of these clans is rewarded with the one where they won most.
     json prized;
     for (const ClanScore& one : clans) prized.push_back(one.clan);
     std::map<std::int64_t, std::int64_t> sides;
@@ -104,7 +104,7 @@ void closeWar(ServerDatabase& db, const War& war) {
       std::vector<api::ServerPrize> prizes{i ? MEDAL : prizeOf(war)};
       for (const Step& step : stepsOf(war, i))
         if (clans[i].points >= step.points) prizes.push_back(step.prize);
-      for (const auto& [player, clan] : sides)  // wherever he is now
+      for (const auto& [player, clan] : sides)  // also after a change of clan
         if (clan == clans[i].clan) addAward(db, player, war.kind, war.id, int(i) + 1, prizes);
     }
   } else if (war.kind == WarKind::best) {
@@ -119,7 +119,7 @@ void closeWar(ServerDatabase& db, const War& war) {
 
 }
 
-// The posts go to the best fighters; who has fought for nothing keeps his place behind them.
+// The best fighters get the posts. Holders without a victory keep their order behind them.
 void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t war = db.number("SELECT war FROM war_ends WHERE clan = ?", clan);
   if (!war) return;
@@ -139,9 +139,9 @@ void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
 }
 
 bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t KEPT = 8;  // of older wars only the winner is remembered
+  constexpr std::int64_t KEPT = 8;  // of older wars only the winner is kept
   const std::int64_t current = warAt(db.now()).id;
-  constexpr std::size_t MANY = 20, FEW = 2;  // clans: where there are many, so few at each call
+  constexpr std::size_t MANY = 20, FEW = 2;  // with more than MANY clans, FEW at each call
   for (;;) {
     closeLeadersWar(db, membershipOf(db, player).clan);
     std::vector<std::int64_t> next;
@@ -154,7 +154,7 @@ bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
     if (areMany) return false;
     const std::int64_t last = db.number("SELECT max(id) FROM wars");
     if (last >= current - 1) break;
-    // The server may have slept for long: of that time only the wars count in which somebody fought.
+    // If the server was off for long, only wars in which somebody fought are closed.
     const std::int64_t fought =
         db.number("SELECT min(war) FROM war_scores WHERE war > ? AND war < ?", last, current);
     closeWar(db, warOf(fought ? fought : current - 1));
@@ -166,7 +166,7 @@ bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
 
 void addAward(ServerDatabase& db, std::int64_t player, WarKind kind, std::int64_t number, int place,
               const std::vector<api::ServerPrize>& prizes, int reached) {
-  std::vector<api::ServerPrize> single;  // to the game one prize of medals is one medal
+  std::vector<api::ServerPrize> single;  // the client counts each prize of this type as one medal
   for (const api::ServerPrize& prize : prizes) {
     const bool isMedals = prize.type == api::ServerPrize::medal;
     single.insert(single.end(), isMedals ? std::size_t(prize.count) : 1, isMedals ? MEDAL : prize);
@@ -182,7 +182,7 @@ namespace {
 constexpr std::string_view AWARD = "award";
 
 std::int64_t nextAward(ServerDatabase& db, std::int64_t player) {
-  if (pendingParcel(db, player, AWARD))  // the last one was given, but it never arrived
+  if (pendingParcel(db, player, AWARD))  // the last one hasn't arrived yet
     return db.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1", player);
   return db.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
 }
@@ -209,7 +209,7 @@ api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player
   return api::Verdict{award > 0};
 }
 
-// --- what runs
+// --- requests
 
 constexpr int SHOWN = 10;
 
@@ -241,8 +241,8 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t 
   return answer;
 }
 
-// The clan war seen as a race: each place has prizes that are reached with so many points.
-// It goes on until his own clan is in it.
+// The clan war as a race: for each place the prizes, and the points that they need. The list is long enough
+// to include the player's clan.
 api::Result<api::GetClanPrizes> getRace(ServerDatabase& db, std::int64_t player, const api::GetClanPrizes&) {
   constexpr int LONGEST = 50;
   const War war = warAt(db.now());

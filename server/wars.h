@@ -1,4 +1,4 @@
-// Wars between and within clans: how they end, and the awards for their places.
+// Wars between clans and within them: their end, and the prizes.
 #pragma once
 #include <vector>
 
@@ -8,16 +8,16 @@
 
 namespace server {
 
-// `place` decides what the game adds; `reached`: the place that he is told, where it is another one.
-// `number`: of the war or the cup. Nobody gets two prizes for one.
+// `place` decides what the client adds to the prizes. `reached`: the place to show, if it is another one.
+// `number`: id of the war or cup; a player gets one prize for each.
 void addAward(ServerDatabase&, std::int64_t player, WarKind, std::int64_t number, int place,
               const std::vector<api::ServerPrize>&, int reached = 0);
-// Closes the wars that have ended, in their order, each once. Within the clans that takes long where there are
-// thousands of them: each call does a part of it, first for the clan of the player who asks. False: there is more.
+// Closes wars that have ended, in their order. With thousands of clans this takes long, so each call does a
+// part, and begins with the clan of `player`. False: there is more to do.
 bool closeEndedWars(ServerDatabase&, std::int64_t player);
-void closeLeadersWar(ServerDatabase&, std::int64_t clan);  // before its members change
+void closeLeadersWar(ServerDatabase&, std::int64_t clan);  // call it before the members change
 
-// What getMyData tells of all this.
+// for the answer to getMyData
 void addWarInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);
 
 }
