@@ -17,14 +17,14 @@ namespace server {
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS players (
     id INTEGER PRIMARY KEY, registered INT, seen INT,
-    secret TEXT, auth_number INT DEFAULT 0,  -- how he proves who he is, and the highest number that he has used
+    secret TEXT, auth_number INT DEFAULT 0,  -- key of the signature; highest number used
     launches INT DEFAULT 0, clock_faults INT DEFAULT 0,
-    is_named INT DEFAULT 0,  -- he has chosen his name
-    name TEXT, folded TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- as his game last said
+    is_named INT DEFAULT 0,  -- not a default name
+    name TEXT, folded TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- from the client
     lang TEXT, country TEXT, model TEXT, version TEXT,
     device TEXT, advertising TEXT, deeplink TEXT, referer TEXT,
-    photo TEXT,  -- an address in a social network
-    rewards TEXT DEFAULT '[]');  -- his medals, by their ids in the dictionary
+    photo TEXT,  -- URL
+    rewards TEXT DEFAULT '[]');  -- medals, by dictionary id
   DROP INDEX IF EXISTS players_by_name;
   CREATE INDEX IF NOT EXISTS players_folded ON players (folded, is_named, seen);
   CREATE INDEX IF NOT EXISTS players_seen ON players (seen);

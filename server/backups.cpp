@@ -19,10 +19,10 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT);
   CREATE TABLE IF NOT EXISTS backups (
     player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT, battles INT DEFAULT 0);
-  -- The same, from before an older game took its place, which had seen so many battles then.
+  -- Backups that were replaced by an older game; by_battles: the battles of that game.
   CREATE TABLE IF NOT EXISTS replaced_backups (
     player INTEGER PRIMARY KEY, since INT, gamedata TEXT, battles INT, by_battles INT DEFAULT 1000000000);
-  -- For real money, as the copies tell of them: no copy holds what was bought on another device meanwhile.
+  -- Purchases for real money, collected from all backups: one backup lacks what other devices have bought since.
   CREATE TABLE IF NOT EXISTS paid_goods (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
   CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
 )";

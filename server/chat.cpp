@@ -16,7 +16,7 @@ namespace server {
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS messages (
     id INTEGER PRIMARY KEY AUTOINCREMENT, clan INT, player INT, text TEXT, sent INT, is_hidden INT DEFAULT 0,
-    phrase INT DEFAULT 0);  -- which of their words a commander says, from 1
+    phrase INT DEFAULT 0);  -- of a bot, from 1; 0: see text
   CREATE INDEX IF NOT EXISTS messages_of_clan ON messages (clan, id);
   CREATE TABLE IF NOT EXISTS complaints (message INT, player INT, PRIMARY KEY (message, player)) WITHOUT ROWID;
 )";

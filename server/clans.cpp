@@ -18,7 +18,7 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clans (
     id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, folded TEXT, flag INT, founded INT,
     level INT DEFAULT 1, line INT DEFAULT 1, line_since INT, points_1 INT DEFAULT 0, points_2 INT DEFAULT 0,
-    points_3 INT DEFAULT 0, gold INT DEFAULT 0, silver INT DEFAULT 0, bronze INT DEFAULT 0);  -- places in wars
+    points_3 INT DEFAULT 0, gold INT DEFAULT 0, silver INT DEFAULT 0, bronze INT DEFAULT 0);  -- cups won in wars
   CREATE INDEX IF NOT EXISTS clans_folded ON clans (folded);
   CREATE TABLE IF NOT EXISTS members (player INTEGER PRIMARY KEY, clan INT, post INT DEFAULT 0, since INT);
   CREATE INDEX IF NOT EXISTS members_of_clan ON members (clan, post);

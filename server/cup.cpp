@@ -11,7 +11,7 @@
 namespace server {
 
 constexpr const char* SCHEMA = R"(
-  CREATE TABLE IF NOT EXISTS cups (id INTEGER PRIMARY KEY, stage INT);  -- the stage whose pairs are drawn
+  CREATE TABLE IF NOT EXISTS cups (id INTEGER PRIMARY KEY, stage INT);  -- the last one with pairs
   CREATE TABLE IF NOT EXISTS cup_players (cup INT, player INT, applied INT, PRIMARY KEY (cup, player)) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS cup_pairs (
     cup INT, stage INT, slot INT, player1 INT, player2 INT, winner INT DEFAULT 0,

@@ -117,7 +117,7 @@ api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t play
           read(false), player, int(sent));
   db.each(
       R"(SELECT id, target, reward FROM invites WHERE sender = ?1 AND state = ?2 AND (claimed = 0
-           OR id IN (SELECT about FROM parcels WHERE player = ?1 AND kind = ?3))  -- it may have been lost
+           OR id IN (SELECT about FROM parcels WHERE player = ?1 AND kind = ?3))  -- not arrived yet
            ORDER BY id LIMIT 20)",
       read(true), player, int(accepted), INVITE);
   // The client shows only the first one; the others wait for the next request.

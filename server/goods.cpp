@@ -11,7 +11,7 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
   CREATE TABLE IF NOT EXISTS daily_rewards (player INTEGER PRIMARY KEY, taken INT);
-  -- When his premium time began that didn't follow on other time, and the end of what he had before.
+  -- The latest beginning of premium time after a time without, and the end of the time before.
   CREATE TABLE IF NOT EXISTS premium_begins (player INTEGER PRIMARY KEY, began INT, last INT);
 )";
 

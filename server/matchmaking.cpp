@@ -19,18 +19,18 @@ namespace server {
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS battles (
     id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT, result INT DEFAULT 0,
-    vehicles INT DEFAULT 0, infantry INT DEFAULT 0, artillery INT DEFAULT 0,  -- enemies destroyed, when won
+    vehicles INT DEFAULT 0, infantry INT DEFAULT 0, artillery INT DEFAULT 0,  -- enemies destroyed in a victory
     meeting INT DEFAULT 0, kind INT DEFAULT 0, opponent INT DEFAULT 0, is_base INT DEFAULT 0, ended INT DEFAULT 0,
-    clan INT DEFAULT 0, war INT DEFAULT 0, points INT DEFAULT 0,  -- for which they count, and what they brought it
-    is_own_word INT DEFAULT 0,  -- he reported the end himself
-    is_disputed INT DEFAULT 0);  -- both have said that they won
+    clan INT DEFAULT 0, war INT DEFAULT 0, points INT DEFAULT 0,  -- what the battle counted for
+    is_own_word INT DEFAULT 0,  -- reported by the player
+    is_disputed INT DEFAULT 0);  -- both players claimed the victory
   CREATE INDEX IF NOT EXISTS battles_of_player ON battles (player, made);
   CREATE INDEX IF NOT EXISTS battles_of_meeting ON battles (meeting);
   CREATE INDEX IF NOT EXISTS battles_open ON battles (player) WHERE result = 0;
   CREATE TABLE IF NOT EXISTS meetings (
     id INTEGER PRIMARY KEY AUTOINCREMENT, made INT, kind INT, map INT, game_type INT, seed INT,
-    ready INT DEFAULT 0,  -- who has fetched the record: 1 the host, 2 the guest, 3 both
-    host INT, guest INT DEFAULT 0, target INT DEFAULT 0,  -- guest 0: nobody yet, 1: a bot
+    ready INT DEFAULT 0,  -- who has fetched the record; 1: host, 2: guest, 3: both
+    host INT, guest INT DEFAULT 0, target INT DEFAULT 0,  -- guest; 0: nobody yet, 1: a bot
     strength INT DEFAULT 0,  -- of the host's army
     key TEXT DEFAULT '');
   CREATE INDEX IF NOT EXISTS meetings_waiting ON meetings (made) WHERE guest = 0;

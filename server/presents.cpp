@@ -10,11 +10,11 @@ namespace server {
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS presents (
     id INTEGER PRIMARY KEY, player INT, sender TEXT, stars INT, gadget INT, unit INT, general INT,
-    is_taken INT DEFAULT 0,  -- it goes when it has arrived
+    is_taken INT DEFAULT 0,  -- deleted after its arrival
     sent_by INT DEFAULT 0);
   CREATE INDEX IF NOT EXISTS presents_of_player ON presents (player);
   CREATE TABLE IF NOT EXISTS promo (
-    code TEXT PRIMARY KEY, status INT DEFAULT 1, holder INT DEFAULT 0,  -- holder: who has activated it
+    code TEXT PRIMARY KEY, status INT DEFAULT 1, holder INT DEFAULT 0,  -- holder: the player who activated it
     target INT, prize INT, number INT, made INT, time INT) WITHOUT ROWID;
 )";
 

@@ -10,7 +10,7 @@ namespace server {
 // `lag`: the seconds that the server's time is ahead of it.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clock_doubts (since INT, lag INT);
-  CREATE TABLE IF NOT EXISTS rests (began INTEGER PRIMARY KEY, seconds INT);  -- of the server, beyond a day
+  CREATE TABLE IF NOT EXISTS rests (began INTEGER PRIMARY KEY, seconds INT);  -- when the server was off, beyond a day
 )";
 
 namespace {

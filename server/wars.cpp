@@ -11,12 +11,12 @@
 namespace server {
 
 constexpr const char* SCHEMA = R"(
-  CREATE TABLE IF NOT EXISTS wars (id INTEGER PRIMARY KEY, kind INT, winner INT, winner_name TEXT);  -- settled ones
-  CREATE TABLE IF NOT EXISTS war_ends (clan INTEGER PRIMARY KEY, war INT);  -- prizes that the clan has yet to get
+  CREATE TABLE IF NOT EXISTS wars (id INTEGER PRIMARY KEY, kind INT, winner INT, winner_name TEXT);  -- closed ones
+  CREATE TABLE IF NOT EXISTS war_ends (clan INTEGER PRIMARY KEY, war INT);  -- clans whose prizes are due
   CREATE TABLE IF NOT EXISTS awards (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INT, battle_type INT, place INT, prizes TEXT, taken INT DEFAULT 0,
-    reached INT DEFAULT 0,  -- the place that he is told, if it isn't that of the prize
-    number INT DEFAULT 0);  -- of the war or the cup
+    reached INT DEFAULT 0,  -- the place to show, if it isn't that of the prize
+    number INT DEFAULT 0);  -- id of the war or cup
   CREATE INDEX IF NOT EXISTS awards_of_player ON awards (player, taken);
 )";
 

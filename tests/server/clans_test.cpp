@@ -1,4 +1,5 @@
-// Clans, wars, cup and awards, over days and weeks of the server's time.
+// Features that depend on the server's time, over days and weeks: clans, wars, the cup, awards, friends,
+// polls.
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -14,7 +15,7 @@ namespace {
 
 using server::DAY, server::json;
 
-struct Society : testing::Test {
+struct Community : testing::Test {
   static constexpr std::int64_t MONDAY = 2'800 * 7 * DAY - 3 * DAY;
   std::int64_t now = MONDAY + 3600;
   server::ServerDatabase db{"", [this] { return now; }, "data/main.db"};
@@ -22,7 +23,7 @@ struct Society : testing::Test {
   struct Player {
     std::int64_t id = 0;
     std::string name;
-    std::vector<std::int64_t> parcels;  // what his game has stored
+    std::vector<std::int64_t> parcels;  // parcels that the client has stored
   };
   std::map<std::int64_t, Player> players;
 
@@ -47,7 +48,7 @@ struct Society : testing::Test {
   }
   static std::string text(std::int64_t number) { return std::to_string(number); }
 
-  // Against a commander or a stand-in.
+  // Against a bot, or an army led by one.
   std::int64_t fight(std::int64_t player, bool isWon = true, net::FormFields terms = {}) {
     terms.insert({{"army", "{1,5,1,1,1}"}, {"try", "9"}});
     const std::int64_t battle = ask(player, "findOpponent", std::move(terms))["request_id"];
@@ -56,12 +57,12 @@ struct Society : testing::Test {
     ask(player, isWon ? "iWin" : "botFail", {{"battle_id", text(battle)}, {"kills", "[5,5,0]"}});
     return battle;
   }
-  // The clock is put right, and stays so until that is believed.
+  // Sets the clock back, and waits until the server believes it.
   void turnBack(std::int64_t seconds) {
     now -= seconds;
     for (int hour = 0; hour < 2; ++hour) ask(players.begin()->first, "launch"), now += 3601;
   }
-  // The server is up, and this one plays each day.
+  // The server is on, and this player plays each day.
   void live(int days, std::int64_t player) {
     for (int day = 0; day < days; ++day) now += DAY, ask(player, "launch");
   }
@@ -74,9 +75,9 @@ struct Society : testing::Test {
   std::int64_t clanOf(std::int64_t player) { return ask(player, "getMyData")["clan_id"]; }
 };
 
-TEST_F(Society, ClansKeepTheirRights) {
+TEST_F(Community, OnlyMembersWithAPostManageTheClan) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
-  for (const char* bad : {"", "x", "#1 Clan", "Iron Wall", "iron wall"})  // the last two belong to commanders
+  for (const char* bad : {"", "x", "#1 Clan", "Iron Wall", "iron wall"})  // the last two belong to bots
     EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", bad}})) << bad;
   EXPECT_TRUE(ask(ann, "newClan", {{"flag", "29"}, {"name", "Foxes"}}).contains("refused"));
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}));
@@ -91,7 +92,7 @@ TEST_F(Society, ClansKeepTheirRights) {
   EXPECT_EQ(foxes, clanOf(ann));
   const net::FormFields join{{"clan_id", text(foxes)}};
 
-  // A human leader is asked first.
+  // A human leader has to accept.
   for (const std::int64_t player : {bob, eve, ian}) EXPECT_TRUE(does(player, "changeClanNew", join));
   EXPECT_EQ(clanOf(bob), 0);
   EXPECT_EQ(ask(bob, "getMyData")["clan_id_temp"], foxes);
@@ -117,7 +118,7 @@ TEST_F(Society, ClansKeepTheirRights) {
   EXPECT_TRUE(message["message"].get<std::string>().starts_with("red 1 h\xC3\xA4llo ooo")) << message;
   EXPECT_EQ(message["message"].get<std::string>().size(), 150u);
 
-  // Who joins another clan leaves his own. Posts pass on, and an empty clan ends.
+  // A player who joins another clan leaves the old one. The posts pass on, and an empty clan is deleted.
   EXPECT_TRUE(does(ann, "changeClanNew", {{"clan_id", "1"}})) << "commanders take everybody";
   EXPECT_EQ(clanOf(ann), 1);
   EXPECT_EQ(membersOf(foxes).front(), bob) << "the oldest member leads";
@@ -126,7 +127,7 @@ TEST_F(Society, ClansKeepTheirRights) {
   EXPECT_TRUE(does(ian, "newClan", {{"flag", "3"}, {"name", "füchse"}})) << "the name is free again";
 }
 
-TEST_F(Society, WhoeverStaysAwayMakesRoom) {
+TEST_F(Community, InactiveMembersMakeRoom) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const std::int64_t foxes = clanOf(ann);
@@ -149,7 +150,7 @@ TEST_F(Society, WhoeverStaysAwayMakesRoom) {
   EXPECT_EQ(db.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
 }
 
-TEST_F(Society, WhoHasBeenAwayLongestGoesFirst) {
+TEST_F(Community, TheLongestInactiveMemberIsRemovedFirst) {
   const std::int64_t ann = enrol("Ann"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const net::FormFields join{{"clan_id", text(clanOf(ann))}};
@@ -166,7 +167,7 @@ TEST_F(Society, WhoHasBeenAwayLongestGoesFirst) {
   EXPECT_EQ(clanOf(members[0]), 0);
 }
 
-TEST_F(Society, AClanHoldsThirty) {
+TEST_F(Community, AClanHoldsThirtyMembers) {
   const std::int64_t ann = enrol("Ann");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const net::FormFields join{{"clan_id", text(clanOf(ann))}};
@@ -175,8 +176,8 @@ TEST_F(Society, AClanHoldsThirty) {
   EXPECT_EQ(taken, 29);
 }
 
-// Numbers that no honest game sends, other people's clans, and things that are over.
-TEST_F(Society, NobodyTakesWhatIsNotHis) {
+// Numbers that no honest client sends, actions on other clans, and events that are over.
+TEST_F(Community, InvalidRequestsAreRefused) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   does(eve, "newClan", {{"flag", "3"}, {"name", "Owls"}});
@@ -192,12 +193,12 @@ TEST_F(Society, NobodyTakesWhatIsNotHis) {
                    does(ian, action, {{"clan_id", number}, {"message", "o"}}))
           << action << number;
   }
-  // Whoever asks a full clan still waits for the other one.
+  // An application to a full clan leaves the earlier application in place.
   for (int i = 0; i < 29; ++i) does(enrol("Player " + text(i)), "changeClanNew", {{"clan_id", text(owls)}});
   EXPECT_FALSE(does(bob, "changeClanNew", {{"clan_id", text(owls)}}));
   EXPECT_TRUE(does(ann, "acceptClanMember", {{"member_id", text(bob)}}));
 
-  now = MONDAY + 2 * DAY + 60;  // the clans' war
+  now = MONDAY + 2 * DAY + 60;  // clan war
   const net::FormFields war{{"is_war", "1"}};
   const std::int64_t battle = fight(bob, true, war);
   for (const auto& [player, kills] : {std::pair(bob, "[5,5,0]"), {ann, "[5,5,0]"}, {bob, "[-5,500,500]"}})
@@ -210,13 +211,13 @@ TEST_F(Society, NobodyTakesWhatIsNotHis) {
   for (const char* points : {"[0]", "[4]", "[-1]", "[]", "{}", "1"})
     ask(bob, "addClanPoints", {{"points", points}});
   EXPECT_EQ(ask(ann, "getClanInfo", {{"clan_id", text(foxes)}})["prize_type1_number"], 0);
-  // Dismissed, he takes nothing along.
+  // Expelled players take no points with them.
   does(ann, "expelClanMember", {{"member_id", text(bob)}});
   EXPECT_TRUE(ask(bob, "getMessages", {{"clan_id", text(foxes)}}).contains("refused"));
   does(bob, "newClan", {{"flag", "3"}, {"name", "Lone Wolf"}});
   EXPECT_TRUE(ask(bob, "addClanPoints", {{"points", "[1]"}}).contains("refused"));
 
-  // A clan that ends while its last member fights wins no war.
+  // A clan that is deleted while its last member fights wins no war.
   const std::int64_t wolf = clanOf(bob);
   const json late = ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"try", "9"}, {"is_war", "1"}});
   ask(bob, "getBattleData", {{"battle_id", late["request_id"].dump()}});
@@ -230,8 +231,8 @@ TEST_F(Society, NobodyTakesWhatIsNotHis) {
   EXPECT_EQ(winsOf(foxes), 1);
 }
 
-// Commanders speak the language of whoever reads.
-TEST_F(Society, CommandersSpeakAllLanguages) {
+// Each reader gets the messages of bots in their own language.
+TEST_F(Community, BotsChatInTheReadersLanguage) {
   const std::int64_t ann = enrol("Ann");
   EXPECT_TRUE(ask(ann, "getMessages", {{"clan_id", "0"}}).empty());
   db.textsFolder = "assets/texts";
@@ -248,7 +249,7 @@ TEST_F(Society, CommandersSpeakAllLanguages) {
   EXPECT_EQ(said.size(), 2u) << "English where there is no other";
 }
 
-TEST_F(Society, VictoriesRaiseTheClan) {
+TEST_F(Community, VictoriesRaiseTheClansLevel) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   fight(eve);
   does(eve, "newClan", {{"flag", "4"}, {"name", "Owls"}});
@@ -275,7 +276,7 @@ TEST_F(Society, VictoriesRaiseTheClan) {
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1) << "who doesn't rise falls";
 }
 
-TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
+TEST_F(Community, AChangeOfClanCountsVictoriesOnce) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   does(eve, "newClan", {{"flag", "3"}, {"name", "Owls"}});
@@ -283,7 +284,7 @@ TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
     does(player, "changeClanNew", {{"clan_id", text(clanOf(leader))}});
     EXPECT_TRUE(does(leader, "acceptClanMember", {{"member_id", text(player)}}));
   };
-  now = MONDAY + 2 * DAY;  // the clans' war: Owls will win it
+  now = MONDAY + 2 * DAY;  // clan war: Owls will win it
   join(bob, ann);
   for (int i = 0; i < 20; ++i) fight(i < 8 ? bob : eve, true, {{"is_war", "1"}});
   join(bob, eve);
@@ -304,23 +305,23 @@ TEST_F(Society, WhoeverChangesSidesIsCountedOnce) {
     if (one["wins"] == 12) best.push_back(one["id"]);
   EXPECT_EQ(best, (std::vector{bob, ann})) << "he was faster: " << list;
 
-  now = MONDAY + 5 * DAY - 600;  // the day's list stands beside it, and other battles count there, too
+  now = MONDAY + 5 * DAY - 600;  // its list stands beside that of the day, which also counts other battles
   std::map<std::string, int> today;
   for (const json& one : ask(ann, "getRating", {{"type", "daily"}})) today[one["name"]] = one["wins"];
   const json later = ask(ann, "getTopTenInfo", {{"clan_id", "0"}});
   for (const json& one : later["participants"]) EXPECT_LE(one["wins"], today[one["name"]]) << one;
-  now += DAY - 1000;  // on other evenings the day has just begun for many commanders
+  now += DAY - 1000;  // on other evenings the day of many bots has just begun
   for (int i = 0; i < 3; ++i) fight(ann);
   EXPECT_LE(ask(ann, "getMyRating")["rating_daily"], 10);
   int before = 0;
-  for (const int day : {33, 34}) {  // September's last evenings
+  for (const int day : {33, 34}) {  // the last evenings of September
     now = MONDAY + day * DAY - 600;
     const int wins = ask(ann, "getRating", {{"type", "month"}}).back()["wins"];
     EXPECT_LE(std::exchange(before, wins), wins) << "their month ends with the player's";
   }
 }
 
-TEST_F(Society, TheCupIsFoughtInStages) {
+TEST_F(Community, TheCupAdvancesStageByStage) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), late = enrol("Late");
   EXPECT_EQ(ask(ann, "getMyData")["tournament_participation"], 1);
   for (const std::int64_t player : {ann, ann, bob})
@@ -350,8 +351,8 @@ TEST_F(Society, TheCupIsFoughtInStages) {
   EXPECT_FALSE(award["rewards"].empty());
 }
 
-// He has won already, and waits for her.
-TEST_F(Society, FriendsWhomTheCupHasPairedMeet) {
+// One has won already, and waits for the other.
+TEST_F(Community, FriendsPairedByTheCupMeet) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   now = MONDAY + 2 * DAY;
   ask(ann, "launch");
@@ -367,7 +368,7 @@ TEST_F(Society, FriendsWhomTheCupHasPairedMeet) {
   EXPECT_EQ(ask(ann, "getMyData")["opponent_id"], bob) << "her battle for the cup is still to come";
 }
 
-TEST_F(Society, TheCupHasRoomForAll) {
+TEST_F(Community, TheCupGrowsWithItsPlayers) {
   std::vector<std::int64_t> players;
   for (int i = 0; i < 20; ++i) {
     players.push_back(enrol("Player " + text(i)));
@@ -384,7 +385,8 @@ TEST_F(Society, TheCupHasRoomForAll) {
       shown += pair["player_id1"] == player || pair["player_id2"] == player;
   }
   EXPECT_EQ(shown, players.size()) << "each sees himself";
-  // Whoever plays in the evening finds his opponent in each stage, and can apply for the next cup when this one is over.
+  // A player who comes in the evening finds an opponent in each stage, and can apply for the next cup when
+  // this one is over.
   for (int stage = 2; stage <= 5; ++stage) {
     now += DAY;
     const json mine = ask(players[0], "getMyData");
@@ -397,11 +399,11 @@ TEST_F(Society, TheCupHasRoomForAll) {
   EXPECT_TRUE(does(players[0], "joinTournament", {{"tournamentID", "1"}}));
 }
 
-// A day to apply, and a day for each stage.
-TEST(Season, CupsFollowOneAnother) {
+// One day to apply, and one day for each stage.
+TEST(Schedule, CupsFollowOneAnother) {
   const struct {
     int stages;
-    std::int64_t days;  // from one Monday to the next applications
+    std::int64_t days;  // from Monday to the next applications
   } cases[] = {{4, 7}, {5, 7}, {6, 8}, {7, 14}, {8, 14}};
   for (const auto& c : cases) {
     const std::int64_t week = 2800, monday = server::startOfWeek(week);
@@ -413,7 +415,7 @@ TEST(Season, CupsFollowOneAnother) {
   }
 }
 
-TEST_F(Society, ARestoreBringsNobodyElsesGame) {
+TEST_F(Community, ABackupOpensOnlyForItsOwner) {
   const std::int64_t ann = enrol("Анна"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
   for (const std::int64_t player : {ann, bob, eve}) {
     ask(player, "setPassword", {{"password", "1234"}});
@@ -433,7 +435,7 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
               edition)
         << "only who has the password is told which";
 
-  // Hostile copies: no purchase is so long, and what is nested so deeply can't be copied.
+  // Hostile backups: a purchase that is too long, and nesting that is too deep to copy.
   const std::string deep = std::string(1'000'000, '[') + std::string(1'000'000, ']');
   for (const auto& [goods, more, noted] :
        {std::tuple(std::string(20'000, '\0'), std::string("0"), 0), {"", deep, 1}}) {
@@ -444,7 +446,7 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
     EXPECT_EQ(db.number("SELECT count(*) FROM paid_goods"), noted);
   }
 
-  // As long as names weren't asked for, everybody was the same.
+  // Before names had to be chosen, all players had the same one.
   for (const std::int64_t player : {bob, eve}) {
     db.setClientValue(player, "lock_username", 0);
     db.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
@@ -462,7 +464,7 @@ TEST_F(Society, ARestoreBringsNobodyElsesGame) {
   EXPECT_EQ(load(ian, "Commander"), eve) << "the game was installed anew";
 }
 
-TEST_F(Society, FriendsAndDuels) {
+TEST_F(Community, FriendsInviteAndChallengeEachOther) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", "Nobody"}})["result"], -1);
   for (const char* name : {"Bob", "Eve"})
@@ -474,7 +476,7 @@ TEST_F(Society, FriendsAndDuels) {
   EXPECT_EQ(invites[0]["friend"]["id"], ann);
   EXPECT_TRUE(ask(eve, "getNewInvites").empty());
   now += 61;
-  ask(eve, "getNewInvites");  // she has seen it and didn't decline
+  ask(eve, "getNewInvites");  // Eve has seen it and didn't decline
   EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 1) << "he says yes";
   EXPECT_TRUE(ask(bob, "getNewInvites").empty());
   const json accepted = ask(ann, "getNewInvites");
@@ -497,7 +499,7 @@ TEST_F(Society, FriendsAndDuels) {
   ask(bob, "getNewInvites");
   EXPECT_EQ(ask(ian, "getNewInvites")[0]["reward"], 0) << "she had";
 
-  // Who declines can still become a friend: when he himself asks, or after a month.
+  // After a refusal the two can still become friends: if the one who declined asks, or after a month.
   ask(eve, "sendInvite", {{"friend_name", "Ian"}});
   ask(ian, "declineInvite", {{"friend_id", text(eve)}});
   EXPECT_EQ(ask(eve, "sendInvite", {{"friend_name", "Ian"}})["result"], 2);
@@ -513,7 +515,7 @@ TEST_F(Society, FriendsAndDuels) {
   EXPECT_EQ(record["player_data2"]["name"], "Eve (bot)") << "though she has never fought";
   EXPECT_FALSE(record["army2"].empty());
 
-  fight(ann);  // the army that will stand in for her
+  fight(ann);  // this army will stand in for her
   fight(bob, true, {{"target_id", ask(bob, "findPlayer", {{"target_name", "ann"}})["result"].dump()}});
   json duels = ask(ann, "getDuels");
   ASSERT_EQ(duels["active"].size(), 1u);
@@ -526,7 +528,7 @@ TEST_F(Society, FriendsAndDuels) {
   EXPECT_EQ(duels["history"].size(), 2u);
 }
 
-TEST_F(Society, PlayersAreAsked) {
+TEST_F(Community, PollsAndTranslationsCollectAnswers) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "checkPoll")["result"], 0);
   EXPECT_FALSE(server::addPoll(db, R"({"question": "Why?", "answers": ["one"]})"));
@@ -563,18 +565,19 @@ TEST_F(Society, PlayersAreAsked) {
   EXPECT_EQ(json::parse(server::translationsInto(db, "fi")), json({{"yes", "Joo"}}));
 }
 
-TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
+TEST_F(Community, RepeatedRequestsGrantPremiumTimeOnce) {
   const std::int64_t ann = enrol("Ann");
   const net::FormFields month{{"days", "30"}};
   const json given = ask(ann, "getPremium", month);
   EXPECT_EQ(ask(ann, "getPremium", month), given);
   players[ann].parcels = {given["parcel"]};
-  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);  // and this answer is lost
+  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);  // this answer is lost, too
   now += 61 * DAY;
   ask(ann, "getMyData");
   EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 30 * DAY) << "he pays for it anew";
 
-  // Two phones buy as much, and neither has heard of it when it asks again. An old game doesn't name its device.
+  // Two phones buy the same, and each repeats its request without having got the answer. Old clients don't
+  // name their device.
   const std::int64_t bob = enrol("Bob");
   const net::FormFields phone{{"days", "30"}, {"device", "a"}}, other{{"days", "30"}, {"device", "b"}};
   for (int time = 0; time < 2; ++time) {
@@ -587,7 +590,7 @@ TEST_F(Society, PaidTimeIsGivenOnceHoweverOftenItIsAskedFor) {
   EXPECT_EQ(ask(eve, "getPremium", phone), old) << "the game was updated meanwhile";
 }
 
-TEST_F(Society, APresentThatWasBoughtIsSentOnce) {
+TEST_F(Community, RepeatedRequestsSendAPresentOnce) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   const net::FormFields present{{"present_data", R"({"gadget_id":1,"unit_id":4,"general_id":28})"},
                                 {"target_name", "Bob"}};
@@ -595,7 +598,7 @@ TEST_F(Society, APresentThatWasBoughtIsSentOnce) {
   EXPECT_EQ(sent["result"], 1);
   EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "the answer was lost";
   EXPECT_EQ(ask(bob, "checkPresents").size(), 1u);
-  // He names another friend instead.
+  // Ann names another friend instead.
   const std::int64_t eve = enrol("Eve");
   net::FormFields other = present;
   for (const auto& [name, isHers] : {std::pair("Eve", true), {"Nobody", true}, {"Bob", false}}) {
@@ -607,14 +610,14 @@ TEST_F(Society, APresentThatWasBoughtIsSentOnce) {
   players[ann].parcels = {sent["parcel"]};
   const json next = ask(ann, "sendPresent", present);
   EXPECT_EQ(ask(bob, "checkPresents").size(), 2u);
-  // One that is opened stays where it is, and so does the one before, of which she has heard.
+  // An opened present stays where it is. So does an earlier one whose answer arrived.
   EXPECT_TRUE(does(bob, "getPresent", {{"present_id", ask(bob, "checkPresents")[1]["id"].dump()}}));
   other["target_name"] = "Eve";
   EXPECT_EQ(ask(ann, "sendPresent", other), next);
   EXPECT_EQ(ask(eve, "checkPresents").size(), 0u);
 }
 
-TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
+TEST_F(Community, ACorrectedClockResetsFutureTimes) {
   constexpr std::int64_t YEAR = 364 * DAY;
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   const net::FormFields week{{"days", "7"}};
@@ -640,9 +643,9 @@ TEST_F(Society, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_EQ(db.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
 }
 
-// Friends start their server now and then, on a computer whose battery is empty: it begins in 2010 until it has asked
-// for the time. Nobody loses what he had.
-TEST_F(Society, ARestAndAWrongDateTakeNothing) {
+// Friends start their server now and then, on a computer with an empty battery: its clock begins in 2010
+// until it has asked a time server. No player may lose anything by that.
+TEST_F(Community, DowntimeAndAWrongClockCostNothing) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const std::int64_t foxes = clanOf(ann);
@@ -663,7 +666,7 @@ TEST_F(Society, ARestAndAWrongDateTakeNothing) {
   };
   const std::int64_t right = now;
   const json before = seen();
-  for (const int minutes : {1, 5, 200}) {  // it stays there for an evening
+  for (const int minutes : {1, 5, 200}) {  // the wrong date lasts for an evening
     now = MONDAY - 13 * 365 * DAY + minutes * 60;
     EXPECT_EQ(seen(), before);
   }
@@ -687,9 +690,10 @@ TEST_F(Society, ARestAndAWrongDateTakeNothing) {
   }
 }
 
-// Thousands of clans don't get their prizes within one request. Whoever asks has his own, whoever changes sides
-// meanwhile neither loses nor doubles them, and a clock that is put right by seconds brings no second end.
-TEST_F(Society, TheEndOfALeadersWarComesToOneClanAfterTheOther) {
+// With thousands of clans, one request can't award all prizes. The requesting player's clan comes first.
+// Players who change their clan meanwhile get exactly one prize, and a clock that is corrected by seconds
+// ends no war twice.
+TEST_F(Community, LeadersWarsAreClosedAFewClansAtATime) {
   constexpr int CLANS = 100;
   const std::int64_t start = now, end = MONDAY + 2 * DAY;
   std::vector<std::int64_t> leaders;
@@ -706,15 +710,15 @@ TEST_F(Society, TheEndOfALeadersWarComesToOneClanAfterTheOther) {
   EXPECT_TRUE(does(leaders[80], "changeClanNew", {{"clan_id", "1"}}));
   now = end - 5;
   for (int i = 0; i < CLANS; ++i) {
-    if (i == 2) db.nextDue = 0, now = end + 5;  // the server was started anew
+    if (i == 2) db.nextDue = 0, now = end + 5;  // the server was restarted
     ask(leaders[0], "launch");
   }
   EXPECT_EQ(awards(), CLANS);
   EXPECT_EQ(db.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
 }
 
-// The posts of a clan are worth as much as rivals were beaten for them.
-TEST_F(Society, AThroneAmongFewBringsLittle) {
+// Posts of a clan are worth as much as players were beaten for them.
+TEST_F(Community, PrizesShrinkWithFewFighters) {
   const auto prizes = [&](int fighters) {
     std::vector<std::int64_t> clan;
     for (int i = 0; i < fighters; ++i) {
@@ -738,16 +742,16 @@ TEST_F(Society, AThroneAmongFewBringsLittle) {
   EXPECT_EQ(prizes(2)[0], 1) << "he has nobody else to beat";
 }
 
-TEST_F(Society, AClanWithoutVictoriesIsTheLastInTheWar) {
+TEST_F(Community, AClanWithoutVictoriesIsLastInTheWar) {
   server::foundBotClans(db);
   const server::War war = server::nextWar(now, [](const server::War& one) { return one.isOfClans(); });
   now = war.end - 3600;
   EXPECT_GT(server::placeOf(db, war, server::ClanScore{500}), 5);
 }
 
-// Several players live through four weeks; now and then the line breaks and an answer never arrives. Each
-// victory, war and cup counts once, and each award is stored once.
-TEST_F(Society, FourWeeks) {
+// Several players live through four weeks, and some answers get lost. Each victory, war and cup counts once,
+// and each award is stored once.
+TEST_F(Community, FourWeeksWithLostAnswersCountEverythingOnce) {
   std::vector<std::int64_t> people;
   for (int i = 0; i < 8; ++i) people.push_back(enrol("Player " + text(i)));
   for (int i = 0; i < 4; ++i)
@@ -771,7 +775,7 @@ TEST_F(Society, FourWeeks) {
       const json given = ask(player, "getRewardNew");
       ASSERT_TRUE(given.contains("parcel")) << given;
       const std::int64_t parcel = given["parcel"];
-      if (dice.percent(50)) {  // else the answer was lost
+      if (dice.percent(50)) {  // otherwise the answer was lost
         auto& stored = players[player].parcels;
         if (std::ranges::find(stored, parcel) == stored.end()) {
           stored.push_back(parcel);
@@ -797,7 +801,7 @@ TEST_F(Society, FourWeeks) {
   }
   EXPECT_EQ(db.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
   EXPECT_EQ(db.number("SELECT count(*) FROM parcels"), 0);
-  // Nobody is in two clans, every clan has one leader, and what is counted isn't kept.
+  // No player is in two clans, each clan has one leader, and old counters are deleted.
   EXPECT_EQ(
       db.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
                 "post = 1) <> 1"),
@@ -807,11 +811,11 @@ TEST_F(Society, FourWeeks) {
 
 }
 
-TEST_F(Society, AServerThatGoesBackToACopyGivesNoNumberTwice) {
+TEST_F(Community, ARestoredDatabaseGivesNoIdTwice) {
   enrol("Ann");
   now += 60;
   const std::int64_t bob = enrol("Bob");
-  db.run("DELETE FROM players WHERE id = ?", bob);  // the copy is from before he came
+  db.run("DELETE FROM players WHERE id = ?", bob);  // the copy is older than Bob's registration
   now += 60;
   const std::int64_t eve = enrol("Eve");
   EXPECT_NE(eve, bob) << "his own secret would be a wrong one";
@@ -820,7 +824,7 @@ TEST_F(Society, AServerThatGoesBackToACopyGivesNoNumberTwice) {
   EXPECT_GT(enrol("Ian"), eve);
 }
 
-TEST(ServerDatabase, ADamagedPageCostsNothingElse) {
+TEST(ServerDatabase, RepairsADamagedFile) {
   const std::filesystem::path folder = testing::TempDir() + "damaged_world_" + std::to_string(getpid()),
                               file = folder / "server.db";
   std::filesystem::remove_all(folder);

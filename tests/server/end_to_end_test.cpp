@@ -36,7 +36,7 @@ struct Folder {
   std::filesystem::path path;
 };
 
-// A whole game, but for its window, that speaks to a real server.
+// A whole client without a window, connected to a real server.
 struct Machine {
   explicit Machine(const net::Access& access, bool isRegistered = true)
       : http(engine::makeHttp()),
@@ -54,7 +54,7 @@ struct Machine {
     return {p.clock,   p.log,   *http,   p.sockets, p.system, p.screen,
             p.speaker, p.store, p.phone, p.folders, p.device};
   }
-  // Frames until `outcome` has come.
+  // Runs frames until `outcome` has a value.
   template <class T>
   void await(const std::optional<T>& outcome) {
     for (int frame = 0; !outcome && frame < 5000; ++frame) {
@@ -88,12 +88,12 @@ struct Machine {
   net::Client client;
 };
 
-struct Servers : testing::Test {
+struct EndToEnd : testing::Test {
   Folder folder;
   server::Server server{{.data = folder.path, .access = {.requestKey = "a", .deliveryKey = "b"}}};
 };
 
-TEST_F(Servers, TwoGamesAtOneServer) {
+TEST_F(EndToEnd, TwoPlayersFightABattle) {
   Machine ann(server.access(), false), bob(server.access(), false);
   EXPECT_EQ(ann.launch(), Outcome::refused);  // not registered
   for (Machine* game : {&ann, &bob}) {
@@ -126,7 +126,7 @@ TEST_F(Servers, TwoGamesAtOneServer) {
   EXPECT_EQ(ann.player.getSetting("stars"), 9);
 }
 
-TEST_F(Servers, TwoGamesInviteBefriendAndChallengeEachOther) {
+TEST_F(EndToEnd, TwoPlayersBecomeFriendsAndChallengeEachOther) {
   Machine ann(server.access()), bob(server.access());
   ann.ask(api::RenameRequest{"Ann"});
   bob.ask(api::RenameRequest{"Bob"});
@@ -158,9 +158,9 @@ TEST_F(Servers, TwoGamesInviteBefriendAndChallengeEachOther) {
   EXPECT_EQ(duels->active[0].target, bob.id());
 }
 
-// A game dies, or the line breaks, at any moment between the server's gift and the stored goods: nothing is
-// lost, and nothing counts twice.
-TEST_F(Servers, GoodsArriveOnce) {
+// The client dies or the connection breaks at any moment between the server's answer and the stored goods:
+// nothing is lost, and nothing counts twice.
+TEST_F(EndToEnd, GoodsArriveExactlyOnce) {
   Folder home;
   engine::TestGame outside;
   outside.clock.start = std::time(nullptr);
@@ -170,7 +170,7 @@ TEST_F(Servers, GoodsArriveOnce) {
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
   static const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
 
-  // One run of the game, which ends after so many frames, whatever it does then.
+  // One run of the client, which ends after a number of frames, whatever it is doing then.
   struct Stand {
     std::int64_t id = 0, badges = 0;
     int pieces = 0;
@@ -218,7 +218,7 @@ TEST_F(Servers, GoodsArriveOnce) {
   EXPECT_EQ(db.number("SELECT count(*) FROM parcels"), 0);
 }
 
-TEST_F(Servers, GivesGoodNamesOnce) {
+TEST_F(EndToEnd, NamesAreValidAndUnique) {
   Machine ann(server.access()), bob(server.access());
   const auto rename = [](Machine& game, std::string_view name) {
     const auto answer = game.ask(api::RenameRequest{std::string(name)});
@@ -239,7 +239,7 @@ TEST_F(Servers, GivesGoodNamesOnce) {
   EXPECT_EQ(ann.player.getText("username"), "O'Neill");
 }
 
-TEST_F(Servers, BackupComesBackOnAnotherMachine) {
+TEST_F(EndToEnd, ABackupIsRestoredOnAnotherMachine) {
   Machine old(server.access()), fresh(server.access());
   old.player.setSetting("balance", 777);
   old.player.estate.buildings.add({.dict_building_id = 1, .level = 3});
@@ -267,7 +267,8 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   EXPECT_EQ(old.launch(), Outcome::value);
   EXPECT_EQ(fresh.launch(), Outcome::value);
 
-  // Later that day he buys medals. They are on the other machine, too, and an older copy doesn't take them.
+  // Later that day the player buys medals. They are on the other machine, too, and an older backup doesn't
+  // remove them.
   const auto medals = old.player.getSetting("badges") + 1000;
   old.player.setSetting("badges", medals);
   old.player.setSetting("last_save_date", 0);
@@ -282,8 +283,8 @@ TEST_F(Servers, BackupComesBackOnAnotherMachine) {
   EXPECT_EQ((*stored + log.value_or("")).find("pa55word"), std::string::npos);
 }
 
-// Out of the drawer it saves its old game by itself, before he can load what he has played on a tablet.
-TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
+// An old phone uploads its old game before the player can load the newer one from the tablet.
+TEST_F(EndToEnd, AnOldPhoneDoesNotReplaceANewerBackup) {
   Machine phone(server.access()), tablet(server.access());
   phone.ask(api::RenameRequest{"Foxy"});
   phone.ask(api::SetPassword{"pa55word"});
@@ -302,7 +303,7 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   save(tablet, 9, 200);
   save(phone, 5, 101);
   save(phone, 4, 102);  // an even older one
-  // A gift waits until he has loaded it: it would go with the old game.
+  // A gift waits until the newer game is loaded. Otherwise it would be lost with the old one.
   server::ServerDatabase db(folder.path / "server.db", [] { return std::time(nullptr); });
   server::addDelivery(db, phone.id(), {{"badges", 7}});
   const auto badges = [&] {
@@ -315,12 +316,12 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   save(phone, 5, 103);
   save(phone, 6, 104);
   EXPECT_EQ(load(tablet), 200);
-  save(phone, 8, 105);  // he has played on, and not by mistake
+  save(phone, 8, 105);  // the player has chosen the old game and plays on
   EXPECT_EQ(load(tablet), 105);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
 
-  // What he has paid for on one of them is owed to him on the other one, and on a phone that nobody has saved.
+  // Purchases on one device are owed on the other one, and on a phone without a backup.
   const auto buy = [](Machine& on, const std::string& receipt) {
     on.player.settings.setJson("orders",
                                {{"credited", {{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}}}}});
@@ -341,7 +342,8 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   for (Machine* device : {&phone, &tablet}) EXPECT_EQ((load(*device), owed(*device)), proof);
   EXPECT_EQ((load(fresh), owed(fresh)), proof + "b");
 
-  // Premium time that the server hasn't given him yet stays with the device. The rest was given to somebody else.
+  // Premium time that the server hasn't granted yet stays with the device. The rest was granted to another
+  // player.
   Machine newest(server.access());
   json orders;
   for (const char* key : {"subscription60", "subscription30", "gold50"})
@@ -359,8 +361,8 @@ TEST_F(Servers, AnOldPhoneTakesNothingFromATablet) {
   EXPECT_EQ(newest.player.getSetting("premium_asked"), 0);
 }
 
-// The server's answer was lost. Then he loads a game of somebody else.
-TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
+// The server's answer was lost. Then the player loads the game of somebody else.
+TEST_F(EndToEnd, PremiumTimeGoesToThePlayerWhoPaid) {
   Machine phone(server.access()), other(server.access());
   for (const auto& [game, name] : {std::pair(&phone, "Foxy"), {&other, "Wolf"}}) {
     game->ask(api::RenameRequest{name});
@@ -379,7 +381,7 @@ TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
   EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
   EXPECT_EQ(db.clientValue(his, "premium_end"), end);
 
-  phone.player.setSetting("premium_owed", 30);  // nobody has asked for it yet
+  phone.player.setSetting("premium_owed", 30);  // not requested yet
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Foxy", "pa55word", done); }),
             Outcome::value);
   EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
@@ -388,7 +390,7 @@ TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Wolf", "pa55word", done); }),
             Outcome::value);
 
-  // The shop hears the answer first. Then it asks for as many days that he has bought since.
+  // The shop gets the answer first. Then it asks for the same number of days, bought since.
   phone.player.setSetting("premium_owed", 30);
   phone.player.setSetting("premium_asked", 30);
   const std::int64_t parcel = server::dispatch(db, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
@@ -398,7 +400,7 @@ TEST_F(Servers, PremiumTimeIsGivenToOneOfTwoPlayersOnAPhone) {
   EXPECT_EQ(phone.player.getSetting("premium_asked"), 30) << "that answer is still to come";
 }
 
-TEST_F(Servers, FilesComeWholeOrNotAtAll) {
+TEST_F(EndToEnd, DownloadsAreCompleteOrMissing) {
   const auto maps = folder.path / "static/local_maps";
   engine::writeFile(maps / "good.level", "return {}");
   engine::writeFile(maps / "bad.level", "<html>");
@@ -421,7 +423,7 @@ TEST_F(Servers, FilesComeWholeOrNotAtAll) {
   EXPECT_TRUE(std::filesystem::is_empty(game.app.ports().folders.temporary));
 }
 
-TEST_F(Servers, KeepsEachPlayersOwnPicture) {
+TEST_F(EndToEnd, StoresAPictureForEachPlayer) {
   Machine ann(server.access()), bob(server.access());
   const std::string picture = "\xff\xd8\xff and so on";
   const auto send = [&](std::string_view bytes) {
@@ -440,11 +442,11 @@ TEST_F(Servers, KeepsEachPlayersOwnPicture) {
   EXPECT_EQ(engine::readFile(seen.value_or("")), picture);
 }
 
-TEST_F(Servers, TakesFilesOfDevelopersOnly) {
+TEST_F(EndToEnd, OnlyDevelopersUploadPathCaches) {
   server::Server open(
       {.data = folder.path,
        .access = {.requestKey = "a", .deliveryKey = "b", .tester = server::FIRST_PLAYER, .server = "S"},
-       .now = [] { return 0; }});  // so he is the first one
+       .now = [] { return 0; }});  // so this player is the first one
   Machine developer(open.access()), other(open.access());
   const auto& folders = developer.app.ports().folders;
   const auto send = [&](Machine& from, const std::string& name, std::string_view bytes) {
@@ -473,7 +475,7 @@ TEST_F(Servers, TakesFilesOfDevelopersOnly) {
   EXPECT_EQ(stranger->status, 403);
 }
 
-TEST_F(Servers, OneRewardADay) {
+TEST_F(EndToEnd, GivesOneRewardADay) {
   Machine game(server.access());
   EXPECT_EQ(game.ask(api::CheckDailyReward{})->timeLeft, 0);
   EXPECT_TRUE(game.ask(api::GetDailyReward{})->isYes());
@@ -481,7 +483,7 @@ TEST_F(Servers, OneRewardADay) {
   EXPECT_GT(game.ask(api::CheckDailyReward{})->timeLeft, 19 * 3600);
 }
 
-TEST_F(Servers, GiftsAndCodesGoToOnePlayer) {
+TEST_F(EndToEnd, AGiftOrCodeGoesToOnePlayer) {
   Machine ann(server.access()), bob(server.access());
   for (Machine* game : {&ann, &bob}) {
     game->player.setSetting("username", game == &ann ? "Ann" : "Bob");
@@ -519,7 +521,7 @@ struct Unheard {
   static constexpr std::string_view NAME = "unheard";
   using Answer = api::Nothing;
 };
-TEST_F(Servers, StrangersAreTurnedAway) {
+TEST_F(EndToEnd, RefusesWrongSignatures) {
   net::Access guessed = server.access();
   guessed.requestKey = "guess";
   Machine stranger(guessed);
@@ -530,13 +532,13 @@ TEST_F(Servers, StrangersAreTurnedAway) {
   EXPECT_EQ(player.ask(api::SaveGame{std::string(30'000'000, 'x')}).outcome(), Outcome::failed);
   EXPECT_EQ(player.launch(), Outcome::value);
   const std::int64_t own = thief.id();
-  thief.player.setSetting("id", player.id());  // his secret is another one
+  thief.player.setSetting("id", player.id());  // another player's secret
   EXPECT_EQ(thief.ask(api::RenameRequest{"Thief"}).outcome(), Outcome::refused);
   thief.player.setSetting("id", own);
   EXPECT_EQ(thief.ask(api::RenameRequest{"Thief"}).outcome(), Outcome::value);
 }
 
-TEST_F(Servers, RemindersAreHandedOverOnce) {
+TEST_F(EndToEnd, ReturnsEachReminderOnce) {
   Machine ann(server.access()), bob(server.access());
   ann.ask(api::AddUserNotification{"The cup begins", 0});
   bob.ask(api::AddUserNotification{"The cup begins", 500});
@@ -547,8 +549,8 @@ TEST_F(Servers, RemindersAreHandedOverOnce) {
   EXPECT_TRUE(server.takeReminders().empty());
 }
 
-// What was heard on the line is good for nothing a second time; a repeated request gets its answer again.
-TEST_F(Servers, ASignatureCountsOnce) {
+// A recorded request is worthless to an attacker; a repeated one gets its answer again.
+TEST_F(EndToEnd, RefusesReplayedRequests) {
   const auto post = [&](const std::string& form) {
     httplib::Client line(server.access().address);
     const auto answer = line.Post(std::string(net::GATEWAY), form, "application/x-www-form-urlencoded");
@@ -570,8 +572,9 @@ TEST_F(Servers, ASignatureCountsOnce) {
   for (const int number : {130, 150}) EXPECT_EQ(remind(number)["number"], 239) << "too late";
 }
 
-// The server has gone back to an older copy while a battle was fought: its end is told for a minute, and then refused.
-TEST_F(Servers, WhoIsForgottenRegistersOnce) {
+// The server was restored from an older copy during a battle. The client repeats its report for a minute, and
+// is then refused.
+TEST_F(EndToEnd, AnUnknownPlayerRegistersAgainOnce) {
   Machine ann(server.access()), bob(server.access());
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
   db.run("DELETE FROM players WHERE id = ?", ann.id());
@@ -586,7 +589,7 @@ TEST_F(Servers, WhoIsForgottenRegistersOnce) {
   EXPECT_EQ(db.number("SELECT count(*) FROM players"), 2);
 }
 
-TEST_F(Servers, AWrongCalendarKeepsNobodyOut) {
+TEST_F(EndToEnd, AcceptsClientsWithAWrongDate) {
   for (const int days : {10, -400}) {
     Machine player(server.access(), false);
     player.outside.clock.start += days * 86'400;
@@ -595,13 +598,13 @@ TEST_F(Servers, AWrongCalendarKeepsNobodyOut) {
     EXPECT_EQ(player.ask([&](auto done) { player.client.registerUser(done); }), Outcome::value);
     EXPECT_EQ(player.launch(), Outcome::value);
     EXPECT_EQ(told, 1);
-    player.outside.clock.start -= days * 86'400;  // he has put it right
+    player.outside.clock.start -= days * 86'400;  // the clock was corrected
     EXPECT_EQ(player.launch(), Outcome::value);
   }
 }
 
-// It names another date in each answer.
-TEST(Calendar, IsNotFollowedForEver) {
+// This server names another date in each answer.
+TEST(ServerDate, StopsFollowingAServerWithRandomDates) {
   httplib::Server liar;
   std::atomic<int> asked = 0;
   liar.Post(".*", [&](const httplib::Request&, httplib::Response& answer) {
@@ -623,8 +626,8 @@ TEST(Calendar, IsNotFollowedForEver) {
   thread.join();
 }
 
-// Neither half a request nor a slow reader holds up the others.
-TEST_F(Servers, HalfARequestHoldsUpNobody) {
+// Neither half a request nor a slow reader delays other clients.
+TEST_F(EndToEnd, SlowClientsDelayNobodyElse) {
   const auto sockets = engine::makeSockets();
   std::vector<std::unique_ptr<engine::Socket>> lines;
   const int port = std::stoi(server.access().address.substr(server.access().address.rfind(':') + 1));
@@ -640,8 +643,8 @@ TEST_F(Servers, HalfARequestHoldsUpNobody) {
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 }
 
-// A player from before there were secrets keeps his number: the server inside his game gives him one.
-TEST(OwnServer, KnowsPlayersOfEarlierVersions) {
+// A player from before there were secrets keeps the id and gets a secret from the server inside the game.
+TEST(OwnServer, KeepsPlayersOfEarlierVersions) {
   Folder folder;
   store::Database(folder.path / "server.db", store::Database::readWrite)
       .run(
@@ -658,14 +661,14 @@ TEST(OwnServer, KnowsPlayersOfEarlierVersions) {
   EXPECT_EQ(ann.launch(), Outcome::value);
 }
 
-TEST_F(Servers, TwoNeverShareAPort) {
+TEST_F(EndToEnd, TwoServersCannotShareAPort) {
   const std::string address = server.access().address;
   const int port = std::stoi(address.substr(address.rfind(':') + 1));
   EXPECT_THROW(server::Server({.data = folder.path / "second", .port = port}), std::runtime_error);
 }
 
-// Whoever runs the server hears at once what no game could take.
-TEST(ServerDatabase, TakesOnlyGoodsThatExist) {
+// The operator gets an error at once for goods that no client could accept.
+TEST(ServerDatabase, RefusesUnknownGoods) {
   server::ServerDatabase db({}, [] { return 0; }, "data/main.db");
   db.run("INSERT INTO players (id) VALUES (7)");
   const struct {

@@ -1,4 +1,4 @@
-// What strangers may send to the door, and what it costs.
+// Hostile and slow clients, and what they cost.
 #include "server/http_server.h"
 
 #include <gtest/gtest.h>
@@ -17,11 +17,11 @@ namespace {
 
 using server::HttpServer, server::Socket;
 
-struct Doors : testing::Test {
+struct HttpServerTest : testing::Test {
   static void SetUpTestSuite() { server::raiseFileLimit(); }
   Socket say(const std::string& text, int port = 0) const {
     Socket socket(::socket(AF_INET, SOCK_STREAM, 0));
-    sockaddr_in at{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port ? port : door.port()))};
+    sockaddr_in at{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port ? port : http.port()))};
     at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&at), sizeof at), 0);
     send(socket, text.data(), text.size(), MSG_NOSIGNAL);
@@ -38,19 +38,19 @@ struct Doors : testing::Test {
 
   static constexpr std::size_t LARGE = 3 << 20;
   const std::filesystem::path picture =
-      std::filesystem::temp_directory_path() / ("door-test-" + std::to_string(getpid()));
+      std::filesystem::temp_directory_path() / ("http-test-" + std::to_string(getpid()));
   const bool isThere = engine::writeFile(picture, std::string(LARGE, 'x'));
-  HttpServer door{
-      "127.0.0.1", 0, 2, {}, [this](server::HttpRequest& visit) {
-        if (visit.path == "/picture") return server::HttpResponse{.file = picture};
-        return server::HttpResponse{.text = visit.method + ' ' + std::to_string(visit.body.size())};
+  HttpServer http{
+      "127.0.0.1", 0, 2, {}, [this](server::HttpRequest& request) {
+        if (request.path == "/picture") return server::HttpResponse{.file = picture};
+        return server::HttpResponse{.text = request.method + ' ' + std::to_string(request.body.size())};
       }};
-  ~Doors() override { std::filesystem::remove(picture); }
+  ~HttpServerTest() override { std::filesystem::remove(picture); }
 };
 
-TEST_F(Doors, TakeWhatIsSentAsItIs) {
+TEST_F(HttpServerTest, PassesRequestsOnUnchanged) {
   using namespace std::string_literals;
-  const std::string packed =  // a thousand letters
+  const std::string packed =  // gzip of a thousand letters
       "\x1f\x8b\x08\x00\x00\x00\x00\x00\x02\x03\x4b\x4c\x1c\x05\xa3\x60\x14\x0c\x77\x00\x00\x03\xda\x38\x9a\xe8\x03\x00\x00"s;
   const std::string start = " / HTTP/1.1\r\nHost: x\r\n", end = "\r\n\r\n";
   std::string parts = "Range: bytes=0-";
@@ -75,8 +75,8 @@ long memory() {  // bytes in use
   return resident * sysconf(_SC_PAGESIZE);
 }
 
-// Those who say nothing, half of something, or don't read what they asked for.
-TEST_F(Doors, AreOpenWhileManyStandInThem) {
+// Silent clients, clients that send half a request, and clients that don't read the response.
+TEST_F(HttpServerTest, AnswersWhileManyClientsAreIdle) {
   const long before = memory();
   std::vector<Socket> idle;
   const std::size_t silent = std::min<std::size_t>(2000, server::maxOpenFiles() / 8);
@@ -91,10 +91,11 @@ TEST_F(Doors, AreOpenWhileManyStandInThem) {
   EXPECT_LT(memory() - before, 100 << 20);
 }
 
-// Where memory is short, those go who have stopped in the middle, not whoever has most to send.
-TEST_F(Doors, ALargeGameComesInBetweenThoseWhoStall) {
-  const HttpServer small{"127.0.0.1", 0, 2, {.held = 1 << 20}, [](server::HttpRequest& visit) {
-                           return server::HttpResponse{.text = std::to_string(visit.body.size())};
+// When memory is short, clients that have stopped halfway are disconnected, not the one with the largest
+// request.
+TEST_F(HttpServerTest, AcceptsALargeRequestWhileOthersStall) {
+  const HttpServer small{"127.0.0.1", 0, 2, {.held = 1 << 20}, [](server::HttpRequest& request) {
+                           return server::HttpResponse{.text = std::to_string(request.body.size())};
                          }};
   const auto upload = [](std::size_t length, std::size_t sent) {
     return "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: " + std::to_string(length) + "\r\n\r\n" +

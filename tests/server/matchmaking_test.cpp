@@ -9,12 +9,12 @@ namespace {
 
 using server::json;
 
-struct Duels : testing::Test {
+struct Matchmaking : testing::Test {
   std::int64_t now = 1'700'000'000;
   server::ServerDatabase db{"", [this] { return now; }, "data/main.db"};
   const std::int64_t ann = enrol(), bob = enrol();
 
-  Duels() { db.isEmbedded = true; }
+  Matchmaking() { db.isEmbedded = true; }
   static net::FormFields arrived(const json& parcel, net::FormFields fields = {}) {
     fields[std::string(net::PARCELS)] = '[' + parcel["parcel"].dump() + ']';
     return fields;
@@ -31,7 +31,7 @@ struct Duels : testing::Test {
   }
 };
 
-TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
+TEST_F(Matchmaking, BotsBringAnArmyOfEqualStrength) {
   const api::Army own{{1, 5, true, 2, 3}, {1, 5, true, 4, 4}, {2, 31, false, 9, 9}, {3, 14, false, 1, 1}};
   const json search = ask(ann, "findOpponent", {{"army", api::writeArmy(own)}, {"general", "{\"level\":4}"}});
   ASSERT_EQ(search["fake_battle"], 1);
@@ -57,8 +57,9 @@ TEST_F(Duels, AnArmyMeetsOneOfItsStrength) {
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
 }
 
-// Whoever has come far needs what he has collected. Newcomers meet their like.
-TEST_F(Duels, ACollectedArmyPays) {
+// With a high headquarters level, collected units make the difference. New players meet opponents of their
+// own strength.
+TEST_F(Matchmaking, CollectedUnitsMakeBattlesEasier) {
   const auto enemies = [&](int unit, const char* headquarters) {
     const std::string army = api::writeArmy(api::Army(30, {1, unit, true, 1, 1}));
     std::size_t count = 0;
@@ -75,8 +76,8 @@ TEST_F(Duels, ACollectedArmyPays) {
   EXPECT_LT(enemies(KV_5, "10"), enemies(KV_5, "1"));
 }
 
-// Players know them from the cup and the chat, with their ranks.
-TEST_F(Duels, CommandersAreTheSameEverywhere) {
+// Players know the bots from the cup and the chat, with their ranks.
+TEST_F(Matchmaking, BotsHaveTheSameNameAndRankEverywhere) {
   ask(ann, "changeClanNew", {{"clan_id", "1"}});
   std::set<std::int64_t> met;
   for (int i = 0; i < 40; ++i) {
@@ -91,8 +92,8 @@ TEST_F(Duels, CommandersAreTheSameEverywhere) {
   EXPECT_GT(met.size(), 5u);
 }
 
-// Two who search at the same time get one record; one of them is its host.
-TEST_F(Duels, TwoMeet) {
+// Two players who search at the same time get the same record; one of them is the host.
+TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
   db.isEmbedded = false;
   const json host = search(ann), guest = search(bob);
   EXPECT_EQ(host["is_server"], 1);
@@ -121,13 +122,13 @@ TEST_F(Duels, TwoMeet) {
   EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 1);
   ask(ann, "iWin", battle);
   ask(ann, "iWin", battle);
-  api::GetBattleData::Answer over;  // if he was cut off, he asks
+  api::GetBattleData::Answer over;  // what a client gets that has lost its connection
   EXPECT_EQ(api::read(ask(bob, "getBattleData", battle), over), "");
   EXPECT_EQ(over.status, over.over);
   EXPECT_EQ(wins(ann), (std::array{1, 0, 1, 0}));
   EXPECT_EQ(wins(bob), (std::array{0, 1, 0, 1}));
   for (const std::int64_t one : {bob, ann, bob}) {
-    ask(one, "iWin", battle);  // both say so: one of them lies
+    ask(one, "iWin", battle);  // both claim the victory: one of them lies
     EXPECT_EQ(wins(ann), (std::array{0, 0, 0, 0}));
     EXPECT_EQ(wins(bob), (std::array{0, 0, 0, 0}));
     EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
@@ -170,8 +171,8 @@ TEST_F(Duels, TwoMeet) {
             server::BOT_PLAYER);
 }
 
-// The relay is gone, and each fights on alone.
-TEST_F(Duels, OfTwoWhoseLinesAreCutTheFirstWins) {
+// The relay is down, and each client fights on alone.
+TEST_F(Matchmaking, WithoutTheRelayTheFirstReportWins) {
   db.isEmbedded = false;
   const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
   search(bob);
@@ -186,8 +187,9 @@ TEST_F(Duels, OfTwoWhoseLinesAreCutTheFirstWins) {
   EXPECT_EQ(ask(bob, "getMyData")["online_loses"], 1);
 }
 
-// Who says each time that he has won makes others' victories void only at first, whoever reports first.
-TEST_F(Duels, WhoAlwaysDisputesLoses) {
+// A player who always claims the victory can void the victories of others only at first, no matter who
+// reports first.
+TEST_F(Matchmaking, APlayerWhoAlwaysDisputesLoses) {
   db.isEmbedded = false;
   int fair = 0;
   for (int i = 0; i < 10; ++i) {
@@ -207,8 +209,8 @@ TEST_F(Duels, WhoAlwaysDisputesLoses) {
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 7);
 }
 
-// A challenged player needn't be there: the army that he led last fights for him.
-TEST_F(Duels, AnArmyStandsInForItsPlayer) {
+// A bot leads the last army of a challenged player who is away.
+TEST_F(Matchmaking, ABotLeadsTheArmyOfAnAbsentPlayer) {
   search(ann, {{"army", "{3,14,0,5,5}"}});
   const json duel = search(bob, {{"target_id", std::to_string(ann)}});
   const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
@@ -220,7 +222,7 @@ TEST_F(Duels, AnArmyStandsInForItsPlayer) {
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 0);
 }
 
-TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
+TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   db.isEmbedded = false;
   const auto challenge = [&](std::int64_t player, std::int64_t other) {
     return search(player, {{"target_id", std::to_string(other)}});
@@ -253,25 +255,25 @@ TEST_F(Duels, TwoWhoChallengeEachOtherMeet) {
   now += 100;
   challenge(ann, bob);
   challenge(bob, ann);
-  const json back = challenge(ann, bob);  // her game had ended, and he waits for it
+  const json back = challenge(ann, bob);  // Ann's game had ended, and Bob waits for her
   now += 30;
   EXPECT_EQ(search(bob, {{"target_id", std::to_string(ann)}, {"try", "2"}})["request_id"],
             back["request_id"]);
   const auto again = [&](const char* attempt) {
     return search(bob, {{"target_id", std::to_string(ann)}, {"try", attempt}})["fake_battle"];
   };
-  for (const char* attempt : {"1", "2", "3", "4", "5", "6", "7", "8"}) {  // till his game's clock ends
+  for (const char* attempt : {"1", "2", "3", "4", "5", "6", "7", "8"}) {  // until his search ends
     now += 35;
     EXPECT_EQ(again(attempt), 0) << "she may still draw up her army: " << attempt;
   }
   ask(bob, "cancelSearch");
   EXPECT_TRUE(ask(ann, "getDuels")["active"].empty()) << "nobody waits for her any more";
-  now += 3600;  // she is away: nobody waits for her
+  now += 3600;  // Ann is away, so nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
 
-// It has brought it nothing.
-TEST_F(Duels, ADisputedChallengeTakesNothingFromAClan) {
+// The victory had brought no points.
+TEST_F(Matchmaking, ADisputedDuelCostsTheClanNoPoints) {
   db.isEmbedded = false;
   ask(bob, "changeClanNew", {{"clan_id", "1"}});
   const json alone = search(bob, {{"try", "2"}});
@@ -289,8 +291,8 @@ TEST_F(Duels, ADisputedChallengeTakesNothingFromAClan) {
   EXPECT_TRUE(ask(ann, "getDuels")["history"].empty()) << "nobody has won, and nobody has lost";
 }
 
-// Now and then the sea or the hunt for the super-heavy tank, but not for beginners.
-TEST_F(Duels, ThereAreOtherBattles) {
+// One battle in eight is at sea, and one is a tank hunt, but not for beginners.
+TEST_F(Matchmaking, SomeBattlesAreAtSeaOrTankHunts) {
   std::map<std::string, int> maps;
   int hunts = 0;
   for (int i = 0; i < 200; ++i) {
@@ -307,8 +309,8 @@ TEST_F(Duels, ThereAreOtherBattles) {
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 200);
 }
 
-// The prize for the best of the day takes as many victories as the list says.
-TEST_F(Duels, TheBestGetTheirBonus) {
+// The bonus needs as many victories as the list says.
+TEST_F(Matchmaking, TheDailyBonusNeedsTheListedVictories) {
   const auto top = [&](const char* field) { return ask(ann, "getMyData")[field].get<int>(); };
   EXPECT_EQ(ask(ann, "getTopBonus")["result"], 0);
   while (top("top_wins") < top("top_200_wins"))
@@ -325,7 +327,7 @@ TEST_F(Duels, TheBestGetTheirBonus) {
   EXPECT_EQ(top("online_wins_in_row"), 0);
 }
 
-TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {
+TEST_F(Matchmaking, VictoriesCountOnceForListsAndQuests) {
   const auto win = [&](std::int64_t player) {
     const json search = ask(player, "findOpponent", {{"army", "{1,5,1,1,1}"}});
     const net::FormFields report{{"battle_id", search["request_id"].dump()}, {"kills", "[100,100,0]"}};
@@ -336,7 +338,7 @@ TEST_F(Duels, VictoriesCountOnceForListsAndQuests) {
   const net::FormFields late{{"battle_id", search(ann)["request_id"].dump()}};
   ask(ann, "getBattleData", late);
   search(ann);
-  ask(ann, "iWin", late);  // its first reports were lost, and he searches already
+  ask(ann, "iWin", late);  // the first reports were lost, and the player is searching again
   const json place = ask(ann, "getMyRating");
   EXPECT_EQ(place["wins_daily"], 21);
   EXPECT_EQ(place["rating_daily"], 1);

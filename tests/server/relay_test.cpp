@@ -12,7 +12,7 @@ namespace {
 
 using net::messageFrame, net::subscribeFrame;
 
-// A device's end of the line, with real sockets.
+// A client of the relay, on real sockets.
 struct Device {
   Device(engine::Sockets& sockets, const server::Relay& relay, const std::string& channel = "game7")
       : socket(sockets.connect("127.0.0.1", relay.port())) {
@@ -28,13 +28,13 @@ struct Device {
     return false;
   }
   void say(std::string_view bytes) { socket->write(bytes); }
-  bool hears(const std::string& bytes) {  // exactly this, and nothing before
+  bool hears(const std::string& bytes) {  // exactly these bytes, and none before them
     waitFor([&] { return (heard += socket->read()).size() >= bytes.size(); });
     const bool isIt = heard == bytes;
     heard.clear();
     return isIt;
   }
-  void join(const std::string& greeting) {  // he hears himself: he is on the channel
+  void join(const std::string& greeting) {  // its own message comes back, so it is on the channel
     say(greeting);
     waitFor([&] { return (heard += socket->read()).ends_with(greeting); });
     heard.clear();
@@ -54,7 +54,7 @@ struct Relay : testing::Test {
   server::Relay open(const server::Relay::Limits& limits = {}) { return {"127.0.0.1", 0, limits}; }
 };
 
-TEST_F(Relay, PassesMessagesOnWithinTheirChannel) {
+TEST_F(Relay, SendsMessagesWithinAChannel) {
   const server::Relay relay = open();
   Device host(*sockets, relay), guest(*sockets, relay), stranger(*sockets, relay, "game70"),
       nobody(*sockets, relay, "");
@@ -83,7 +83,7 @@ TEST_F(Relay, PassesMessagesOnWithinTheirChannel) {
   EXPECT_EQ(relay.counts().disconnected, 0u);
 }
 
-TEST_F(Relay, PutsOutWhoGoesTooFarAndNobodyElseNotices) {
+TEST_F(Relay, DisconnectsOnlyClientsThatExceedALimit) {
   const std::string much(10 << 20, 'x'), message = messageFrame("1"),
                                          large = messageFrame(std::string(200'000, 'x'));
   struct {
