@@ -16,7 +16,7 @@ struct Leg {
   core::Cell to;
   float height = 300;  // above the ground, screen units: 300 cruise, 100 attack, 150 and 200 on the way out
   PlaneAct act = PlaneAct::none;
-  int man = 0;  // which of its men jumps, from 0
+  int man = 0;  // which of the soldiers jumps, from 0
 };
 
 // A plane over the battlefield. Its shadow is at `at` on the ground,
@@ -29,7 +29,7 @@ struct Plane {
   float height = 300;
   int heading = 1;  // 1: along growing x, 2: growing y, 3: falling x, 4: falling y
   float hp = 0, damage = 0;
-  float waitMs = 0;  // not to be seen yet; guns can take it as a target already
+  float waitMs = 0;  // not visible yet, but guns can already target it
   bool scout = false, fighter = false;
   bool gone = false;  // left or shot down in this step
   bool attacking() const { return height <= 100; }
@@ -44,10 +44,11 @@ struct Plane {
   std::vector<Leg> legs;
   std::size_t next = 0;
   float slower = 1;
-  std::vector<core::Cell> formation;  // where its men land
+  std::vector<core::Cell> formation;  // where its soldiers land
   int group = 0;
-  Origin origin = Origin::script;  // who sent it, and leads them then
-  // They take those that follow, so that two devices know them by the same. 0: whatever comes.
+  Origin origin = Origin::script;  // who sent it, and then leads the soldiers
+  // Its soldiers get the numbers after this one, so that both devices of an online battle use the same. 0:
+  // the next free ones.
   int numbersAfter = 0;
   float timeLeft = 0;  // seconds
   Random dice{1};
@@ -60,8 +61,8 @@ struct Plane {
   core::MapPoint lastStep;
 };
 
-// A man or a tank on a parachute; it becomes a unit when it lands.
-// It hangs from the plane's height at first and has FALL_MS to come down.
+// A soldier or a tank on a parachute. It becomes a unit when it lands. It begins at the plane's height and
+// falls for FALL_MS.
 struct Parachute {
   int kind = 0;
   Side side = Side::own;
@@ -80,18 +81,18 @@ struct Raid {
   Side side = Side::enemy;
   std::vector<core::Cell> targets;
   int count = 1;
-  std::vector<core::Cell> formation;  // transports: a landing cell for each man
-  int group = 0;                      // of the men
+  std::vector<core::Cell> formation;  // transports: a landing cell for each soldier
+  int group = 0;                      // of the soldiers
   Origin origin = Origin::script;     // who sent it, and leads them
   int numbersAfter = 0;               // see Plane
-  std::uint64_t seed = 0;             // 0: drawn from the battle's own dice
+  std::uint64_t seed = 0;             // 0: a random one of the battle
 };
 
-// Planes that a player brought and may call once, shown among his groups.
+// Planes that a player has brought and may call once. They are shown among the player's groups.
 struct Wing {
   int group = 0, kind = 0, count = 0;
   Side side = Side::own;
-  // Attack planes choose their targets themselves, scouts have none: both start at the press of the button.
+  // Attack planes choose their targets themselves, and scouts have none: both start at once.
   bool needsTarget() const;
 };
 
@@ -99,7 +100,7 @@ class AirSupport {
  public:
   explicit AirSupport(World& world) : world(world) {}
   void call(Raid);
-  // One scout or fighter, for 210 s. Seed 0: drawn.
+  // One scout or fighter, for 210 s. Seed 0: a random one.
   void patrol(const UnitType&, Side, std::uint64_t seed = 0, Origin = Origin::script);
   void step(float ms);
 
@@ -108,8 +109,8 @@ class AirSupport {
   // False: no such wing, or no place to land; it stays on offer.
   bool launch(Side, int group, core::Cell target, Origin = Origin::local);
 
-  // Cells for men who jump over a target:
-  // a row, a column, or what is free around. Fewer than asked for: no room.
+  // Cells for soldiers who jump over a target: a row, a column, or free cells around it. Fewer than asked
+  // for: no room.
   std::vector<core::Cell> landingCells(core::Cell target) const;
 
   const Plane* find(PlaneId) const;
@@ -117,7 +118,7 @@ class AirSupport {
   const std::vector<Plane>& planes() const { return flying; }
   const std::vector<Parachute>& parachutes() const { return falling; }
   void shotDown(Plane&);
-  void callOff();  // nobody is in the air any more
+  void callOff();  // removes everything in the air
 
  private:
   std::optional<core::Cell> dropPlace(core::Cell target, Origin) const;

@@ -17,32 +17,34 @@ class Units;           // units.h: every unit, alive or dead, by handle
 class BattleMap;       // map.h: cells, buildings, trenches
 class Vision;          // vision.h: what each side sees
 class Referee;         // referee.h: clock, score, the end
-class Paths;           // paths.h: orders that wait for their way
+class Paths;           // paths.h: the queue of path searches
 class Projectiles;     // projectiles.h: what flies
 class Mines;           // mines.h
 class AirSupport;      // air_support.h: planes, parachutes, the player's wings
 class Blasts;          // blast.h: craters
 class Zones;           // zones.h: what two players fight for, and what it gives them
 
-// One battle, from the loaded level to its end, without a picture.
-// The same setup and the same orders at the same steps give the same battle bit by bit.
-// Campaign, online battles, bots and every test scene run this class.
+// The battle simulation, from the loaded level to the end of the battle, without pictures. It is
+// deterministic: the same setup and the same orders at the same steps give the same battle, bit by bit.
+// Campaign, online battles, bots and all test scenes use this class.
 class Battle {
  public:
   explicit Battle(BattleSetup);
   ~Battle();
 
   void step(double frameMs);   // one frame: referee, vision, paths, units, shells, planes, mines
-  void accept(const Report&);  // online: what the other device says of its units
-  void give(const Order&);     // carried out at once, except for ways that have to be searched
-  // Read after each step: that step's, and those of orders before it. The next order may move them elsewhere.
+  void accept(const Report&);  // online: a report of the other device about its units
+  void give(const Order&);     // carried out at once, except for paths that have to be searched
+  // The events of the last step, and of orders before it. Read them after each step: the next order may move
+  // them in memory.
   std::span<const Event> events() const;
   bool over() const;
-  std::uint64_t hash() const;  // equal battles have equal ones; different ones soon don't
+  std::uint64_t hash() const;  // a checksum of the state: equal battles have equal ones
   double time() const;         // battle milliseconds
-  bool mayReinforce() const;   // few groups are left, and no help is on the map
+  bool mayReinforce() const;   // few groups are left, and no reinforcements are on the map
 
-  // Everything a view, a bot or a test may want to know. Events tell what changed, these tell how it is.
+  // The state of the battle, for views, bots and tests. Events tell what has changed, these tell how it is
+  // now.
   const BattleSetup& setup() const;
   const BattleRules& rules() const;
   const BattleMap& map() const;
@@ -58,8 +60,8 @@ class Battle {
   const PathCacheFile& eventPaths() const;  // of the mission script, as a path-cache file keeps them
 
  private:
-  friend class Staging;   // staging.h: what an editor does to a battle and no order can
-  friend struct Innards;  // tests reach in
+  friend class Staging;   // staging.h: changes by an editor that no order can make
+  friend struct Innards;  // for tests
   World& world();
   struct State;
   std::unique_ptr<State> state;

@@ -1,8 +1,7 @@
 #pragma once
 #include "battle/unit.h"
 
-// What Units::step does with one unit, cut into its questions:
-// whom do I see, may I shoot, what happens to me.
+// The parts of Units::step for one unit: choose a target, shoot, suffer damage.
 namespace battle {
 struct World;
 
@@ -11,22 +10,22 @@ void stepUnit(World&, Unit&, float ms);
 // targets.cpp
 void chooseTarget(World&, Unit&);       // keeps, drops or finds one; once per change around it
 void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to everything else
-bool chooseBarrageCell(World&, Unit&);  // long-range guns that nobody commands
-void answerBattery(World&, UnitId by);  // those in reach of this gun fire back at it
+bool chooseBarrageCell(World&, Unit&);  // for long-range guns without orders
+void answerBattery(World&, UnitId by);  // guns in reach of this one fire back at it
 bool sees(const World&, const Unit& by, const Unit& other);
-bool isLocated(const World&, Side by, const Unit&);  // its place is in view, or everybody knows its house
+bool isLocated(const World&, Side by, const Unit&);  // it is in view, or it fires out of a known house
 // A shot passes unless the ground or a house on the way stops it; the shooter's own house and the target's
 // don't.
 bool lineFree(const World&, const Unit& by, const Unit& target);
 bool lineFree(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
 float fireDistance(const World&, core::MapPoint from, core::MapPoint to);  // as the rules measure direct fire
-core::Cell placeOf(World&, const Unit&);  // where a shell has to fall to reach it: its own cell, or its house
+core::Cell placeOf(World&, const Unit&);  // where a shell has to fall to hit it: its own cell, or its house
 
 // fire.cpp
 void shoot(World&, Unit&, float ms);  // every weapon that is loaded and aimed
 // A salvo or a barrage shell. The seed decides where it falls: the other device of an online battle calls
 // this with the one it was told.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);
-void openFire(Unit&, core::Cell, UnitId at = {});  // at a cell, again and again; `at`: until he is gone
-bool bombard(World&, Unit&, float ms);  // guns and launchers that fire at cells; true: busy with it
+void openFire(Unit&, core::Cell, UnitId at = {});  // at a cell, repeatedly; `at`: until that unit is gone
+bool bombard(World&, Unit&, float ms);  // for guns and launchers that fire at cells; true: busy with it
 }

@@ -17,15 +17,15 @@ struct Blast {
   Munition munition = Munition::bomb;  // what the view shows
   Attack attack = Attack::other;
   UnitId by;
-  Side side = Side::none;    // whose it is
+  Side side = Side::none;    // who fired it
   Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
   bool isMine = false;       // doesn't set off other mines
   bool antiAir = false;      // a shell that came down again: only the centre cell
   bool ofLevel = false;      // a mine of the level: each device counts its harm
 };
 
-// Explosions on the ground: buildings, units around, fences,
-// mines and the craters they leave. Tells event::Burst.
+// Explosions on the ground: they damage buildings and units in a radius, break fences, set off mines and
+// leave craters. Each is announced by event::Burst.
 class Blasts {
  public:
   explicit Blasts(World&);
@@ -39,10 +39,10 @@ class Blasts {
   std::deque<core::MapPoint> holes;
 };
 
-// The walls take a blow; at the last stage the garrison comes out.
+// Damages a building; at the last stage its garrison comes out.
 void hitBuilding(World&, BuildingId, float damage);
 
-// Puts a destroyed building's garrison out on the nearest free cell.
+// Moves the garrison of a destroyed building to the nearest free cells.
 void evacuate(World&, BuildingId);
 
 }

@@ -23,7 +23,8 @@ struct BuildingType {
   std::array<std::vector<core::ScenePoint>, 4> firePoints;  // windows to the right, down, left, up
 };
 
-// The kinds of things a battle can hold, made once from the dictionary and shared by all battles.
+// All types of units and buildings that a battle can contain. It is built once from the dictionary and shared
+// by all battles.
 class Catalogue {
  public:
   void add(std::shared_ptr<const UnitType>);  // its id names it

@@ -4,7 +4,8 @@
 namespace battle {
 struct World;
 
-// Turns an order into what each unit does: who may go, to which cell, with which purpose. Refusals are told
-// as event::OrderRefused. Everyone commands through this: finger, bot, peer and mission script.
+// Carries out an order: decides which units go, to which cell, and for which purpose. Refusals are announced
+// by event::OrderRefused. The player, bots, the other device and the mission script all command through this
+// function.
 void carryOut(World&, const Order&);
 }

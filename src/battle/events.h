@@ -9,17 +9,17 @@
 
 namespace battle {
 
-// What a battle tells those who show it, count it or send it to another device. The simulation writes events
-// into a list during a step and never waits for an answer; the view reads the list after each step. States
-// that last (who lies, burns, digs, is aboard) are read from the unit itself.
+// Events of the battle, for views, statistics and the other device. The simulation writes them into a list
+// during a step and never waits for an answer; the view reads the list after each step. Lasting states
+// (lying, burning, digging, aboard) are read from the unit itself.
 // clang-format off
 namespace event {
 struct UnitJoined { UnitId unit; };
-struct Searched { UnitId unit; core::Cell from, to; };                     // for its way; it sets out if there is one
-struct NoWay { UnitId unit; core::Cell to; };                              // leads to where it was told to go
-struct SetOut { UnitId unit; };                                            // has found its way: see unit.way
+struct Searched { UnitId unit; core::Cell from, to; };                     // a path search for this unit; SetOut follows if it succeeds
+struct NoWay { UnitId unit; core::Cell to; };                              // no path leads to its destination
+struct SetOut { UnitId unit; };                                            // a path was found: see unit.way
 struct UnitMoved { UnitId unit; core::Cell from, to; };                    // changed its cell
-struct UnitLeft { UnitId unit; };                                          // gone without dying: no wreck, no body
+struct UnitLeft { UnitId unit; };                                          // left the battle alive: no wreck, no body
 struct UnitDied { UnitId unit, by; };                                      // its remains lie at its place
 struct UnitHit { UnitId unit; float damage; };                             // 0: the armour holds
 struct UnitHealed { UnitId unit; };
@@ -34,11 +34,11 @@ struct Burst { core::MapPoint at; float radius; Munition munition; };      // ex
 
 struct BuildingStage { BuildingId building; int stage; };
 struct GarrisonChanged { BuildingId building; };
-struct SpokenOfDead { int number; };                                       // the other device still believes this unit alive
-// Called over the map: the other device repeats it with this seed.
+struct SpokenOfDead { int number; };                                       // the other device reports about a dead unit as if it were alive
+// Planes were called. The other device repeats the call with this seed.
 struct RaidCalled { Origin origin; int kind; Side side; core::Cell target; int count; std::vector<core::Cell> formation; int group, numbersAfter; std::uint64_t seed; };
 struct PatrolCalled { Origin origin; int kind; Side side; std::uint64_t seed; };
-struct PlaneComing { PlaneId plane; };                                     // called; the first enemy one gives the alarm
+struct PlaneComing { PlaneId plane; };                                     // called; the first enemy plane triggers the alarm
 struct PlaneArrived { PlaneId plane; };                                    // can be seen from now on
 struct PlaneHit { PlaneId plane; };                                        // a flak cloud near it
 struct PlaneGone { PlaneId plane; Side side; int kind; core::MapPoint at; bool shotDown; Origin origin; };

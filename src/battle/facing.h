@@ -13,8 +13,8 @@ namespace battle {
 constexpr int FACINGS = 16;
 constexpr int wrapFacing(int facing) { return ((facing - 1) % FACINGS + FACINGS) % FACINGS + 1; }
 
-// The facing that looks from one point to the other. Comparisons instead of arc functions: they are several
-// times as fast and the same on every device, which online battles need.
+// The facing that looks from one point to the other. It uses comparisons instead of atan2(): that is several
+// times as fast and gives the same result on every device, which online battles need.
 inline int facingTo(core::MapPoint from, core::MapPoint to) {
   float x = to.x - from.x, y = to.y - from.y, across = std::abs(x), down = std::abs(y);
   // Tangents of 11.25, 33.75, 56.25 and 78.75 degrees: how far the way leans from the x axis to the y axis.
@@ -22,7 +22,7 @@ inline int facingTo(core::MapPoint from, core::MapPoint to) {
              (down > across * 5.02733949f);
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
-inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // the best of their eight
+inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // the best of a soldier's eight
   float x = to.x - from.x, y = to.y - from.y, across = std::abs(x), down = std::abs(y);
   int lean = 2 * ((down > across * 0.41421356f) + (down > across * 2.41421356f));
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
@@ -40,7 +40,7 @@ inline int startFacing(float rotation, Family family) {
   return wrapFacing(std::max(1, int(std::lround((heading < 0 ? heading + 360 : heading) / 22.5f))));
 }
 
-// A hull or a turret: where it looks, and its way to look elsewhere. One type for all of them.
+// The direction of a hull or turret, and its rotation towards another one.
 class Rotor {
  public:
   int facing() const { return int(at) + 1; }  // 1-16: the picture to show
@@ -49,7 +49,7 @@ class Rotor {
 
   void by(int facings) { set(facing() + facings); }
 
-  // Facings still to go, the shorter way: -8 to 8, 0 when it looks there.
+  // Facings left to turn, the shorter way: -8 to 8; 0: done.
   int left(int facing) const {
     int gap = wrapFacing(facing) - this->facing();
     return gap > 8 ? gap - FACINGS : gap < -8 ? gap + FACINGS : gap;
@@ -76,14 +76,14 @@ class Rotor {
   float at = 0;  // 0 <= at < 16; the whole part is the facing shown
 };
 
-// Two measures that all ranges of the game data are written in. On the screen the map is turned and
-// flattened, so an equal way on the map looks longer across the screen than up it.
-// As a ruler on the screen: walking, crushing, mines.
+// Two distance measures that the game's data use for ranges. On the screen the map is turned and flattened,
+// so equal distances on the map look longer across the screen than up it. Distance as seen on the screen: for
+// walking, crushing and mines.
 inline float screenDistance(core::MapPoint a, core::MapPoint b) {
   float x = (a.x - b.x) - (a.y - b.y), y = ((a.x - b.x) + (a.y - b.y)) / 2;
   return std::sqrt(x * x + y * y);
 }
-// Equal in every map direction: fire, healing, towing.
+// Distance on the map, equal in every direction: for fire, healing and towing.
 inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   float x = a.x - b.x, y = a.y - b.y;
   return std::sqrt(2 * (x * x + y * y));

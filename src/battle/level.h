@@ -6,8 +6,8 @@
 
 namespace battle {
 
-// A level file as it was written, checked and typed: tile layers, object groups and the catalogue of tiles
-// they name. Files come over the network, so the reader takes data only, never code, and keeps to limits.
+// The parsed and checked content of a level file: tile layers, object groups and tilesets. The files are
+// downloaded, so the parser accepts only data, no code, and has limits.
 
 struct Tile {
   int id = 0;         // within its tileset
@@ -59,7 +59,7 @@ struct LevelFile {
   const Tile* tile(std::uint32_t id) const;              // nullptr: no such tile
 };
 
-// What came out of reading a file from outside: the value, or where and why the file is wrong.
+// The result of reading a file from outside: the value, or the place and kind of the error.
 template <class T>
 struct Read {
   T value;

@@ -10,9 +10,8 @@
 
 namespace battle {
 
-// A level made ready for use: one reading of tiles, zones, trenches,
-// buildings and units for battles, placement scenes, editors and the tools that check levels.
-// It doesn't change; a battle keeps what changes in its BattleMap.
+// A level prepared for use: its tiles, zones, trenches, buildings and units, for battles, placement scenes,
+// editors and the tools that check levels. It is immutable; BattleMap holds what changes during a battle.
 
 enum CellMark : std::uint8_t {
   CLOSED = 1,    // nothing on the ground passes
@@ -82,7 +81,7 @@ struct LevelMap {
   std::vector<std::string> warnings;  // dropped objects, with the reason
 
   const std::vector<core::Cell>& cellsOf(int zone) const;
-  std::vector<core::Cell> middlesOf(int zone) const;  // one cell for each part that hangs together
+  std::vector<core::Cell> middlesOf(int zone) const;  // the middle of each connected part
 };
 
 inline core::Cell middleOf(const std::vector<core::Cell>& cells) {
@@ -92,7 +91,7 @@ inline core::Cell middleOf(const std::vector<core::Cell>& cells) {
   return {sum.x / count, sum.y / count};
 }
 
-// The first cell that will do, in growing squares around a point.
+// The first cell that fits, searched in growing squares around a point.
 template <class Fits>
 std::optional<core::Cell> nearestCell(core::Cell near, int farthest, Fits fits) {
   for (int ring = 0; ring <= farthest; ++ring)
@@ -104,7 +103,8 @@ std::optional<core::Cell> nearestCell(core::Cell near, int farthest, Fits fits) 
   return {};
 }
 
-// The same, or all of it turned by half: an online map looks alike from both camps, and treats both alike.
+// The same, or with everything turned by 180°: online maps are symmetric, and both sides must be treated
+// alike.
 template <class Fits>
 std::optional<core::Cell> nearestCell(core::Cell near, int farthest, bool isTurned, Fits fits) {
   const auto seen = [&](core::Cell cell) { return isTurned ? near + near - cell : cell; };

@@ -5,14 +5,14 @@ namespace battle {
 struct BattleSetup;
 struct LevelMap;
 
-// Armies are placed on a field of their own. On it this cell is where the level begins that side's ground.
+// The cell of an army's placement field that corresponds to the beginning of its zone on the level.
 constexpr core::Cell FIELD_START{5, 5};
 
-// The facing (1-16) in which an army that was placed here waits for the first shot: toward the enemy.
+// The facing (1-16) in which placed units wait: toward the enemy.
 int frontOf(const LevelMap&, core::Cell);
 
-// Puts the placed armies in order: everybody looks to the front, and whoever was put on another one's place
-// moves aside, long vehicles farther than men. Who has a facing already stands there, and stays.
+// Turns the placed armies to the front, and moves units apart that were placed on the same cell, long
+// vehicles farther than soldiers. Units with a facing stay as they are.
 void lineUp(BattleSetup&);
 
 }

@@ -15,7 +15,7 @@ struct Building {
   const BuildingType* type = nullptr;
   float hp = 0;
   int stage = 1;                                 // 1 intact, type->stages the ruin
-  bool isDestroyed = false, isToldLost = false;  // told: by the other device
+  bool isDestroyed = false, isToldLost = false;  // told: reported by the other device
   std::vector<UnitId> garrison;                  // in order of entry
   int eventUnits = 0;                            // places promised to units of the mission script
   bool hasRoom() const { return !isDestroyed && int(garrison.size()) < type->room; }
@@ -23,7 +23,7 @@ struct Building {
 
 struct TrenchCell {
   core::Cell cell;
-  UnitId holder;  // from the moment when a soldier is sent to it
+  UnitId holder;  // reserved for a soldier who is on the way
 };
 struct Trench {
   TrenchId id;
@@ -36,7 +36,7 @@ inline int sideToward(core::Cell from, core::Cell to) {
   return std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
 }
 
-// The ground of a running battle: what may pass where, what stands there and in which state.
+// The map of a running battle: which cells are passable, and the state of buildings, fences and trenches.
 class BattleMap {
  public:
   explicit BattleMap(std::shared_ptr<const LevelMap>);
@@ -50,7 +50,7 @@ class BattleMap {
   bool passable(core::Cell cell, std::uint8_t mover = ANYONE) const {
     return holds(cell) && !(marks[cell] & mover);
   }
-  // A way leads from one cell to the other.
+  // True if a path exists between the cells.
   bool joined(core::Cell from, core::Cell to, std::uint8_t mover) const {
     return regions.joined(from, to, mover);
   }
@@ -58,21 +58,22 @@ class BattleMap {
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // The first passable cell around a point, in growing squares up to 5 cells away, and none in a closed yard
-  // if there is another; units standing there don't matter.
+  // The nearest passable cell, searched in growing squares up to 5 cells away. It avoids closed yards if
+  // possible, and ignores units.
   std::optional<core::Cell> freeCell(core::Cell near, int depth = 0, std::span<const core::Cell> except = {},
                                      Mover = INFANTRY) const;
 
-  // The open ground that one walks to from a cell in so many steps, on this side of every bridge.
+  // Cells that can be reached from a cell within so many steps, without crossing a bridge.
   core::Grid<std::uint8_t> groundAround(core::Cell, int steps, Mover) const;
 
   std::span<const Building> buildings() const { return houses; }
   const Building& building(BuildingId id) const { return houses[id.index]; }
   Building& building(BuildingId id) { return houses[id.index]; }
   BuildingId buildingAt(core::Cell) const;                      // by its base; empty handle: none
-  std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where its men go ashore and come aboard
+  std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where soldiers leave and board a ship
   std::vector<core::Cell> entrances(const Building&) const;     // free ring around the base
-  std::vector<core::Cell> doors(const Building&, core::Cell from) const;  // those that he gets to from there
+  // Those that can be reached from there.
+  std::vector<core::Cell> doors(const Building&, core::Cell from) const;
   bool damage(Building&, float damage);  // true when it reached another stage; a lost bridge closes its cells
 
   std::span<const Trench> trenches() const { return ditches; }

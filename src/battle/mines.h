@@ -8,8 +8,8 @@ namespace battle {
 struct World;
 struct Unit;
 
-// Lies until a unit of the other side comes near or something bursts on its cell; a second later it bursts
-// itself. Enemy mines can't be seen before that.
+// A mine explodes a second after a unit of the other side comes near or something explodes on its cell. Enemy
+// mines are invisible until then.
 struct Mine {
   MineId id;
   Side side = Side::own;
@@ -20,13 +20,13 @@ struct Mine {
   float fuseMs = -1;               // 0 or more: set off
   bool armed() const { return fuseMs < 0; }
 };
-constexpr float MINE_REACH = 50;  // screen distance at which a mine feels a unit
+constexpr float MINE_REACH = 50;  // screen distance at which a unit triggers a mine
 
 class Mines {
  public:
   explicit Mines(World& world) : world(world) {}
   MineId lay(Side, core::MapPoint, float damage, Origin);
-  void setOffOn(core::Cell);               // by a burst on this cell, whoever laid them
+  void setOffOn(core::Cell);               // by an explosion on this cell, also for the side's own mines
   void touch(core::MapPoint by, Side of);  // a unit of this side is here
   void step(float ms);
   const std::vector<Mine>& all() const { return lying; }
@@ -38,8 +38,8 @@ class Mines {
   std::uint32_t count = 0;
 };
 
-// A miner's crew sets to work beside it; the mine lies there
-// after three seconds, unless the miner is lost before.
+// The crew of a minelayer begins to work. The mine is ready after three seconds, unless the vehicle is lost
+// before.
 void layMine(World&, Unit& miner);
 
 }

@@ -11,18 +11,19 @@ class Dictionary;
 
 namespace battle {
 
-// From the dictionary's rows to what a battle needs of them.
+// Reads from the dictionary what a battle needs.
 std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary&);
 
 // Goals, script and reinforcements of a campaign mission, or of one of a pack.
 // False: there is no such mission.
 bool takeMission(BattleSetup&, const store::Dictionary&, int mission, bool isPacked = false);
 
-// A mission script as the server sends it: a JSON list of such rows. False: it is none, and nothing changed.
+// Reads a mission script as the server sends it: a JSON list of events. False: it is invalid, and nothing has
+// changed.
 bool readScript(std::string_view text, std::vector<MissionEvent>& script);
 
-// Places an army that nobody placed by hand:
-// groups of units, given by kind, each together on free cells of the spawn zone.
+// Places an army that the player hasn't placed: groups of units by kind, each on neighbouring free cells of
+// the spawn zone.
 void placeArmy(BattleSetup&, const std::vector<int>& groups, int unitsInGroup = 5);
 
 }

@@ -4,29 +4,30 @@
 namespace battle {
 struct World;
 
-// The path queue's two answers.
-void setOut(World&, Unit&, Way);        // a way was found: the old orders are gone, the unit goes
-void noWay(World&, Unit&, const Way&);  // none: an attacker keeps what it was doing, everyone else stops
+// Called by the path queue with the result of a search.
+void setOut(World&, Unit&, Way);        // path found: replaces the unit's old orders, and the unit sets out
+void noWay(World&, Unit&, const Way&);  // no path: an attacker goes on with what it was doing, others stop
 
 void halt(Unit&);                          // drops all orders
-void march(World&, Unit&, float frameMs);  // one frame along its way
+void march(World&, Unit&, float frameMs);  // one frame along its path
 void follow(World&, Unit& towed);          // keeps the length of the tow bar
 
 // Turns the hull by what a frame allows; turrets keep their angle to it. True when it already looked there.
 // Soldiers turn at once. Fences under a turning hull break.
 bool turnHull(World&, Unit&, int facing, float frameMs);
 
-void moveTo(World&, Unit&, core::MapPoint);  // and everything that follows from a new cell
+void moveTo(World&, Unit&, core::MapPoint);  // and updates everything that depends on its cell
 
-bool leadsOn(const World&, const Unit&, core::MapPoint from);  // from there straight to where it drives
+// Whether a straight line leads from there to the next target of its path.
+bool leadsOn(const World&, const Unit&, core::MapPoint from);
 
-// Onto the map at this place, out of everything it sat in.
+// Puts the unit on the map at this place, out of whatever it was in.
 void putAt(World&, Unit&, core::MapPoint);
 
-bool comeOut(World&, Unit&);              // of its house, to the nearest free cell; false: there is none
-core::Cell startOf(World&, const Unit&);  // where its way begins: before the house for those inside
+bool comeOut(World&, Unit&);              // out of its house, to the nearest free cell; false: there is none
+core::Cell startOf(World&, const Unit&);  // where its path begins: in front of the house, if it is inside
 
-// A ship at its dock sets everybody on the landing cells near it; without one they stay aboard.
+// A ship at its dock puts its soldiers on the landing cells nearby. If there are none, they stay aboard.
 void landTroops(World&, Unit& ship);
 void hook(World&, Unit& tow, Unit& gun);
 void unhook(World&, Unit& tow);

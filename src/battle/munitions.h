@@ -5,12 +5,12 @@
 
 namespace battle {
 
-// What hits do beside harm. `smallArms`, flames and mortar bombs too, reaches soldiers whom nothing else
-// hurts; `charge` stops vehicles for five seconds.
+// Effects of a hit beside its damage. `smallArms`, which includes flames and mortar bombs, hits soldiers who
+// are immune to other attacks; `charge` stops vehicles for five seconds.
 enum class Attack : std::uint8_t { other, tank, smallArms, charge };
 
-// Everything that is shot, thrown or dropped.
-// The unit's type says which one its guns use; a view maps it to flash, picture and sound.
+// Everything that is shot, thrown or dropped. The unit's type says which one its guns use; a view chooses
+// flash, picture and sound by it.
 enum class Munition : std::uint8_t {
   none,
   shell,        // guns of tanks and field guns: hits at once

@@ -1,6 +1,6 @@
 #pragma once
 
-// Numbers of the battle that its scenes share; what a single file needs stands there.
+// Constants that several files of the simulation need. Those that one file needs stand there.
 namespace battle {
 
 // online battles; times in seconds

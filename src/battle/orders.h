@@ -7,29 +7,28 @@
 
 namespace battle {
 
-// Everything that somebody can ask of a battle. A finger, a bot, the mission script and the
-// other player of an online battle all speak through these values; nothing else moves a unit.
-// Units that can't do it are left out: the dead, those of the other side,
-// those that nobody commands, those busy with digging or mines.
+// All orders that can be given in a battle. The player, bots, the mission script and the other player of an
+// online battle all use them; nothing else moves a unit. An order skips units that can't carry it out: dead
+// ones, those of the other side, those that can't be commanded, and those that are digging or laying mines.
 // clang-format off
 namespace order {
 struct Move { std::vector<UnitId> units; core::Cell to; };                 // a group keeps its shape around the cell; deployed guns turn there
 struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as it needs
 struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // its garrison, until the house falls
 struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until CeaseFire
-struct Stage { std::vector<UnitId> units; UnitId target; int rounds = -1; };  // staged battles: fires so often, near or far, friend or foe; nobody and -1 leave target and rounds as they are
+struct Stage { std::vector<UnitId> units; UnitId target; int rounds = -1; };  // staged battles: fires so many shots at any distance and side; an empty target and -1 rounds change nothing
 struct CeaseFire { std::vector<UnitId> units; };
-struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };  // infantry; all leave what they do, as many enter as there is room
+struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };  // infantry; as many enter as there is room
 struct LeaveBuilding { std::vector<UnitId> units; };
 struct EnterTrench { std::vector<UnitId> units; TrenchId trench; };
 struct Board { std::vector<UnitId> units; UnitId ship; };                  // a docked transport ship, 5 units
 struct Dock { std::vector<UnitId> ships; core::Cell dock; };               // lands everybody aboard
-struct Disembark { std::vector<UnitId> carriers; };                        // a carrier lets its men out and is gone
+struct Disembark { std::vector<UnitId> carriers; };                        // a carrier releases its soldiers and leaves the battle
 struct Crouch { std::vector<UnitId> units; bool down; };
 struct DigIn { std::vector<UnitId> units; bool dug; };                     // 10 s, in or out
 struct Deploy { std::vector<UnitId> units; bool ready; };                  // guns: ready to fire, or hitched up and ready to move
 struct SpreadOut { std::vector<UnitId> units; int formation; };            // 1 wide cross, 2 tight cross, 3 wedge: the first five units
-struct Hook { UnitId tow, gun; };                                          // goes there and takes it
+struct Hook { UnitId tow, gun; };                                          // drives there and couples it
 struct Unhook { std::vector<UnitId> tows; };
 struct LayMine { std::vector<UnitId> units; };                             // here, 3 s
 struct AirSupport { int group; core::Cell target; };                       // one of AirSupport::wings(); attack planes and scouts need no target

@@ -26,11 +26,11 @@ enum class EndReason : std::uint8_t {
   draw,
   surrendered,
   winSurrender,   // online
-  failDisconnect  // the line is lost for good
+  failDisconnect  // the connection is lost for good
 };
 const char* nameOf(EndReason);  // "win_primary", as results and reports write it
 bool isVictory(EndReason);
-EndReason asOpponentSees(EndReason);  // of an online battle: my victory is his defeat
+EndReason asOpponentSees(EndReason);  // the same end from the opponent's point of view
 
 using UnitCounts = std::map<int, int>;  // by unit kind
 inline int countOf(const UnitCounts& counts, int kind) {
@@ -47,19 +47,19 @@ struct Tally {
   std::array<int, 10> killsByFamily{};
 };
 
-// A place that had to be held, and wasn't.
+// A place that had to be held and was lost.
 struct Fallen {
   core::Cell at, middle;  // middle: of all such places
   int by = 0;             // the kind of unit that stands there
 };
 
-// How a battle ended. Nothing is paid or stored here: that is for whoever started the battle.
+// The result of a battle. The scene that started the battle pays the rewards and stores them.
 struct Outcome {
   EndReason reason = EndReason::none;
   bool won = false;
   double battleTime = 0;                    // seconds
   std::array<bool, core::STARS> reached{};  // in this battle
-  std::vector<int> newGoals;                // 1 to 5, ascending: those of them that he hadn't yet
+  std::vector<int> newGoals;                // 1 to 5, ascending: goals reached for the first time
   UnitCounts survivors;                     // go back to the player's army
   std::optional<Fallen> fallen;
   Tally tally;

@@ -13,9 +13,9 @@ namespace battle {
 
 struct LevelMap;
 
-// Paths prepared for a level, shipped beside it as cache<map_id>.txt:
-// one line of JSON whose keys are digests of start and goal. A level plays without the file;
-// then the battle searches the script's paths while it loads.
+// A cache of precomputed paths for a level, stored beside it as cache<map_id>.txt: one line of JSON whose
+// keys are digests of start and goal. Without this file the battle searches the paths of the mission script
+// while it loads.
 struct PreparedPath {
   core::Cell from, to;
   int link = -1;  // what a tow hooks or a soldier enters, by its place in the level's list
@@ -28,14 +28,14 @@ struct PathCacheFile {
   };
   std::vector<Entry> paths;
   std::map<std::pair<int, int>, std::vector<PreparedPath>> events;  // by mission event and unit kind
-  // Of an online map: kind, zone and zone in one text. "2412": unit 24 from zone 1 to zone 2.
+  // For online maps. The key joins kind and two zones: "2412" is unit 24 from zone 1 to zone 2.
   std::map<std::string, PreparedPath, std::less<>> zones;
 };
 
 Read<PathCacheFile> readPathCache(std::string_view text, std::string name, int width, int height);
 std::string writePathCache(const PathCacheFile&);
 
-// Searches the ways between the five zones of an online map, for one unit of each sort.
+// Searches the paths between the five zones of an online map, for one unit of each kind of mover.
 PathCacheFile prepareZoneWays(const LevelMap&, std::uint64_t seed);
 
 }

@@ -17,33 +17,32 @@ inline Mover moverOf(const UnitType& type) {
   return type.vehicle() ? VEHICLE : type.infantry() ? INFANTRY : ANYONE;
 }
 
-// An order that waits for its way.
-// `way` says already what the unit does on arrival; the search fills in the cells.
+// A waiting path search. `way` already says what the unit does on arrival; the search adds the cells.
 struct PathOrder {
   UnitId unit;
-  core::Cell to;  // the way starts where the unit stands when its turn comes
+  core::Cell to;  // the path starts where the unit stands when the search runs
   std::uint8_t mover = ANYONE;
   std::vector<core::Cell> closed;  // for this search only
-  // A house's entrance ring: passable, and any of it will do.
+  // The cells around the entrance of a house: passable, and each of them is a valid goal.
   std::shared_ptr<const std::vector<core::Cell>> open;
   Way way;
   core::Cell tapped;  // second choice of a plain move; {0, 0}: none
 };
 
-// Spreads path searches over the frames: first come, first served, one per `pathPeriodMs`. A way found goes
-// to setOut(), none to noWay() (movement.h).
+// The queue of path searches. It spreads them over the frames: first come, first served, one per
+// `pathPeriodMs`. The result goes to setOut() or noWay() (movement.h).
 class Paths {
  public:
   explicit Paths(World&);
   void add(PathOrder);  // a plain move or attack replaces the unit's waiting orders
-  void forget(UnitId);  // it was told something else meanwhile
+  void forget(UnitId);  // the unit got another order meanwhile
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
   bool isAwaitedBy(UnitId) const;
   const std::deque<PathOrder>& orders() const { return queue; }
-  // Hears searches begin and end, by the names under which their time is added up.
+  // Called at the beginning and end of each search, for the profiler.
   std::function<void(std::string_view name, bool begins)> watch;
-  PathFinder finder;  // for those who cannot wait: script, trains, units that lost their way
+  PathFinder finder;  // for searches that can't wait: script, trains, units that have lost their path
 
  private:
   void serve();

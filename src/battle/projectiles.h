@@ -8,9 +8,8 @@
 namespace battle {
 struct World;
 
-// A thing on its way from a barrel to a cell. It lands even when its shooter is gone.
-// The view needs no steps of its own: place = from + (to - from) * part(),
-// lifted by arcHeight(munition, distance on the screen, part()).
+// A projectile on its way to a cell. It lands even if its shooter is gone. A view can compute its place at
+// any time: from + (to - from) * part(), raised by arcHeight(munition, distance on the screen, part()).
 struct Projectile {
   Munition munition = Munition::none;
   core::MapPoint from, to;
@@ -19,7 +18,7 @@ struct Projectile {
   float flownMs = 0, flightMs = 1;
   float damage = 0;
   UnitId by;
-  Side side = Side::none;  // whose it is
+  Side side = Side::none;  // who fired it
   float part() const { return flownMs < flightMs ? flownMs / flightMs : 1; }
 };
 

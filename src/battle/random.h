@@ -3,8 +3,8 @@
 
 namespace battle {
 
-// Seeded by the setup, so that the same orders give the same battle; salvos that two devices must see alike
-// take a Random of their own, made from the seed that travels with the shot.
+// The random numbers of a battle. They are seeded by the setup, so the same orders give the same battle.
+// Salvos that both devices must see alike use their own Random, with the seed that is sent with the shot.
 using engine::Random;
 
 }

@@ -17,11 +17,10 @@ struct World;
 struct Unit;
 struct UnitType;
 
-// Keeps the clock and the score, and ends the battle when its judge says so.
-// It hears of deaths and steps from the units.
+// Keeps time and score, and ends the battle when the win condition (Judge) is met.
 //
-// Where two devices fight, the host's word ends the battle: his stands still until the guest has heard it, so
-// that both end alike (report::Score). A guest who is beaten or gives up says so and waits for that word.
+// In an online battle the host decides about the end. Its battle stops until the guest has confirmed, so that
+// both end alike (report::Score). A guest who is beaten or surrenders reports that and waits for the host.
 class Referee {
  public:
   explicit Referee(World&);
@@ -43,10 +42,12 @@ class Referee {
   std::optional<double> timeLeft() const;  // none: no time limit
 
   // Between two devices
-  EndReason pending() const { return wish; }  // as it will end here once the other device has heard of it
-  bool standsStill() const;                   // until then, or for good
+  // The end that takes effect when the other device has confirmed it.
+  EndReason pending() const { return wish; }
+  bool standsStill() const;  // until then, or for good
   void told(const report::Score&);
-  int finalWords() const { return heard; }  // so often the other device has told its end, and waits for ours
+  // How often the other device has reported its end and waits for ours.
+  int finalWords() const { return heard; }
   std::optional<report::Score> word() const;          // for the other device; none: nothing to say now
   const std::set<int>& dead() const { return gone; }  // numbers of all who have died or left
 

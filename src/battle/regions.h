@@ -7,14 +7,15 @@
 
 namespace battle {
 
-// Which cells of a map hang together for whom: whether a way exists at all, without looking for it.
+// The connected components of the map for each kind of mover, found by flood fill. They tell whether a path
+// exists, without a search.
 class Regions {
  public:
   explicit Regions(const core::Grid<std::uint8_t>& marks) : marks(marks) {}
   void changed() { known = {}; }  // call it when a cell has opened or closed
 
-  bool joined(core::Cell, core::Cell, std::uint8_t mover) const;  // never from or to a cell that is closed
-  int size(core::Cell, std::uint8_t mover) const;                 // how many cells one gets to from here
+  bool joined(core::Cell, core::Cell, std::uint8_t mover) const;  // false if one of the cells is closed
+  int size(core::Cell, std::uint8_t mover) const;  // number of cells that can be reached from here
 
  private:
   struct Part {

@@ -4,10 +4,10 @@ namespace battle {
 struct Unit;
 struct World;
 
-// Keeps friends out of one another. Who stands in somebody makes small steps out of him, and goes on fighting; a
-// vehicle slows down behind the next one. Nobody leaves a zone that is fought for, nor the place from which he
-// reaches his enemy.
-// Returns after how many milliseconds the unit has to look again.
+// Collision avoidance between units of one side. Units are oriented boxes, tested with the separating-axis
+// theorem (SAT). A standing unit that overlaps another one moves out by small steps and goes on fighting; a
+// vehicle slows down behind the next one. A unit never leaves a contested zone for that, nor the place from
+// which it reaches its enemy. Returns the milliseconds until the unit has to check again.
 float makeRoom(World&, Unit&);
 
 }

@@ -7,11 +7,11 @@
 
 namespace battle {
 
-// How the other device of a battle of two people is doing.
+// The state of the connection to the other device of an online battle.
 enum class Peer : std::uint8_t {
-  none,    // there is none, or it was given up: everything is decided here
-  heard,   // it answers for its player's units, and counts what they do to ours
-  silent,  // nothing has come for some seconds: all harm is counted here until it speaks again
+  none,    // no other device, or given up: everything is decided here
+  heard,   // it is the authority for its player's units, and counts their hits on ours
+  silent,  // silent for some seconds: all damage is counted here until it returns
 };
 
 // The values in which battle scenes differ. Simulation code reads them and never asks which scene it is in: a
@@ -49,17 +49,17 @@ struct BattleRules {
   int orderScatter = 100;  // picture units to each side of the tapped point into which a group draws together
   bool bothSidesObey = false;        // the staging editor's player commands everybody
   bool unitsWaitForTargets = false;  // units stay silent until they are given ammunition and a target
-  bool hasReserve = true;            // a player whose army has melted may call reinforcements once
-  bool unitsSeekTargets = true;      // false: they shoot at whom they were told to attack, and at nobody else
-  float unitSpeed = 0;               // above 0: that of everybody who can move
+  bool hasReserve = true;            // a player with few units left may call reinforcements once
+  bool unitsSeekTargets = true;      // false: units shoot only at ordered targets
+  float unitSpeed = 0;               // above 0: the speed of all mobile units
 
   // Units
   bool flatFire = false;         // direct fire is measured as seen on the screen instead of on the ground
   float shareInHouses = 0;       // of a direct shot at a house, which reaches the man in it
-  bool vehiclesCrush = true;     // soldiers and wrecks under them; and whoever drives or walks sets off mines
-  bool standingMakeRoom = true;  // who stands in a friend steps out of him
-  // No launchers, commanders, menders, tows or carriers: everybody only moves and shoots, and wrecks don't
-  // burn.
+  bool vehiclesCrush = true;     // soldiers and wrecks; and every moving unit sets off mines
+  bool standingMakeRoom = true;  // standing units that overlap move apart (room.h)
+  // No launchers, commanders, repair vehicles, tows or carriers: all units only move and shoot, and wrecks
+  // don't burn.
   bool plainUnits = false;
 
   // Blasts
@@ -82,7 +82,7 @@ struct BattleRules {
   Judge judge = Judge::campaign;
   bool wipedArmyEnds = true;  // online: no starting unit left ends the battle
 
-  // Asked each time, since lines come and go. Empty: nobody else's device takes part.
+  // Called each time, because connections come and go. Empty: there is no other device.
   std::function<Peer()> peer;
 };
 

@@ -7,8 +7,8 @@ struct World;
 struct Unit;
 struct UnitType;
 
-// Counts who stood at the start and who falls: for goals, for the player's statistics, and to know who comes
-// home.
+// Counts the starting units and the losses: for goals, statistics, and the units that return to the player's
+// stock.
 class Scorer {
  public:
   explicit Scorer(World& world) : world(world) {}
@@ -17,7 +17,8 @@ class Scorer {
   void planeShotDown(const UnitType&, Side);
   const Tally& tally() const { return counts; }
 
-  // Go back to the player's stock: whom he brought himself. What joined later, or was lent, isn't his.
+  // Units that return to the player's stock: only those that the player brought, not reinforcements or lent
+  // units.
   UnitCounts unitsLeft() const;
   UnitCounts planes() const;
 

@@ -20,23 +20,24 @@ struct FiredEvent {
   std::vector<UnitId> linked;  // units already there that the event takes
 };
 
-// Whom attack planes go for: launchers, long-range guns, vehicles, then anybody.
+// Targets for attack planes, the best first: launchers, long-range guns, vehicles, then any unit.
 std::vector<core::Cell> bestTargets(World&, Side, int count);
 
-// Carries out the mission script: spawns, marches, raids, tows, salvoes, garrisons, landings.
+// Runs the events of the mission script: units appear, march, raid, tow, fire salvos, occupy houses and land.
 class Script {
  public:
   explicit Script(World&);
-  // Finds the ways of all events, so that nothing is searched when units appear.
-  // `levelUnits` as the level lists them.
+  // Searches the paths of all events in advance, so that no search is needed when units appear. `levelUnits`:
+  // in the order of the level.
   void prepare(std::vector<UnitId> levelUnits);
   void carryOut(const FiredEvent&);
-  // The player's call for help: groups 10, 11 and 12 come to his spawn zone.
+  // Reinforcements that the player may call: groups 10, 11 and 12 come to the player's spawn zone.
   bool mayReinforce() const;
   void reinforce();
-  // Friends of a beaten army don't wait where no enemy comes: they go to him, and boats and trains leave.
+  // When the player's army is gone, allied units attack instead of waiting where no enemy comes, and boats
+  // and trains leave.
   void lastStand();
-  // They come into being aboard. A ship that is called in brings five recruits.
+  // Creates passengers aboard a ship. A ship that is called in brings five recruits.
   void loadShip(Unit& ship, const std::vector<int>& passengers = std::vector<int>(5, core::unit::RECRUIT));
   const PathCacheFile& prepared() const { return paths; }
 
@@ -59,7 +60,7 @@ class Script {
   World& world;
   PathCacheFile paths;
   std::vector<UnitId> levelUnits;
-  std::set<UnitId> hooked;  // promised to a tow
+  std::set<UnitId> hooked;  // reserved for a tow
 };
 
 }

@@ -6,7 +6,8 @@
 namespace battle {
 struct World;
 
-// Sets off the events of the mission script: at their time, after others, or when somebody enters a zone.
+// The triggers of the mission script: they start events at their time, after other events, or when a unit
+// enters a zone.
 class ScriptClock {
  public:
   explicit ScriptClock(World&);
@@ -17,7 +18,7 @@ class ScriptClock {
   void fire(MissionEvent);
   World& world;
   std::vector<MissionEvent> script;
-  std::vector<int> firedEvents{0};  // what waits for no other event waits for this one
+  std::vector<int> firedEvents{0};  // 0: for events that wait for no other one
 };
 
 }

@@ -21,12 +21,12 @@ struct PlacedUnit {
   Side side = Side::own;
   bool isAuto = false;             // from the free army: neither lost nor given back
   int uniqueID = 0;                // online: the number both devices know it by; 0: the battle numbers it
-  std::optional<Origin> origin{};  // who leads it; none: who leads its side
+  std::optional<Origin> origin{};  // who commands it; none: the leader of its side
   int facing = 0;                  // 1-16; 0: along the map's x axis
 };
 
-// What the general of a side brings: rates by skill (general's and gadgets' together), those that planes use (in
-// campaigns the gadgets' alone) and the dictionary ids of the gadgets he carries.
+// The general of a side: rates by skill (of the general and the gadgets together), those for planes (in
+// campaigns only of the gadgets), and the dictionary ids of the gadgets.
 struct General {
   std::array<float, core::SKILLS.size()> rates{}, planeRates{};
   std::vector<int> gadgets;
@@ -75,12 +75,12 @@ struct MissionEvent {
 };
 
 struct OnlineTerms {
-  bool isHost = true;        // of two devices: its word counts for the zones and the end
+  bool isHost = true;        // online: this device decides about the zones and the end
   bool arePartners = false;  // both players fight on side `own`, against a super-heavy tank
   double timeLimit = 2000;   // seconds after which that tank has won
   double tankRest = 5;       // and which it spends in each zone
   bool isOnWater = false;
-  bool isTrial = false;                    // developers among themselves: whoever wants units has them
+  bool isTrial = false;                    // developers' trial: units are available at any time
   bool endsInDraw = true;                  // when no zone changes hands for long
   std::array<std::vector<int>, 3> prizes;  // kinds of units that zones of level 1, 2, 3 give
 };
@@ -94,7 +94,8 @@ struct BattleSetup {
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
   std::array<General, 3> generals;  // by side; that of partners is the first
-  // By side. What bots and scripts lead acts by itself: its guns choose targets, the player can't order it.
+  // By side. Units led by bots and scripts act by themselves: their guns choose targets, and the player can't
+  // command them.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   // kinds that the player may call in once
   std::array<int, 3> reinforcements{core::unit::T34_76, core::unit::KV_1, core::unit::T34_85};

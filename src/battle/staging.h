@@ -9,8 +9,8 @@
 
 namespace battle {
 
-// What an editor does to a battle and no order can. For battles of stagingRules(), in which everybody waits
-// for targets; a developer's arena calls its armies with it, too.
+// Changes to a battle that an editor can make and no order can. For battles with stagingRules(), in which
+// units wait for targets; the developers' arena also creates its armies with it.
 class Staging {
  public:
   explicit Staging(Battle&);
@@ -18,20 +18,19 @@ class Staging {
   // the point lies off the map.
   UnitId add(int kind, Side, core::MapPoint, int pictureFacing = 1, int group = 0);
   void put(UnitId, core::MapPoint);
-  void harden(UnitId, float hp);  // more than its kind has
+  void harden(UnitId, float hp);  // more hit points than its kind has
   void turn(UnitId, int steps);   // one facing of its picture each, round and round
   void explode(const std::vector<UnitId>&);
-  void clear(UnitId remains);  // a wreck or a body leaves the map
-  void clearOrders();          // everybody's, with targets and rounds
+  void clear(UnitId remains);  // removes a wreck or body from the map
+  void clearOrders();          // of all units, with targets and rounds
   void start();  // placed planes fly their raid on the cell where they stand, scouts and fighters patrol
 
   void watchPaths(std::function<void(std::string_view name, bool begins)>);  // Paths::watch
 
-  // Kind, place, facing and side of everybody alive:
-  // [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]
+  // Kind, place, facing and side of all living units: [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]
   std::string save() const;
-  // In place of all who are there, wrecks as well; those of one kind and side are a group. False: this is no
-  // such list, nothing changed.
+  // Replaces all units and wrecks; units of one kind and side become a group. False: invalid list, nothing
+  // has changed.
   bool load(std::string_view);
 
  private:

@@ -21,11 +21,11 @@ namespace battle {
 //   dead      a soldier falls and stays lying; everything else is a wreck
 enum class Action : std::uint8_t { idle, moving, shooting, throwing, raised, working, dead };
 
-// Why a unit walks: what happens when it gets there.
+// The purpose of a path: what the unit does on arrival.
 enum class Errand : std::uint8_t { move, attack, enterBuilding, enterTrench, board, dock, hook };
 
-// The way still to go. Cells are true steps of one cell, so a view can draw them and a peer can be told; the
-// unit cuts corners where the ground between allows it.
+// The rest of the unit's path. Each cell is one step from the last, so that a view can draw them and the
+// other device can get them. The unit cuts corners where the ground allows it.
 struct Way {
   Errand errand = Errand::move;
   std::vector<core::Cell> cells;
@@ -36,7 +36,7 @@ struct Way {
   UnitId unit;           // attack: the target; board: the ship; hook: the gun to fetch
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
-  int tries = 0;        // attack: so many ways ended where he couldn't fire
+  int tries = 0;        // attack: how many paths ended where it couldn't fire
   bool shells = true;   // attack: a battery opens fire as soon as it is near enough
   bool done() const { return next >= cells.size(); }
   std::optional<core::Cell> goal() const {
@@ -48,18 +48,18 @@ struct Way {
 struct Barrage {
   bool on = false;
   core::Cell cell;
-  UnitId at;                      // whom it was told to attack there: it ends with him
+  UnitId at;                      // attack on a unit there: it ends when that unit is gone
   int shots = 0;                  // salvos a launcher still fires; long-range guns go on until told otherwise
   std::vector<core::Cell> zones;  // a mission's schedule: each salvo draws its own cell
   enum class Phase : std::uint8_t { aiming, raising, firing, lowering } phase = Phase::aiming;
   float phaseMs = 0;
 };
 
-// What the mission script wants of a unit beyond its first walk.
+// Further instructions of the mission script, after the first path.
 struct Duty {
   int eventId = 0;
   core::EventKind kind = core::EventKind::none;
-  bool bringsGun = false;                 // it has what it was sent for, and is on its way home
+  bool bringsGun = false;                 // on its way home with the gun
   std::optional<core::Cell> exit, start;  // still on `start` and idle after 30 s: sent to `exit` once more
   std::optional<core::Cell> home;         // where a tow brings what it fetched
   std::vector<core::Cell> mineCells;
@@ -80,11 +80,11 @@ struct General;
 struct Unit {
   UnitId id;
   const UnitType* type = nullptr;
-  const General* general = nullptr;  // who leads its army: his skills are in the type
+  const General* general = nullptr;  // of its army; `type` already includes the general's skills
   Side side = Side::own;
   int number = 0;                 // unique in the battle and the same on both devices of an online battle
   int group = 0;                  // the player's groups are 1-7; 99: came with a mission event; 0: none
-  Origin origin = Origin::local;  // who decides what it does, and answers for it where two devices fight
+  Origin origin = Origin::local;  // who commands it; in an online battle that device is its authority
   bool computer = false;          // acts by itself: its guns choose targets, the player can't order it
   bool tappable = true;           // garrisons of the level and trains are not
   bool pillbox = false;           // lives and dies with its building
@@ -115,12 +115,12 @@ struct Unit {
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // a miner's crew works so much longer
 
-  // Whom it fights. A unit aims at `target` or `plane`, and shoots once the line to it is free.
+  // Its fight. A unit aims at `target` or `plane`, and shoots when the line of fire is free.
   UnitId target;
   PlaneId plane;
   bool lineFree = false;
-  UnitId prey;             // stands and fires because it was told to attack him; goes after him out of sight
-  UnitId attacker;         // the last who hit it in its hole
+  UnitId prey;             // ordered target: it stands and fires, and follows when the target is out of sight
+  UnitId attacker;         // the last unit that hit it in its hole
   bool lookAround = true;  // searches for a target in its next step
   int rounds = 0;          // staged battles: shots it was told to fire at its target
   struct Reload {
@@ -138,9 +138,9 @@ struct Unit {
   UnitId commander;
   float seenMs = 0;         // it fired: shown, and rangers found, for 1 s
   float gunSeenMs = 0;      // long-range fire: the enemy sees its surroundings for 3 s
-  UnitId lastBy;            // whose hit was the last
-  bool leaves = false;      // goes without being lost: nobody counts it
-  bool isToldDead = false;  // the other device said so
+  UnitId lastBy;            // the last unit that hit it
+  bool leaves = false;      // leaves without being counted as a loss
+  bool isToldDead = false;  // reported by the other device
   bool isStarter = false;   // was there when the battle began
   bool isAuto = false;      // from the free army: neither lost nor given back
 
@@ -177,7 +177,8 @@ struct Unit {
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }
-  bool wasHitBy(UnitId id) const { return dug && attacker == id; }  // and answers, though he is out of sight
+  // And fires back, even at a unit out of sight.
+  bool wasHitBy(UnitId id) const { return dug && attacker == id; }
   bool canShoot() const { return diggingMs <= 0; }
   float speed() const { return canDrive() ? type->speed * (lying ? 0.3f : 1.f) : 0; }
   float turnRate() const { return diggingMs > 0 || dug || paralysedMs > 0 ? 0 : type->turnRate; }

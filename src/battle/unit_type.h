@@ -57,8 +57,8 @@ struct UnitType {
   bool launcher = false;   // fires salvos at cells
   bool mortar = false;
   bool machineGunner = false;  // never thrown down by fire
-  bool alert = false;          // keeps looking where it was told to
-  bool ranger = false;         // nobody aims at him unless he has just fired
+  bool alert = false;          // keeps looking in the ordered direction
+  bool ranger = false;         // not targeted unless it has just fired
   bool flamethrower = false;
   bool tow = false, towable = false;
   bool miner = false;
@@ -78,7 +78,7 @@ struct UnitType {
   bool vehicle() const { return family == Family::vehicle; }
   bool infantry() const { return family == Family::infantry; }
   bool artillery() const { return family == Family::artillery; }
-  bool burnsUp() const { return flamethrower && infantry(); }  // his fuel explodes; no body is left
+  bool burnsUp() const { return flamethrower && infantry(); }  // the fuel explodes; no body is left
   bool firesAtCells() const { return longRange || launcher; }
   float reach() const { return gun ? gun.range : machineGun.range; }  // of the weapon that counts
   float longestReach() const { return std::max(gun ? gun.range : 0, machineGun ? machineGun.range : 0); }
@@ -88,9 +88,9 @@ UnitType fromDictionary(const store::dict::Unit&);
 // Sets everything that follows from id and row type:
 // family, roles, munitions, loads. Call it once the row's numbers are in.
 void giveRoles(UnitType&);
-// The same unit without its craft: it moves and shoots, and that is all.
+// The same type without special abilities: it only moves and shoots.
 UnitType plain(UnitType);
-// The same unit under a general: each skill raises one figure of one family.
+// The same type under a general: each skill raises one value of one family.
 UnitType under(const General&, UnitType);
 
 }

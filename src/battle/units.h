@@ -10,9 +10,8 @@
 namespace battle {
 struct World;
 
-// What a unit starts with. Everything that brings units into a battle
-// (the level, the placed army, events, planes, carriers, reinforcements) fills
-// one of these and calls Units::spawn, so no field is forgotten anywhere.
+// The initial state of a unit. The level, the placed army, events, planes, carriers and reinforcements all
+// fill one of these and call Units::spawn, so that no field is forgotten.
 struct Spawn {
   int kind = 0;  // row of the dictionary table `units`
   Side side = Side::own;
@@ -20,10 +19,10 @@ struct Spawn {
   float rotation = 0;  // as levels write it, see startFacing()
   int facing = 0;      // 1-16, instead of a rotation
   int group = 0;
-  std::optional<Origin> origin{};  // none: who leads its side
-  bool computer = false;           // acts by itself, as all units of bots and scripts do
+  std::optional<Origin> origin{};  // none: the leader of its side
+  bool computer = false;           // acts by itself, like all units of bots and scripts
   bool tappable = true;
-  bool pillbox = false;              // lives in a pillbox: sees and shoots farther, goes down with it
+  bool pillbox = false;              // part of a pillbox: sees and shoots farther, and is lost with it
   int number = 0;                    // 0: the next free one
   std::optional<core::MapPoint> at;  // exactly here instead of the cell's centre
 };
@@ -61,8 +60,8 @@ class Units {
   explicit Units(World&);
   Unit& spawn(const Spawn&);                                   // tells event::UnitJoined
   const UnitType& type(Side, int kind, bool pillbox = false);  // with the side's general and gadgets in it
-  void step(float frameMs);                                    // one frame of everybody
-  Unit* find(UnitId);                                          // null when nobody, or gone
+  void step(float frameMs);                                    // one frame of all units
+  Unit* find(UnitId);                                          // null: none, or gone
   const Unit* find(UnitId id) const { return const_cast<Units*>(this)->find(id); }
   const Unit* alive(UnitId id) const {
     auto unit = find(id);
@@ -72,17 +71,17 @@ class Units {
     auto unit = find(id);
     return unit && unit->alive() ? unit : nullptr;
   }
-  // Whom one can fire at. Whoever is aboard a ship shares its fate alone.
+  // A unit that can be fired at. Passengers of a ship can't: they are lost with it.
   Unit* target(UnitId id) {
     Unit* unit = alive(id);
     return unit && !unit->ship ? unit : nullptr;
   }
-  // Numbers are the same on both devices of a battle, also those of units that join later: each device
-  // numbers them in blocks of its own.
+  // Both devices of an online battle use the same numbers, also for units that join later: each device
+  // numbers its own in separate blocks.
   Unit* byNumber(int number);  // the dead too
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
-  int numbersForMen();  // of a raid: so many men as ever jump take the numbers that follow
-  void armiesStand();   // from here on, whoever joins comes later
+  int numbersForMen();  // reserves numbers for the paratroopers of a raid
+  void armiesStand();   // from now on, joining units are reinforcements
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};
@@ -100,8 +99,8 @@ class Units {
   std::span<const Unit* const> of(Side side) const {
     return {sides[std::size_t(side)].data(), sides[std::size_t(side)].size()};
   }
-  // Everybody of a side on the map within a ground distance, alive:
-  // `each` gets a Unit&. Costs as much as there are units nearby.
+  // Calls `each` with every living unit of a side within a ground distance. It uses a grid of squares, so the
+  // cost depends only on the units nearby.
   template <class Each>
   void near(Side, core::MapPoint, float ground, Each each) const;
   int count(Side) const;                                      // alive
@@ -110,7 +109,7 @@ class Units {
 
   void moved(Unit&);  // call whenever its cell changed, so that near() finds it
 
-  // Only the simulation calls these. damage.h says what dying means for others.
+  // Only for the simulation. damage.h describes what a death means for other units.
   void buried(Unit&, bool remains);  // is dead: its body or wreck stays, or nothing
   void clear(UnitId);                // remains leave the map
   void sweep();  // between two steps: drops the dead from the lists, and remains beyond the limit
@@ -130,7 +129,7 @@ class Units {
   Living living;
   std::vector<Unit*> sides[3];
   std::vector<UnitId> fallen, gone;
-  // The map in squares of 8 x 8 cells, each with those who are there.
+  // A uniform grid of squares of 8 × 8 cells, with the units in each.
   static constexpr int SQUARE = 8;
   core::Grid<std::vector<Unit*>> squares[3];
   core::Cell square(core::Cell cell) const;

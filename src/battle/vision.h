@@ -11,17 +11,17 @@ namespace battle {
 struct World;
 struct Unit;
 
-// What each side sees. Both fields are rebuilt from scratch, at most once per period and only when something
-// asked for it; in between they stand still, even while units move.
+// The visibility grid of each side, for the fog of war. It is rebuilt from scratch, at most once per period
+// and only on request. In between it doesn't change, even while units move.
 class Vision {
  public:
   explicit Vision(World&);
   bool sees(Side side, core::Cell cell) const { return fields[int(side)].at(cell); }
-  // Whether this side sees the unit: its cell lies in sight, or it gave itself away by firing.
+  // Whether this side sees the unit: its cell is visible, or the unit has revealed itself by firing.
   bool shows(Side viewer, const Unit&) const;
   const core::Grid<std::uint8_t>& field(Side side) const { return fields[int(side)]; }
-  int version() const { return passes; }  // grows with every rebuilding
-  void refresh() { wanted = true; }       // somebody moved, turned, fired or died
+  int version() const { return passes; }  // increases with each rebuild
+  void refresh() { wanted = true; }       // a unit has moved, turned, fired or died
   void step(double frameMs);
 
  private:
@@ -33,8 +33,8 @@ class Vision {
   int passes = 0;
 };
 
-// The cells that a unit with this reach sees from a cell: a rectangle ahead of it, cut row by row by high
-// ground. `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
+// The cells that a unit sees from a cell: a rectangle ahead of it, which high ground cuts off row by row.
+// `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
 struct Look {
   core::Cell from;
   int facing = 1;

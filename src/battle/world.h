@@ -20,8 +20,8 @@ class AirSupport;
 class Trains;
 class Zones;
 
-// The parts of one battle, as they reach each other. Every part is made with the World and keeps the
-// reference; none may use another one before all are made. Battle owns them.
+// The parts of one battle, and how they reach each other. Each part gets a reference to the World; none may
+// use another one before all are constructed. Battle owns them.
 struct World {
   const BattleSetup& setup;
   const BattleRules& rules;
@@ -40,8 +40,8 @@ struct World {
   Trains& trains;
   Zones& zones;
   double now = 0;          // battle milliseconds
-  bool stopped = false;    // the battle is over: nobody moves any more
-  bool isCheated = false;  // the other device has lied, and is heard no more
+  bool stopped = false;    // the battle is over: units don't move any more
+  bool isCheated = false;  // the other device has cheated; its reports are ignored
 
   void tell(Event event) { events.push_back(std::move(event)); }
   const Catalogue& catalogue() const { return *setup.catalogue; }

@@ -11,8 +11,8 @@
 namespace battle {
 struct World;
 
-// A place on an online map that gives its owner units. Whoever stands there alone owns it at once; the flag
-// follows, slowly.
+// A capture zone of an online map, which gives units to its owner. A side that stands there alone owns it at
+// once; the flag follows slowly.
 struct Zone {
   int number = 0;  // from 1
   core::Cell centre;
@@ -37,22 +37,22 @@ struct Zone {
   Side colour() const { return motion == rising ? next : flag; }
 };
 
-// The five zones that two players fight for, what they give, and the clocks that end such a battle.
-// Where two devices fight, the host's say who owns them.
+// The five zones of an online battle: their owners, the units that they give, and the clocks that end the
+// battle. The host decides who owns them.
 class Zones {
  public:
   using Owners = std::array<Side, 5>;
-  // What those on the water give.
+  // Units given by the zones at sea.
   static inline const std::vector<int> SHIPS{core::unit::LANDING_CRAFT, core::unit::MO_4, core::unit::S_BOAT,
                                              core::unit::PT_BOAT};
-  // And what the one on the land between them gives.
+  // Units given by the zone on land between them.
   static inline const std::vector<int> PLANES{core::unit::JU_87, core::unit::HE_111, core::unit::IL_2,
                                               core::unit::PE_8,  core::unit::PO_2,   core::unit::LI_2,
                                               core::unit::JU_52};
   explicit Zones(World&);
   void start();          // the armies stand
   void step(double ms);  // flags
-  void second();         // who stands where, and what falls due
+  void second();         // finds the owners, and counts the seconds
   void told(const Owners&, int heldFor);
 
   const std::array<Zone, 5>& all() const { return zones; }
@@ -61,12 +61,12 @@ class Zones {
   Owners owners() const;
   int owned(Side) const;
   int flown(Side) const;                                          // zones over which its flag flies
-  int home(Side side) const { return homes[std::size_t(side)]; }  // the zone of its camp: 2 or 3
+  int home(Side side) const { return homes[std::size_t(side)]; }  // the zone where its army starts: 2 or 3
   Side holder() const;                                            // owns four zones or more
   int heldFor() const { return holdTime; }                        // seconds
   int holdLeft() const;                                           // until that wins
   bool isReady(int number, Side) const;                           // its unit waits to be called
-  std::optional<int> secondsToUnit(int number) const;             // none: nobody's, or ready
+  std::optional<int> secondsToUnit(int number) const;             // none: no owner, or ready
   std::optional<int> secondsToDraw() const;  // unless a flag moves; none: this battle needs a winner
 
   // The zone's unit joins a group of that side: three of them, a ship with its crew, or a wing of three

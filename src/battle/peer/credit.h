@@ -15,49 +15,51 @@ struct World;
 struct Zone;
 constexpr double A_SECOND = 1000;  // ms
 
-// What the other player's army can have done by now. Two honest devices never reach these limits, not even
-// over a bad line. What goes beyond them is dropped, as if the line had lost it.
+// Protection against cheating: checks whether reports about the opponent's units are possible. Honest devices
+// never reach these limits, not even over a bad connection. Impossible reports are dropped like lost
+// messages.
 //
-// The same shot may miss on this device, so we don't ask what happened here, but what was possible from where
-// his units stood last. Where they go is his affair, as long as they can be there by now. For the harm that ours
-// take he pays: each of his guns, planes and mines saves up a few seconds' worth, and nothing is counted twice.
-// If there isn't enough, the unit loses what there is, and the next report has the rest. After a silence all
-// this is wider by its length: he has fought on.
+// A shot may hit on one device and miss on the other. So the question isn't what happened here, but what was
+// possible from the last known positions. The opponent's units may go anywhere that they can have reached by
+// now. Damage has a budget: each gun, plane and mine saves up a few seconds of fire, and each damage report
+// spends it. If the budget is too small, the unit loses what there is, and the next report brings the rest.
+// After a silence all limits grow by its length, because the opponent has fought on.
 //
-// When somebody honest is refused, look for what he did that isn't counted here yet, and count it. A wider limit
-// would help him, too, but whoever lies most of all. `build/bin/duel --people 1000` finds such cases.
+// If an honest report is refused, find the source of damage that isn't counted here yet, and count it. A
+// wider limit would help cheaters more. `build/bin/duel --people 1000` finds such cases.
 class Credit {
  public:
   explicit Credit(World&);
-  void step(double ms);                           // each frame: is the line silent?
+  void step(double ms);                           // each frame: detects a silent connection
   void hear();                                    // with every report
   bool mayJoin(const UnitType&, core::MapPoint);  // as a reinforcement, a passenger or a crew
-  bool mayStand(const Unit&, core::MapPoint at);  // it has come there by itself
-  bool mayHarm(const Unit&) const;                // somebody could have hit it
-  float harm(const Unit&, float hp);              // as much of it as their weapons can have done
-  bool mayFly(const UnitType&, int count);        // so many planes are left
-  // Planes are told of more than once, and known by their seed.
+  bool mayStand(const Unit&, core::MapPoint at);  // it can have got there
+  bool mayHarm(const Unit&) const;                // an enemy can have hit it
+  float harm(const Unit&, float hp);        // the part of this damage that the enemy's weapons can have done
+  bool mayFly(const UnitType&, int count);  // so many planes are left
+  // Planes are reported several times; the seed identifies them.
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
   void flies(std::uint64_t seed) { flights.insert(seed); }
-  void strikesAt(core::MapPoint, const UnitType&, int count);  // his planes do
+  void strikesAt(core::MapPoint, const UnitType&, int count);  // the opponent's planes
   bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and shoots so far
-  bool mayRaze(const Building&) const;                         // somebody has shot at it, or could have
-  bool mayMine(core::MapPoint at, float damage);               // his sappers are about
-  bool mayKill(Unit&);                                         // if not, it loses what they can have done
-  bool isHis(const Unit&) const;                               // he may do with it what he likes
-  void watchZones();                                           // with every score
-  bool hasReached(const Zone&) const;                          // nobody takes one from afar
-  double silence() const;                                      // the line's longest of late, in ms
+  bool mayRaze(const Building&) const;                         // an enemy has shot at it, or can have
+  bool mayMine(core::MapPoint at, float damage);               // the opponent's minelayers are near
+  bool mayKill(Unit&);                 // if not, it loses what the enemy can have done
+  bool isHis(const Unit&) const;       // the opponent commands it
+  void watchZones();                   // with every score
+  bool hasReached(const Zone&) const;  // a zone can't be taken from afar
+  double silence() const;              // the longest recent silence of the connection, in ms
 
  private:
   bool isInDanger(core::MapPoint, const Unit* hit) const;
   bool reaches(const Unit&, core::MapPoint) const;
   void watchGifts();
   World& world;
-  std::set<int> prizes, men;  // kinds that zones give; and those that come out of carriers, ships and planes
-  std::map<int, int> planes;  // that he has left, by kind
-  int room = 0;               // for so many men
-  struct Gift {               // of a zone that is his; it may be anywhere between there and here
+  // Kinds of units that zones give; kinds that come out of carriers, ships and planes.
+  std::set<int> prizes, men;
+  std::map<int, int> planes;  // that the opponent has left, by kind
+  int room = 0;               // soldiers who may still come out
+  struct Gift {               // a unit from the opponent's zone; it may be anywhere between there and here
     core::MapPoint from;
     double since;
     int units;
@@ -72,7 +74,7 @@ class Credit {
     float harm;  // hit points that it may still take
   };
   std::vector<Danger> dangers;
-  struct Place {  // as a unit of his was told to stand
+  struct Place {  // the last reported position of a unit
     double told = 0;
     core::MapPoint at;
     float slack = 0;  // by which it may be ahead of its speed

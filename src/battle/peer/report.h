@@ -9,17 +9,18 @@
 
 namespace battle {
 
-// What two devices that fight one battle tell each other.
+// The protocol between the two devices of an online battle: peer-to-peer state synchronisation over a lossy
+// line.
 //
-// Both run all of it, and each answers for what its own player's units do. Orders don't travel, only what
-// comes of them: ways, places, salvos with their seeds. Harm is counted by the device that sees the hit unit
-// as an enemy, which tells the new hit points; they only fall by reports, so that a late one heals nobody.
-// Zones and the end are the host's word.
+// Both devices simulate the whole battle, and each is the authority for its own player's units. Orders aren't
+// sent, only their results: paths, positions, and salvos with their seeds. Damage is counted by the device
+// for which the hit unit is an enemy. It reports the new hit points; reports can only lower them, so a late
+// one heals nobody. The host is the authority for the zones and the end of the battle.
 //
-// Units go by their number, which both devices share. Sides are written as the receiver sees them, so the
-// sender's own units are `enemy`, or `own` where the two are partners. Cells and map points mean the same on
-// both. Nothing is acknowledged: whatever lasts is told again and again, and told twice changes nothing. A
-// report that makes no sense where it arrives is dropped.
+// Units have the same number on both devices. Sides are written from the receiver's point of view: the
+// sender's own units are `enemy`, or `own` if the two players are partners. Cells and map points are the same
+// on both. There are no acknowledgements: lasting states are sent again and again, and a repeated report
+// changes nothing. Reports that make no sense are dropped.
 //
 // Reporter (reporter.h) writes them, Battle::accept() reads them.
 // clang-format off
@@ -40,16 +41,17 @@ struct Deployed { int number = 0; bool ready = false; };
 struct Raised { int number = 0; bool up = false; int facing = 0; };       // a launcher's rails
 struct FiredAtCell { int number = 0; core::Cell cell; std::uint64_t seed = 0; int facing = 0; };
 struct MineLaid { Side side = Side::enemy; core::MapPoint at; float damage = 0; };
-// Planes that fly once over their target. Men who jump land on `formation`, join `group` and take the numbers that
-// follow `numbersAfter`, six for each plane. Seeds are below 2^53, so a plain number in a message carries them.
+// Planes that fly once over their target. Paratroopers land on `formation`, join `group` and get the numbers
+// after `numbersAfter`, six for each plane. Seeds are below 2^53, so that a JSON number can hold them.
 struct Raid { int kind = 0; Side side = Side::enemy; core::Cell target; int count = 1; std::vector<core::Cell> formation; int group = 0; int numbersAfter = 0; std::uint64_t seed = 0; };
 struct Patrol { int kind = 0; Side side = Side::enemy; std::uint64_t seed = 0; };
-// The guest's army is gone, or he gives up. Told until the host has ended the battle.
+// The guest's army is gone, or the guest surrenders. Sent until the host has ended the battle.
 struct Beaten { bool surrenders = false; };
-// From the host, once a second: who owns the five zones, and for how many seconds one side has held four of them.
-// With an `end` (as the receiver has to end it) his battle stands still, and `dead` holds the numbers of all the
-// dead. The guest adds them to his own, ends alike and answers with the same `end` and his dead; then the host
-// ends, too. So both have the same winner, the same zones and the same dead, whatever was lost on the way.
+// From the host, once a second: the owners of the five zones, and the seconds for which one side has held
+// four of them. With an `end` (from the receiver's point of view) the host's battle has stopped, and `dead`
+// lists the numbers of all dead units. The guest adds them to its own, ends in the same way and answers with
+// the same `end` and its dead; then the host ends, too. So both have the same winner, zones and dead,
+// whatever was lost on the way.
 struct Score { std::array<Side, 5> zones{}; int heldFor = 0; EndReason end = EndReason::none; std::vector<int> dead; };
 }
 using Report = std::variant<report::Joined, report::SetOut, report::Stands, report::HitPoints, report::Died, report::InBuilding,

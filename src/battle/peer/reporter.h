@@ -7,12 +7,12 @@
 
 namespace battle {
 
-// The speaking half of report.h: what the other device has to know of this one's units, of the harm that was
-// counted here, and of the end.
+// The sending side of report.h: tells the other device about this player's units, the damage counted here,
+// and the end.
 //
-// Ways and salvos are told once, where units stand each second. What lasts (who joined, sits in a house, is
-// dug in, is dead) is told when it changes and every few seconds after, so a lost message or a line that was
-// cut for a while leaves no difference behind.
+// Paths and salvos are sent once, positions every second. Lasting states (joined, in a house, dug in, dead)
+// are sent when they change and every few seconds after that. So a lost message or a short disconnection has
+// no lasting effect.
 class Reporter {
  public:
   explicit Reporter(const Battle& battle) : battle(battle) {}
@@ -27,14 +27,14 @@ class Reporter {
   };
   struct Known {
     UnitId id;
-    int number = 0;  // kept, since the dead may be gone by the time they are told
+    int number = 0;  // a copy, since a dead unit may be gone before it is reported
     State state;     // as it was told last
     double placeTold = 0, nextState = 0, nextHp = 0;
     core::MapPoint at;
     float hp = 0;  // both as they were told last
     bool isHurt = false, everDug = false;
   };
-  struct Loss {  // told more and more seldom
+  struct Loss {  // repeated at growing intervals
     Report report;
     double next, pause;
     int times;

@@ -8,19 +8,20 @@ struct Unit;
 struct World;
 struct Zone;
 
-// Can it be true what the host says of the score? His word ends the battle, so the guest holds it against what he sees
-// himself: where his own units stand, who can have fallen, how long a zone was held. Doubts add up, for devices are
-// never quite of one mind; a host who can't be right is no longer believed at all.
+// Protection against cheating: checks whether the host's score can be true, because it ends the battle. The
+// guest compares it with its own battle: where its units stand, who can have died, how long a zone was held.
+// The two devices never agree exactly, so doubts are added up. A host with an impossible score isn't believed
+// any more.
 class Verdict {
  public:
   Verdict(World&, Credit&);
   void step(double ms);
-  // As far as it may be true. False: it is a lie.
+  // Corrects small differences. False: the score can't be true.
   bool isTrue(report::Score&);
 
  private:
   void forgetStrange(std::vector<int>& dead) const;
-  bool stands(const report::Score&);  // somebody whose death would end the battle
+  bool stands(const report::Score&);  // a unit is alive whose death would end the battle
   struct Claim {
     int zones = 0;           // of the enemy's; those that he can hold
     bool isStrange = false;  // it contradicts what stands on the map
