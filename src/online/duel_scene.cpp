@@ -19,6 +19,7 @@
 #include "kit/text.h"
 #include "online/duel_result_window.h"
 #include "online/meeting.h"
+#include "player/estate.h"
 #include "player/player.h"
 
 namespace online {

@@ -89,7 +89,7 @@ TEST(Bot, LeavesGuardsInItsLastZone) {
   for (const auto& [wide, guards] : {std::pair{4, 4}, {12, 6}}) {
     auto rows = field::openField(80, 80);
     auto setup = field::setup(rows);
-    const std::array<Cell, 5> places{{{5, 5}, {73, 5}, {5, 73}, {73, 73}, {34, 39}}};
+    const std::array<core::Cell, 5> places{{{5, 5}, {73, 5}, {5, 73}, {73, 73}, {34, 39}}};
     for (std::size_t zone = 0; zone < places.size(); ++zone) {
       const auto [x, y] = places[zone];
       rows[std::size_t(y - 1)].replace(std::size_t(x - 1), zone < 4 ? 4 : wide, zone < 4 ? 4 : wide,

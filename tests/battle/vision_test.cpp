@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/damage.h"
+#include "battle/map.h"
 #include "battle/vision.h"
 #include "battle/world.h"
 #include "field.h"
