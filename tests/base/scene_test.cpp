@@ -544,6 +544,22 @@ TEST(BaseScene, AFactoryThatHasGrownOpensItsUnitsAtOnce) {
   EXPECT_GT(open(), before);
 }
 
+TEST(UnitCard, CountsDownToTheEndOfTheWholeOrder) {
+  Home game;
+  const int man =
+      std::ranges::find(game.player.dict.units, core::Family::infantry, &store::dict::Unit::family)->id;
+  const int barracks = game.player.estate.buildings.add({.dict_building_id = core::BARRACKS, .level = 1});
+  const player::Time now = game.player.now();
+  for (const int start : {0, 60})
+    game.player.army.units.add({.dict_unit_id = man,
+                                .status = player::Unit::inProduction,
+                                .time_start = now + start,
+                                .time_end = now + start + 60,
+                                .building_id = barracks});
+  game.stage.add<UnitCard>(game.context, game.player.dict.units[man], barracks);
+  EXPECT_TRUE(game.shows("02:00"));
+}
+
 TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
   Home game;
   auto& buildings = game.player.estate.buildings;

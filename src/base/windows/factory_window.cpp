@@ -180,23 +180,25 @@ Vec UnitCard::size() const { return CARD; }
 void UnitCard::update() {
   const player::Time now = player.now();
   int waiting = 0;
+  player::Time end = 0;
   const player::Unit* built = nullptr;
   for (const player::Unit& row : player.army.units) {
     if (row.dict_unit_id != unit.id || row.status == player::Unit::ready ||
         row.status == player::Unit::produced)
       continue;
     ++waiting;
-    if (row.status == player::Unit::inProduction && row.time_start <= now &&
-        (!built || row.time_end < built->time_end))
-      built = &row;
+    if (row.status != player::Unit::inProduction) continue;
+    end = std::max(end, row.time_end);
+    if (row.time_start <= now && (!built || row.time_start < built->time_start)) built = &row;
   }
   queue->visible = cross->visible = waiting > 0;
   if (waiting > 0) count->setText(waiting);
   progress->visible = built;
   info->visible = !built;
-  if (!built) return;
-  const player::Time rest = std::max<player::Time>(built->time_end - now, 0);
-  const float whole = float(std::max<player::Time>(built->time_end - built->time_start, 1));
+  if (!built) return void(orderStart = 0);
+  if (orderStart == 0) orderStart = built->time_start;
+  const player::Time rest = std::max<player::Time>(end - now, 0);
+  const float whole = float(std::max<player::Time>(end - orderStart, 1));
   fill->to({.shown = std::clamp(1 - (float(rest) - 1) / whole, 0.f, 1.f)}, {1000});
   left->setText(core::formatTime(rest, ":", rest >= 3600).text);
 }

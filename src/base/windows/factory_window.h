@@ -39,6 +39,7 @@ class UnitCard : public engine::Group {
   kit::Button *cross, *toOrder = nullptr;
   kit::TextShadow *count, *left;
   engine::Picture *fill, *info;  // the card has a back
+  player::Time orderStart = 0;   // of the first unit that this card saw in production; 0: none is
   bool isTurning = false;
 };
 
