@@ -69,9 +69,7 @@ void StagingPanel::addControls() {
     staging.clearOrders();
     routes.clear();
   });
-  const auto tell = [this](const char* text) {
-    controls.add<kit::Hint>(context, text, 1500, kit::Hint::slim);
-  };
+  const auto tell = [this](const char* text) { this->field.officer.put(controls, text); };
   addControl("gui/popups/save-icon", {53, 50}, {middle + 60, 60}, "SAVE", [this, tell] {
     const bool isKept = context.player.setSetting("saved_units_from_editor", staging.save());
     tell(isKept ? "Saved" : "They couldn't be saved");
