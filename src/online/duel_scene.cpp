@@ -325,6 +325,7 @@ void DuelScene::tellOfUnits() {
     field->officer.say("zone_units_wait", place);
     aboutUnits = field->officer.hint;
     field->point(place);
+    arrowToUnits = field->arrowsShown();
     pointing.cancel();
     pointing = after(kit::readingTime(context.texts["zone_units_wait"]), [this] { field->hidePointers(); });
     return;
@@ -338,7 +339,10 @@ void DuelScene::callUnits(int zone) {
   if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   field->officer.learned(core::lesson::ZONE_UNITS);
-  if (aboutUnits) aboutUnits->remove();  // a second tap there would be an order
+  if (aboutUnits) {  // a second tap there would be an order
+    aboutUnits->remove();
+    if (field->arrowsShown() == arrowToUnits) field->hidePointers();
+  }
   console->groups.refresh();
 }
 

@@ -60,6 +60,7 @@ class DuelScene : public engine::Scene {
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
   engine::Ref<engine::Node> aboutUnits;  // words to call those of a zone
+  int arrowToUnits = 0;                  // Field::arrowsShown() with these words
   std::size_t warnedAt = 4;              // when so many of the starting army were left: from three on
   engine::Task pointing;
   engine::Ref<kit::Popup> question;  // whether he surrenders
