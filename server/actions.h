@@ -26,7 +26,7 @@ struct Request {
   const net::FormFields& fields;
   std::int64_t signature = 0;  // the request's serial number; 0: unsigned
   std::string address;         // IP address of the client
-  // From this machine. A reverse proxy on it also looks like that, whoever sent the request.
+  // From this machine. All requests that a reverse proxy on it passes on look like that, too.
   bool isNear() const { return address.empty() || address.starts_with("127.") || address == "::1"; }
 
   std::string_view text(std::string_view name) const {

@@ -106,7 +106,7 @@ namespace {
 
 // `which`: the WHERE clause; without it all kinds.
 std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
-  constexpr int HEAVY = 13, TANK_REACH = 650;                   // type of heavy tanks; range of tank guns
+  constexpr int HEAVY = 13, TANK_REACH = 650;  // type of heavy tanks; beyond this range: artillery
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // heavy ones turn more slowly
   // A range above 900 needs other units that see the target, so it adds little. Damage above 1600 is mostly
   // wasted: a lighter shell would have destroyed the target, too.

@@ -24,7 +24,7 @@ Membership membershipOf(ServerDatabase&, std::int64_t player);
 std::int64_t clanAskedBy(ServerDatabase&, std::int64_t player);
 int logoOf(ServerDatabase&, std::int64_t player);  // the flag of the player's clan
 
-// Best first.
+// Gives the posts of the clan to `best`, which begins with the new leader.
 void assignPosts(ServerDatabase&, std::int64_t clan, const std::vector<std::int64_t>& best);
 void foundBotClans(ServerDatabase&);  // only in a new database
 // If the leader has been inactive for two weeks, the posts go to the members who still play.

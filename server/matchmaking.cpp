@@ -170,7 +170,7 @@ bool isOnline(ServerDatabase& db, std::int64_t player, int attempt) {
   return db.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, db.now() - recently);
 }
 std::int64_t findChallenger(ServerDatabase& db, std::int64_t player, std::int64_t target, int attempt) {
-  // The challenger's search may be older after the first attempt.
+  // After the first attempt, a search counts until the challenger's client repeats it.
   return db.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?", target,
                    player, db.now() - (attempt > 1 ? ONE_SEARCH : HOST_WAITS));
 }
@@ -239,7 +239,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   else
     meeting = makeMeeting(db, player, kind, isFake ? BOT_PLAYER : 0, target, strength);
 
-  // Results are added up elsewhere. Only the history of duels still needs old battles, for a week.
+  // Results are added up elsewhere. The history of duels, earlier quests and the clan's points still need the
+  // battles of a week.
   db.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
          db.now() - 10 * DAY);
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);

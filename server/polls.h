@@ -6,7 +6,7 @@
 
 namespace server {
 
-// {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. False: invalid JSON.
+// {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. False: `text` isn't like that.
 bool addPoll(ServerDatabase&, std::string_view text);
 std::int64_t openPoll(ServerDatabase&, std::int64_t player);  // that the player can answer; 0: none
 std::string pollResults(ServerDatabase&);

@@ -19,7 +19,7 @@ void updateClock(ServerDatabase&);
 // `then`, or when the server was turned off before it.
 std::int64_t clampToUptime(ServerDatabase&, std::int64_t then);
 std::int64_t uptimeSince(ServerDatabase&, std::int64_t then);  // seconds since `then`, without the time off
-// The reverse: when the uptime since then is `seconds`.
+// The reverse: the time since which the server was on for `seconds`.
 std::int64_t uptimeAgo(ServerDatabase&, std::int64_t seconds);
 
 }
