@@ -33,8 +33,10 @@ update_lists() { # LOG [SUDO]
   return 1
 }
 
-# install_packages LIST...: the Debian packages named in these files, where they are missing.
+# install_packages LIST...: installs the Debian packages named in these files that are missing. Other systems have other
+# names for them: there CMake says what is missing.
 install_packages() {
+  command -v dpkg-query >/dev/null || return 0
   local missing=() name
   while read -r name; do
     [ -n "$name" ] || continue
