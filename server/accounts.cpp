@@ -24,7 +24,8 @@ constexpr const char* SCHEMA = R"(
     lang TEXT, country TEXT, model TEXT, version TEXT,
     device TEXT, advertising TEXT, deeplink TEXT, referer TEXT,
     photo TEXT,  -- URL
-    rewards TEXT DEFAULT '[]');  -- medals, by dictionary id
+    rewards TEXT DEFAULT '[]',  -- medals, by dictionary id
+    is_banned INT DEFAULT 0);
   DROP INDEX IF EXISTS players_by_name;
   CREATE INDEX IF NOT EXISTS players_folded ON players (folded, is_named, seen);
   CREATE INDEX IF NOT EXISTS players_seen ON players (seen);
@@ -44,6 +45,13 @@ std::optional<std::string> secretOf(ServerDatabase& db, std::int64_t player) {
       "SELECT secret FROM players WHERE id = ?",
       [&](const store::Statement& row) { secret.emplace(row.text(0)); }, player);
   return secret;
+}
+
+bool isBanned(ServerDatabase& db, std::int64_t player) {
+  return db.number("SELECT is_banned FROM players WHERE id = ?", player) != 0;
+}
+void setBanned(ServerDatabase& db, std::int64_t player, bool isBanned) {
+  db.run("UPDATE players SET is_banned = ? WHERE id = ?", isBanned, player);
 }
 
 std::string ensureSecret(ServerDatabase& db, std::int64_t player) {

@@ -129,7 +129,8 @@ constexpr const Feature* FEATURES[] = {&ACCOUNTS, &BACKUPS,     &BANNERS, &SERVE
 // Nothing: there is no such player.
 std::optional<std::string> secretOf(ServerDatabase&, std::int64_t player);
 std::string ensureSecret(ServerDatabase&, std::int64_t player);  // creates one if there is none
-bool hasChosenName(ServerDatabase&, std::int64_t player);        // not the default name
+bool isBanned(ServerDatabase&, std::int64_t player);
+bool hasChosenName(ServerDatabase&, std::int64_t player);  // not the default name
 // The player who has chosen this name, or the only one who has it as a default name. 0: none, or several.
 std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
 void updatePlayer(ServerDatabase&, const Request&);  // stores what each request tells about its player

@@ -53,18 +53,24 @@ std::string digestOf(std::string_view password, const std::string& salt) {
   return hex(digest);
 }
 
+// Returns false if the system has no random numbers.
+bool storePassword(ServerDatabase& db, std::int64_t player, std::string_view password) {
+  Bytes salt{};
+  if (RAND_bytes(salt.data(), int(salt.size())) != 1) return false;
+  const std::string text = hex(salt);
+  std::string digest;
+  db.withoutLock([&] { digest = digestOf(password, text); });
+  db.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", player, text, digest);
+  return true;
+}
+
 api::Result<api::SetPassword> setPassword(ServerDatabase& db, std::int64_t player,
                                           const api::SetPassword& wish) {
   if (wish.password.empty()) return api::Refused{"no password"};
   if (!hasChosenName(db, player)) return api::Refused{"no name of his own"};  // the name is the login
   if (!db.rateLimiter.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, db.now()))
     return api::Refused{"too many new passwords"};
-  Bytes salt{};
-  if (RAND_bytes(salt.data(), int(salt.size())) != 1) return api::Refused{"no random numbers"};
-  const std::string text = hex(salt);
-  std::string digest;
-  db.withoutLock([&] { digest = digestOf(wish.password, text); });
-  db.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", player, text, digest);
+  if (!storePassword(db, player, wish.password)) return api::Refused{"no random numbers"};
   return api::Nothing{};
 }
 
@@ -127,7 +133,7 @@ std::vector<Lock> locksOf(ServerDatabase& db, const Request& request, const std:
          FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
          WHERE p.id IN (SELECT ?1 UNION SELECT id FROM players WHERE folded = ?2 AND is_named
                         UNION SELECT player FROM backups WHERE login = ?3)
-           AND (closeness > 0 OR p.country IS (SELECT country FROM players WHERE id = ?4))
+           AND NOT p.is_banned AND (closeness > 0 OR p.country IS (SELECT country FROM players WHERE id = ?4))
          ORDER BY edition > 0, closeness DESC, b.saved DESC LIMIT ?6)",
       [&](const store::Statement& row) {
         locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)), row.integer(3),
@@ -186,6 +192,14 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, 
   return answer;
 }
 
+}
+
+std::string resetPassword(ServerDatabase& db, std::int64_t player) {
+  if (!db.number("SELECT 1 FROM backups WHERE player = ?", player)) return "";
+  std::string password = net::newKey().substr(0, 8);
+  // The client sends the MD5 digits of the password that the player types.
+  if (!storePassword(db, player, engine::md5Hex(password))) throw std::runtime_error("no random numbers");
+  return password;
 }
 
 bool hasNewerBackup(ServerDatabase& db, const Request& request) {

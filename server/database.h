@@ -109,6 +109,12 @@ std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building,
 // railway, general_id, general_hours.
 std::string addDelivery(ServerDatabase&, std::int64_t player, const nlohmann::json& parcel);
 
+// For the operator: a banned player can neither play online nor load a backup.
+void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
+// For the operator: replaces a forgotten password and returns the new one. Empty: the player has no backup that
+// a password could open.
+std::string resetPassword(ServerDatabase&, std::int64_t player);
+
 // A promo code. `target` and `prize` are rows of the dictionary; `time`: seconds for which the code is valid.
 struct PromoCode {
   std::int64_t target = 0, prize = 0, number = 0, time = 0;

@@ -19,6 +19,7 @@
 #include "server/relay.h"
 #include "server/server.h"
 #include "server/sockets.h"
+#include "server/text_filter.h"
 #include "store/dict_shop.h"
 
 namespace {
@@ -26,53 +27,52 @@ namespace {
 using Words = std::vector<std::string>;
 using Prize = store::dict::PromoPrizeType;
 
-constexpr char HELP[] = R"(  --port N         0: any free one (usual: 8123)
-  --relay-port N   where the games of two players meet (usual: 1337, or any free one with --port 0). They must
-                   reach this port, too, else they never find each other
-  --data DIR       accounts, backups and keys; files to download lie in DIR/static (usual: server-data, in the
-                   folder where you are). Copy DIR as a whole, and only while the server is off
-  --host ADDRESS   0.0.0.0 lets other machines in (usual: 127.0.0.1)
-  --address URL    how others reach this server, where that isn't the machine's own address:
-                   https://game.example.org. Over the open internet let a gateway with https pass requests on:
-                   one on this machine, as each other address may bring 100 new players an hour. nginx needs
-                   these lines in its "server", or large armies and players' pictures don't get through:
+constexpr char HELP[] =
+    R"(Runs the game server until Ctrl-C. With a command, it only carries out that command, also while the server runs.
+
+Options:
+  --port N         port for the game's requests (default: 8123; 0: any free port)
+  --relay-port N   port for online battles (default: 1337; with --port 0 any free port). Players must reach both
+                   ports, or else they never meet
+  --data DIR       folder for accounts, backups and keys (default: server-data in the current folder). Clients can
+                   download what you put into DIR/static. To back up DIR, stop the server and copy the whole folder
+  --host ADDRESS   0.0.0.0 lets other machines connect (default: 127.0.0.1, only this machine)
+  --address URL    the address that clients use, if it isn't this machine's own: https://game.example.org.
+                   On the internet, use a reverse proxy with https. It must run on this machine, because each other
+                   address can register only 100 new players an hour. nginx needs these lines in its "server" block
+                   for large armies and players' pictures:
                      client_max_body_size 24m; underscores_in_headers on;
                      location / { proxy_pass http://127.0.0.1:8123; }
-                   Battles of two go past it to the relay port, so say --host 0.0.0.0, too
-  --admin NUMBER   the messages of the player with this number are drawn as the administrator's: his game
-                   shows it where it is saved
-  --push PROGRAM   is started with a player's number and a text when he is to be reminded of the game: your
-                   way to his phone
+                   Online battles don't use the proxy but the relay port, so add --host 0.0.0.0
+  --admin NUMBER   shows the chat messages of the player with this number as the administrator's
+  --push PROGRAM   starts PROGRAM with a player's number and a text when the player should be reminded of the game.
+                   PROGRAM can send the text to the player's phone
 
-Games get in with the file DIR/access.json: ./play --server DIR/access.json
-They need it again when the server's address or port changes; the players stay who they are.
+Players connect with the file DIR/access.json: ./play --server DIR/access.json
+They need the new file when the server's address or port changes. Their accounts stay.
 
-  --gift PLAYER BUILDING PARTS TEXT    leaves a gift for a player, by name or number, and ends. He sees it when he
-                                       starts the game the next time. Buildings have the numbers of
-                                       content/dictionary/buildings.tsv; six parts make a whole one
-  --deliver PLAYER FILE                the same with the goods that a JSON file lists, and without words:
-                                       {"badges": 5, "units": [12, 40], "units_multiplier": 3}. Badges are medals;
-                                       there are balance (coins), steel, soldiers, horns and "gadgets": [7], too
+Commands. PLAYER is a name or a number; the game shows the player's number in the window "Save the game".
+  --gift PLAYER BUILDING PARTS TEXT    gives a player parts of a building, with a message. The player gets them at
+                                       the next start of the game. BUILDING is an id of
+                                       content/dictionary/buildings.tsv; six parts make a whole building
+  --deliver PLAYER FILE                gives a player the goods of a JSON file, without a message:
+                                       {"badges": 5, "units": [12, 40], "units_multiplier": 3}. Badges are medals.
+                                       Other goods: balance (coins), steel, soldiers, horns, "gadgets": [7]
+  --ban PLAYER                         refuses everything that this player's game asks for, and the password
+  --unban PLAYER                       lets the player in again, with the same account and password
+  --new-password PLAYER                replaces a forgotten password and prints the new one. The player can load
+                                       the saved game with it
   --poll FILE                          asks all players: {"question": "...", "answers": ["...", "..."],
                                        "selectable": 1, "days": 14}
-  --poll-results                       prints what they have answered
-  --translations LANG                  prints the best translations of the players: texts of "fi", "sv" ...
-  --banner FILE                        tells players of another game: {"app": "its name", "title": "...",
+  --poll-results                       prints the answers
+  --translations LANG                  prints the players' best translations into a language: "fi", "sv" ...
+  --banner FILE                        shows players an advert for another game: {"app": "its name", "title": "...",
                                        "text": "...", "link": "https://...", "bonus": 50, "icon": "a.png",
-                                       "picture": "b.png", "active": 1}; the pictures lie beside the file.
-                                       A tap on the upper right corner of "picture" closes it: put a cross there
-  --banner-results                     prints how often they were seen and followed
-  --code PRIZE NUMBER DAYS             makes a code for one player, prints it and ends; prizes:
-                                       1 premium days, 2 coins, 3 medals, 4 steel, 5 soldiers, 8 horns
-
-Two things are done by sqlite3, also while the server runs; what finds the file "locked" has to be said again.
-"SELECT id, name FROM players" tells the numbers.
-To shut a player out; he can only begin anew:
-  sqlite3 DIR/server.db "UPDATE players SET secret = hex(randomblob(16)) WHERE id = NUMBER;
-                         DELETE FROM passwords WHERE player = NUMBER"
-For somebody who has forgotten his password. The one that he has chosen as a new player opens his old game, too:
-  sqlite3 DIR/server.db "UPDATE passwords SET (salt, digest) =
-                           (SELECT salt, digest FROM passwords WHERE player = NEW) WHERE player = OLD"
+                                       "picture": "b.png", "active": 1}. The pictures lie beside the file. A tap on
+                                       the upper right corner of "picture" closes it, so draw a cross there
+  --banner-results                     prints how often players saw the adverts and followed them
+  --code PRIZE NUMBER DAYS             prints a new promo code for one player. Prizes: 1 premium days, 2 coins,
+                                       3 medals, 4 steel, 5 soldiers, 8 horns
 )";
 
 struct Fault : std::runtime_error {  // a wrong command line
@@ -87,10 +87,17 @@ std::int64_t numberOf(const std::string& word) {
 }
 // By id or name.
 std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
-  if (word.find_first_not_of("0123456789") == word.npos) return numberOf(word);
-  const std::int64_t player = server::findByName(db, word, 0);
-  if (!player) throw Fault("There is no player " + word);
-  return player;
+  const bool isNumber = word.find_first_not_of("0123456789") == word.npos;
+  if (const std::int64_t id = isNumber ? numberOf(word) : server::findByName(db, word, 0);
+      server::secretOf(db, id))
+    return id;
+  std::string namesakes;
+  db.each(
+      "SELECT id FROM players WHERE folded = ? ORDER BY seen DESC LIMIT 20",
+      [&](const store::Statement& row) { namesakes.append(" ").append(row.text(0)); },
+      server::foldCase(word));
+  if (namesakes.empty()) throw Fault("There is no player " + word);
+  throw Fault("Several players are called " + word + ". Use a number instead of the name:" + namesakes);
 }
 int portOf(const std::string& word) {
   const std::int64_t port = numberOf(word);
@@ -160,6 +167,23 @@ constexpr Task TASKS[] = {
                                       .number = number,
                                       .time = days * server::DAY})
                  << "\n";
+     }},
+    {"--ban", 1,
+     [](server::ServerDatabase& db, const Words& words, const auto&) {
+       server::setBanned(db, playerOf(db, words[0]), true);
+     }},
+    {"--unban", 1,
+     [](server::ServerDatabase& db, const Words& words, const auto&) {
+       const std::int64_t player = playerOf(db, words[0]);
+       if (!server::isBanned(db, player))
+         throw Fault(words[0] + " isn't banned. A player who can't log in needs a --new-password");
+       server::setBanned(db, player, false);
+     }},
+    {"--new-password", 1,
+     [](server::ServerDatabase& db, const Words& words, const auto&) {
+       const std::string password = server::resetPassword(db, playerOf(db, words[0]));
+       if (password.empty()) throw Fault("The server has no saved game of " + words[0] + " to log in to");
+       std::cout << password << "\n";
      }},
 };
 

@@ -167,13 +167,18 @@ struct Server::Inner {
       if (!known) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
       // Players of old versions have no secret. They get one here only if nobody else could ask for it first.
       if (known->empty() && !db->isEmbedded) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
+      // The same answer as for a wrong key. The client keeps its id, so that it can go on after `--unban`.
+      if (isBanned(*db, request.player)) return wrongSignature();
       secret = *known;
       request.signature = request.number("auth_number");
     }
-    if (!isSigned(form.text, secret) || request.signature < 0)
-      return {403, textOf({{"refused", net::WRONG_SIGNATURE}, {"date", net::isoDate(options.now())}})};
+    if (!isSigned(form.text, secret) || request.signature < 0) return wrongSignature();
     const std::lock_guard lock(mutex);
     return {200, textOf(act(*db, request))};
+  }
+
+  HttpResponse wrongSignature() const {
+    return {403, textOf({{"refused", net::WRONG_SIGNATURE}, {"date", net::isoDate(options.now())}})};
   }
 
   // The signature contains the client's local date, which may be a day off.

@@ -572,6 +572,38 @@ TEST_F(EndToEnd, RefusesReplayedRequests) {
   for (const int number : {130, 150}) EXPECT_EQ(remind(number)["number"], 239) << "too late";
 }
 
+TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
+  Machine ann(server.access());
+  const std::int64_t id = ann.id();
+  ann.ask(api::RenameRequest{"Ann"});
+  ann.ask(api::SetPassword{engine::md5Hex("first")});
+  ann.ask([&](auto done) { ann.client.updateMyData(done); });
+  ASSERT_EQ(ann.ask([&](auto done) { ann.client.saveGameBackup(done); }), Outcome::value);
+  const auto load = [&](const std::string& password) {
+    Machine other(server.access());
+    return other.ask([&](auto done) { other.client.loadGameBackup("Ann", engine::md5Hex(password), done); });
+  };
+
+  server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
+  std::string newPassword;
+  const struct {
+    const char* name;
+    std::function<void()> run;
+    Outcome play, loadWithOld, loadWithNew;
+  } commands[] = {
+      {"ban", [&] { setBanned(db, id, true); }, Outcome::refused, Outcome::refused, Outcome::refused},
+      {"unban", [&] { setBanned(db, id, false); }, Outcome::value, Outcome::value, Outcome::refused},
+      {"new password", [&] { newPassword = resetPassword(db, id); }, Outcome::value, Outcome::refused,
+       Outcome::value}};
+  for (const auto& command : commands) {
+    command.run();
+    EXPECT_EQ(ann.launch(), command.play) << command.name;
+    EXPECT_EQ(load("first"), command.loadWithOld) << command.name;
+    EXPECT_EQ(load(newPassword), command.loadWithNew) << command.name;
+  }
+  EXPECT_EQ(ann.id(), id);  // a banned client keeps its id
+}
+
 // The server was restored from an older copy during a battle. The client repeats its report for a minute, and
 // is then refused.
 TEST_F(EndToEnd, AnUnknownPlayerRegistersAgainOnce) {
