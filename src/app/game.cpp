@@ -166,21 +166,21 @@ std::string Game::scenesHelp() {
   std::string help = R"(
 Scenes for --start:
   base [workbench=1] [account=N]
-                           the home base (as usual); with buttons that bring units, oil, trains at once;
-                           as another player on the same server
+                           the home base (default). workbench=1 shows buttons that bring units, oil and trains
+                           at once; account=N plays as another player on the same server
   missions                 the list of missions
   placement [mission=N]    placing the army of a mission
   army [units=ID,ID...] [bot=1] [war=N | cup=1]
-                           the army for a battle against another player; with units it searches at once,
-                           and a bot may lead it. Wars: 1 of the clans, 2 for a clan's posts, 3 of the best;
-                           or the next battle of the cup
+                           choosing the army for an online battle. With units, the search begins at once; with
+                           bot=1, a bot leads them. war: 1 clan war, 2 war for the posts in a clan, 3 battle of
+                           the best. cup=1: the next battle of the cup
   battle [mission=N] [army=ID,ID...] [level=FILE] [seed=N] [watch=1]
-                           a battle with five units of each kind, or with the mission's ready army;
-                           watched, the computer leads it and the view follows
+                           a battle with five units of each kind, or with the mission's ready-made army.
+                           With watch=1, the computer leads it and the view follows
   duel [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]
-                           a battle of two players against a bot, or with it against a
-                           super-heavy tank of so many hit points; multiplayer_2_1 is a map
-  testcard                 everything the engine draws, on one page
+                           an online battle against a bot. With hunt, both fight a super-heavy tank that has
+                           HP hit points. One map is multiplayer_2_1
+  testcard                 everything that the engine can draw, on one page
   kitcard [page=NAME]      all widgets; the pages are)";
   std::size_t column = 0;
   for (const std::string_view page : devtools::KitCard::pages()) {
@@ -189,9 +189,9 @@ Scenes for --start:
     column += page.size() + 1;
   }
   return help + R"(
-With show=WHAT,WHAT behind any scene battles also show engineers:
-  cells, routes, hulls, mark (a fire mark to be dragged), everything (no fog)
-For developers:
+Add show=WHAT,WHAT to any scene to see more in battles:
+  cells, routes, hulls, mark (a fire mark that you can drag), everything (no fog)
+Scenes for developers:
 )" + devtools::help();
 }
 

@@ -12,34 +12,35 @@
 namespace engine {
 
 std::string Options::help() {
-  return R"(  --headless           no window; the clock runs as fast as the machine can
-  --speed N            without a window: how much faster than the wall's clock the game may run while it
-                       waits for a server or another player, which must be as fast (usually 1)
-  --date WHEN          without a window: what the calendar says when the game starts (2027-01-04T09:30, UTC)
-  --size WxH           size of the picture in pixels (usually 1366x768)
-  --notch N            so many pixels at the left and right edge are hidden, as on many phones
-  --home DIR           everything that the game writes lies there
-  --edition 1|2|3      which edition to play
-  --seed N             the same chances in every run
-  --server FILE        play on the server that wrote this file (its access.json)
-  --drive FILE         does what the file says (-: what is typed; time stands still meanwhile), one step a line:
+  return R"(  --headless           no window; the game runs as fast as the machine can
+  --speed N            with --headless: while the game waits for a server or another player, it runs N times as
+                       fast as real time (default 1). The other player's game needs the same N
+  --date WHEN          with --headless: the date and time at the start, in UTC (2027-01-04T09:30)
+  --size WxH           size of the picture in pixels (default 1366x768)
+  --notch N            hides N pixels at the left and right edge, like the notch of a phone
+  --home DIR           folder for everything that the game writes
+  --edition 1|2|3      the edition to play
+  --seed N             random numbers begin with N, so that they are the same in every run
+  --server FILE        plays on the server that wrote FILE, its access.json
+  --drive FILE         runs a script with one step per line (-: reads the steps from the terminal, and the game
+                       stands still meanwhile):
                          wait SECONDS            tap X Y      drag X1 Y1 X2 Y2 SECONDS
                          key NAME                type TEXT    wheel X Y STEPS    shot FILE.png
-                         expect SCENE            ends with exit code 1 when another scene is shown
-                         await SCENE SECONDS     goes on when it is shown; exit code 1 when it doesn't come
-                         follow [SCENE] SECONDS  taps what the lessons point at: for so long, or until SCENE comes
-                         stray SECONDS           taps and drags at random, other ones with each --seed
+                         expect SCENE            ends with exit code 1 if another scene is open
+                         await SCENE SECONDS     waits until the scene opens; ends with exit code 1 if it doesn't
+                         follow [SCENE] SECONDS  taps what the lessons point at, until the time is over or the
+                                                 scene opens
+                         stray SECONDS           taps and drags at random; --seed changes where
                          quit
-                       Coordinates are units: the screen is 768 high.
-  --watch WHAT[,WHAT]  for engineers: fps, grid (coordinates), log (on the picture), memory (in the log)
+                       The unit of coordinates is 1/768 of the screen's height.
+  --watch WHAT[,WHAT]  for developers: fps, grid (coordinates), log (on the screen), memory (in the log)
   --profile SECONDS[,WHICH]
-                       tells every so many seconds which functions are busy: all, those of the game (own),
-                       of libraries (lib), or one by its name
-  --developer          battles with a test army; helpers that players don't have
+                       prints the busiest functions every so many seconds: of the whole program, of the game
+                       alone (own), of libraries (lib), or one function by its name
+  --developer          battles with a test army, and other helpers for developers
   --start SCENE [k=v...]
-                       opens one scene directly, with a saved game of its own beside the player's
-                       (or with that of --home)
-  SCHEME://...         the link by which the game was opened, as a desktop hands it over
+                       opens one scene, with a separate saved game (or with the one in --home)
+  SCHEME://...         a link that opens the game; the desktop passes it on
 )";
 }
 

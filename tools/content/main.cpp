@@ -19,11 +19,11 @@ namespace {
 
 constexpr const char* USAGE =
     "build-content [--check] [--missing LANGUAGE] [--unused] [--pictures]\n"
-    "  --check     checks the sources, and that what was built from them is up to date; writes nothing\n"
-    "  --missing   lists the texts that a language shows in English\n"
+    "Builds data/main.db and assets/texts/ from content/. Run it in the folder that contains content/.\n"
+    "  --check     only checks the sources, and that the built files are up to date\n"
+    "  --missing   lists the texts that have no translation into a language: de\n"
     "  --unused    lists translations that no table needs any more\n"
-    "  --pictures  lists pictures that the tables name and that don't exist\n"
-    "Run it in the folder that holds content/.\n";
+    "  --pictures  lists the missing pictures that the tables name\n";
 
 struct Options {
   bool isCheck = false, unused = false, pictures = false;

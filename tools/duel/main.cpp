@@ -21,15 +21,15 @@
 namespace {
 
 constexpr const char* USAGE =
-    "duel UNIT UNIT     how the two fare, by ids of the table units\n"
-    "duel --side 1|2|3  every unit that the side builds against a mixed enemy: vehicles, infantry, guns\n"
-    "duel --planes      what a raid of five destroys of a company, by price\n"
-    "duel --pairs N     N battles of two devices over bad lines: do both tell the same end?\n"
-    "duel --people N    the same between people who do what no bot does, with all units, on all maps\n"
-    "duel --zones N     N battles for zones with each ready army against the bot: who wins?\n"
-    "duel --countries N what equal players of each two countries win in N battles, early, middle and late\n"
-    "Prices count steel and soldiers alike.\n"
-    "+1: the enemy is wiped out without a loss; -1: the other way round.\n";
+    "duel UNIT UNIT      lets two units fight that cost the same in total, by their ids in the table units\n"
+    "duel --side 1|2|3   lets every unit of a country fight the same mixed enemy: vehicles, infantry, guns\n"
+    "duel --planes       measures how much of a company an air raid of five planes destroys, by price\n"
+    "duel --pairs N      simulates N battles of two devices over bad connections: do both see the same end?\n"
+    "duel --people N     the same with random players who use all orders, units and maps\n"
+    "duel --zones N      lets each ready-made army fight N online battles against the bot: who wins?\n"
+    "duel --countries N  lets equal players of each two countries fight N battles, at three levels\n"
+    "Prices count steel and soldiers alike. A result of +1 means that the first unit destroys the other without a\n"
+    "loss; -1 means the opposite.\n";
 
 constexpr double FRAME = 1000.0 / 60, LIMIT = 4 * 60000;
 constexpr int SIZE = 60, BUDGET = 60, MOST = 35, PLANES = 7;

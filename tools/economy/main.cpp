@@ -27,7 +27,9 @@ using player::Player, player::Time, store::Currency;
 
 constexpr const char* USAGE =
     "economy [--edition 1|2|3] [--days N] [--visits N] [--minutes N] [--seed N]\n"
-    "  --visits   a day, and --minutes of each (3 of 10)\n";
+    "Simulates a player who never pays, and prints what they own on some of the days.\n"
+    "  --visits   how often they play a day (default: 3)\n"
+    "  --minutes  how long they play each time (default: 10)\n";
 
 struct Arguments {
   int edition = 1, days = 60, visits = 3, minutes = 10;
