@@ -1,5 +1,5 @@
-// Memory of the whole program in a window, while the base or a battle stands there. The display is a virtual
-// one and Mesa draws in software, so a part belongs to the driver: `driver_mb` are its files alone.
+// Memory of the whole program with a window, in the base and in a battle. The display is a virtual one and
+// Mesa draws in software, so a part of the memory belongs to the driver: `driver_mb` counts its files alone.
 #include <benchmark/benchmark.h>
 #include <signal.h>
 #include <stdlib.h>
@@ -15,7 +15,7 @@
 
 namespace {
 
-struct Process {  // ends with its owner
+struct Process {  // ended by its destructor
   explicit Process(std::vector<std::string> words) : id(fork()) {
     if (id) return;
     std::vector<char*> arguments;
@@ -40,7 +40,7 @@ void memoryInWindow(benchmark::State& state, const std::vector<std::string>& sce
     const Process screen({"Xvfb", display, "-screen", "0", "1366x768x24", "-nolisten", "tcp"});
     std::this_thread::sleep_for(2s);
     setenv("DISPLAY", display.c_str(), 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);  // sounds are unpacked, too
+    setenv("SDL_AUDIODRIVER", "dummy", 1);  // the audio device is a dummy, but sounds are decoded
     std::vector<std::string> words{std::filesystem::read_symlink("/proc/self/exe").parent_path() / "game",
                                    "--home",
                                    home,
@@ -58,7 +58,7 @@ void memoryInWindow(benchmark::State& state, const std::vector<std::string>& sce
       if (std::sscanf(line.c_str(), "Rss: %lf kB", &size) == 1) {
         all += size / 1024;
         if (isDriver) driver += size / 1024;
-      } else if (line.find('-') < line.find(' ')) {  // the head of the next mapping
+      } else if (line.find('-') < line.find(' ')) {  // the first line of the next mapping
         isDriver = false;
         for (const char* part : {"LLVM", "_dri.so", "gallium", "libGL", "libEGL", "libglapi", "libz3"})
           isDriver = isDriver || line.find(part) != std::string::npos;
@@ -72,7 +72,7 @@ void memoryInWindow(benchmark::State& state, const std::vector<std::string>& sce
 }
 BENCHMARK_CAPTURE(memoryInWindow, base, {"base"})->Arg(20)->Iterations(1);
 BENCHMARK_CAPTURE(memoryInWindow, battle, {"battle", "mission=6"})->Arg(25)->Iterations(1);
-// Soon afterwards it is won, and the results need 10 MB for their pictures.
+// Measure before the battle is won: the results need 10 MB for their pictures.
 BENCHMARK_CAPTURE(memoryInWindow, fight, {"battle", "mission=6", "watch=1"})->Arg(75)->Iterations(1);
 
 }

@@ -1,5 +1,5 @@
-// From the start of the program until the player can tap, on a machine without other work. The clock of the
-// game doesn't wait for the machine, so what the loading screen shows on its way isn't counted.
+// Time from the start of the program until the player can tap, on a machine without other work. The game's
+// clock doesn't wait for the machine, so the animations of the loading screen don't count.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>

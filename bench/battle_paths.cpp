@@ -8,9 +8,9 @@
 #include "battle/random.h"
 #include "tests/battle/field.h"
 
-// The game's search against a general one, on the same map with the same steps and costs,
-// for orders as players give them. The general one gets a graph built in advance
-// for this one kind of mover; the game's may not use ways it found before.
+// Compares the game's path search with a general A*, on the same map with the same steps and costs, for
+// typical orders of players. The general search gets a graph that was built in advance for this kind of unit.
+// The game's search may not reuse paths that it found before.
 namespace {
 using core::Cell;
 constexpr int SIDE = 70;
@@ -47,7 +47,7 @@ struct Field {
             continue;
           graph.edges[std::size_t(index)].push_back({marks.index(to), x && y ? 14 : 10});
         }
-    while (trips.size() < 300) {  // as far as orders go: the screen shows about thirty cells
+    while (trips.size() < 300) {  // as far as typical orders: the screen shows about thirty cells
       Cell from{random.whole(1, SIDE), random.whole(1, SIDE)};
       Cell to = from + Cell{random.whole(-30, 30), random.whole(-30, 30)};
       if (open(from) && open(to) && from != to) trips.push_back({from, to});
@@ -60,7 +60,7 @@ int estimate(int at, Cell goal) {
   return 14 * std::min(x, y) + 10 * (std::max(x, y) - std::min(x, y));
 }
 
-// As the textbooks have it.
+// A textbook A*.
 battle::Path general(const Field& field, Cell from, Cell to) {
   const int start = field.map->marks.index(from), goal = field.map->marks.index(to);
   std::vector<int> before(SIDE * SIDE, -1), cost(SIDE * SIDE, std::numeric_limits<int>::max());
@@ -71,7 +71,7 @@ battle::Path general(const Field& field, Cell from, Cell to) {
     const auto [sum, at] = open.top();
     open.pop();
     if (at == goal) break;
-    if (sum > cost[at] + estimate(at, to)) continue;  // a shorter way was found since
+    if (sum > cost[at] + estimate(at, to)) continue;  // a shorter path was found meanwhile
     for (const auto& [next, step] : field.graph.edges[std::size_t(at)])
       if (cost[at] + step < cost[next]) {
         cost[next] = cost[at] + step, before[next] = at;

@@ -7,7 +7,8 @@
 namespace {
 using namespace battle;
 
-// What it costs to write and to carry out all that one device tells another in a second, 35 units a side.
+// Time to write and to carry out all reports that one device sends to the other in a second, with 35 units a
+// side.
 void secondOfReports(benchmark::State& state) {
   constexpr int SECONDS = 60;
   std::vector<int> army;

@@ -4,8 +4,8 @@
 
 #include "tests/battle/field.h"
 
-// How much battle one core plays. Two armies stand face to face and fight. Their generals made them too
-// tough to die in the measured time, so that the given number of units fights all the while.
+// How many seconds of battle one core simulates per second. Two armies stand face to face and fight. Their
+// generals make the units so tough that none is destroyed while the time is measured.
 namespace {
 using namespace battle;
 
@@ -24,7 +24,7 @@ BattleSetup armies(int units) {
   return setup;
 }
 
-// Somebody is always on the way: each second a tenth of the units takes another place in its line.
+// Each second, a tenth of the units moves to another place in the line, so that some are always on their way.
 void shift(Battle& battle, int second) {
   for (const Unit& unit : battle.units())
     if (int(unit.id.index) % 10 == second % 10)

@@ -8,7 +8,7 @@
 #include "tests/battle/field.h"
 #include "tests/kit/game.h"
 
-// What the picture of a battle costs beside the battle itself: 300 units that fight on one screen, everything
+// The cost of drawing a battle, without the simulation: 300 units fight on one screen, and everything is
 // placed and sorted for each frame.
 namespace {
 
@@ -19,7 +19,7 @@ void fightingFrame(benchmark::State& state) {
   auto text = battle::readLevel(field::levelText(field::openField(60, 60)), "bench");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
   setup.rules.judge = battle::BattleRules::Judge::none;
-  for (auto& general : setup.generals) general.rates[0] = general.rates[6] = 1e6f;  // nobody falls
+  for (auto& general : setup.generals) general.rates[0] = general.rates[6] = 1e6f;  // no unit is destroyed
   for (int unit = 0; unit < 300; ++unit)
     setup.army.push_back({unit % 3 ? 31 : 113,
                           1,
@@ -36,7 +36,7 @@ void fightingFrame(benchmark::State& state) {
   };
   for (auto _ : state) {
     whole += timed([&] { field.run(field::FRAME); });
-    fight += timed([&] { battle.step(field::FRAME); });  // one more step, without a picture
+    fight += timed([&] { battle.step(field::FRAME); });  // one more step, without drawing
   }
   const double frames = double(state.iterations());
   state.counters["view_ms"] = (whole - fight) / frames;

@@ -6,8 +6,8 @@
 #include "core/geometry.h"
 #include "engine/random.h"
 
-// A million cells, drawn at random, are marked and read back: in tables of tables, which hold only what is
-// there, and in the flat grid that everything on a map uses.
+// Marks a million random cells and reads them back. Compares nested maps, which store only the marked cells,
+// with the flat grid that the game uses for everything on a map.
 namespace {
 
 constexpr int CELLS = 1'000'000, SIDE = 1000;

@@ -1,5 +1,5 @@
-// What the display tree costs: 3,000 sprites from 20 sheets in 60 groups, a tenth of them moving, against
-// sending the same quads from a ready array.
+// The cost of the display tree: 3,000 sprites from 20 sheets in 60 groups, a tenth of them moving, compared
+// with sending the same quads from a ready-made array.
 #include <SDL_image.h>
 #include <benchmark/benchmark.h>
 
@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-struct Recorder : Screen {  // hands everything on and keeps the last frame
+struct Recorder : Screen {  // passes everything on and keeps the last frame
   GlScreen& to;
   std::vector<Vertex> vertices;
   std::vector<Batch> batches;
@@ -36,7 +36,7 @@ struct Recorder : Screen {  // hands everything on and keeps the last frame
   bool recording = false;
 };
 
-// Sheets of 16 frames, 64 x 64 each, in a folder of their own.
+// Writes sheets of 16 frames with 64 x 64 pixels into a folder of their own.
 std::filesystem::path makeSheets(const std::filesystem::path& home) {
   std::string frames;
   for (int i = 0; i < 16; ++i)
@@ -58,8 +58,8 @@ std::filesystem::path makeSheets(const std::filesystem::path& home) {
 }
 
 void displayTree(benchmark::State& state) {
-  TestGame outside;  // lends its devices
-  // A small picture: filling pixels costs both the same and would hide the difference.
+  TestGame outside;  // provides the devices
+  // The picture is small, because filling pixels costs the same both times and would hide the difference.
   GlScreen screen({.hidden = true, .width = 320, .height = 180}, *const_cast<Log*>(&outside.app.ports().log));
   screen.drawEveryFrame();
   Recorder recorder(screen);

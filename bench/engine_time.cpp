@@ -1,4 +1,4 @@
-// 10,000 running tweens and 10,000 running timers: time and allocations per frame.
+// Time and allocations per frame with 10,000 running tweens and 10,000 running timers.
 #include <benchmark/benchmark.h>
 
 #include <atomic>

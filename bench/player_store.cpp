@@ -1,4 +1,4 @@
-// What it costs to keep the player's data whole. SettingWrites against RawInserts: at most 1.5.
+// The cost of storing the player's data safely. SettingWrites may take 1.5 times as long as RawInserts.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>

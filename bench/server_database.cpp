@@ -1,5 +1,5 @@
-// The game server with 100,000 players, 5,000 clans and a million battles: how long each request of the
-// online windows takes, and how many of a usual mixture one core answers.
+// The game server with 100,000 players, 5,000 clans and a million battles. Measures each request of the
+// online windows, and how many requests of a typical mixture one core answers.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
@@ -25,9 +25,9 @@ struct Crowd {
   engine::Random dice{1};
 
   Crowd() {
-    ask(0, "registerUser");  // the commanders found their clans
+    ask(0, "registerUser");  // the first request founds the clans of the bots
     store::Transaction change(db->database);
-    // i counts rows; numbers that the tables need stand in front of them
+    // Runs an INSERT for many rows. `i` is the number of the row; `c` has the constants that the tables need.
     const auto fill = [&](int rows, const std::string& insert) {
       db->database.run("WITH RECURSIVE n(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < " +
                        std::to_string(rows - 1) + "), c AS (SELECT " + std::to_string(FIRST_PLAYER + 1) +
@@ -117,8 +117,8 @@ Crowd& crowd() {
 
 struct Question {
   const char* action;
-  const char* field;  // the clan of whoever asks, where it is wanted
-  int day;            // of the week, on which there is most to tell
+  const char* field;  // the field for the player's own clan, if the request has one
+  int day;            // day of the week with the longest answer
 };
 constexpr Question QUESTIONS[] = {{"getMyData", "", 0},
                                   {"getMyRating", "", 0},
@@ -143,7 +143,7 @@ server::json ask(Crowd& all, const Question& question) {
   return all.ask(player, question.action, std::move(fields));
 }
 
-// The slowest kind of request, on average.
+// The average time of the slowest kind of request.
 void onlineWindows(benchmark::State& state) {
   constexpr int TIMES = 200, TURN = 500;
   Crowd& all = crowd();
@@ -151,7 +151,7 @@ void onlineWindows(benchmark::State& state) {
   for (auto _ : state) {
     for (const Question& question : QUESTIONS) {
       all.now = MONDAY + question.day * DAY + 3600;
-      // What has ended meanwhile is closed: wars with half of all players in them.
+      // Closes the events that have ended meanwhile, such as wars with half of all players.
       for (int i = 0; i < TURN; ++i) {
         const auto start = std::chrono::steady_clock::now();
         ask(all, question);
@@ -171,7 +171,7 @@ void onlineWindows(benchmark::State& state) {
 }
 BENCHMARK(onlineWindows)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// Everything that players do, reading and fighting.
+// The requests of players who read and fight.
 void playersOfOneCore(benchmark::State& state) {
   Crowd& all = crowd();
   std::int64_t requests = 0;

@@ -1,4 +1,4 @@
-// How much of a core the relay needs for a thousand battles at once, 35 units a side.
+// How much of a core the relay needs for a thousand battles at once, with 35 units a side.
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <netinet/in.h>
@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr int BATTLES = 1000, UNITS = 35, MORE = 2;  // messages a second: one for each unit, and who is there
+// Messages a second: one for each unit, and MORE for the connection.
+constexpr int BATTLES = 1000, UNITS = 35, MORE = 2;
 constexpr std::size_t LENGTH = 200;
 
 double secondsOf(clockid_t clock) {
@@ -57,9 +58,9 @@ void relayBattles(benchmark::State& state) {
   }
 
   double busy = 0, seconds = 0;
-  for (auto _ : state) {  // a second of all battles
+  for (auto _ : state) {  // one second of all battles
     const double before = secondsOf(CLOCK_PROCESS_CPUTIME_ID) - secondsOf(CLOCK_THREAD_CPUTIME_ID);
-    constexpr std::size_t TOGETHER = 20;  // devices that speak in the same moment
+    constexpr std::size_t TOGETHER = 20;  // devices that send at the same moment
     for (std::size_t first = 0; first < devices.size(); first += TOGETHER) {
       for (int i = 0; i < UNITS + MORE; ++i)
         for (std::size_t d = 0; d < TOGETHER; ++d) say(devices[first + d], message);

@@ -1,1 +1,1 @@
-// Exists so that the precompiled headers have a library of their own.
+// The precompiled headers need a source file, so that they can have a library of their own.

@@ -1,10 +1,10 @@
 #!/bin/sh
-# compile.sh TOP CCACHE COMPILER ARGUMENTS...: compiles by way of ccache, so that all checkouts of a machine share what
-# one of them has compiled. Paths count from the TOP of the tree. The bytes of a precompiled header differ in each
-# checkout; ccache goes by a sum of the headers in it instead.
+# compile.sh TOP CCACHE COMPILER ARGUMENTS...: compiles with ccache, so that all checkouts on a machine share their results.
+# Paths are made relative to TOP, the top folder of the checkout. Precompiled headers have other bytes in each checkout, so
+# ccache compares a checksum of their sources instead.
 export CCACHE_BASEDIR="$1" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros
 shift
-for word; do  # ccache doesn't know every argument that holds a path
+for word; do  # ccache doesn't know all arguments that contain a path
   shift
   set -- "$@" "${word#"$PWD"/}"
 done

@@ -1,13 +1,13 @@
-# One library for each folder of src/. Includes are written "room/header.h"; a room's own include root holds nothing but
-# itself, so a header of a room that was not named in USES is not found at all.
+# Defines a library for each folder of src/. Includes are written "room/header.h". Each room has its own include folder,
+# which contains only that room. So the compiler doesn't find headers of rooms that aren't in USES.
 
-# Most rooms wait for taps: in whole builds the optimizer would work on them for minutes, and nobody would feel it.
+# Most rooms only react to taps. In unity builds, full optimization of them takes minutes, and no player would notice it.
 if(CMAKE_UNITY_BUILD)
   set(LITTLE_OPTIMIZED $<$<CONFIG:Release>:-O1>)
 endif()
 
-# Headers are precompiled with the very options and definitions of those who use them, or the compiler refuses them.
-# Every room stands on the engine.
+# The compiler accepts a precompiled header only with the same options and definitions. SDL2 and Threads are here because
+# every room uses the engine.
 function(precompile_common_headers name)
   add_library(${name} STATIC ${CMAKE_SOURCE_DIR}/cmake/common_headers.cpp)
   target_precompile_headers(${name} PRIVATE <common_headers.h>)
@@ -19,7 +19,7 @@ if(LITTLE_OPTIMIZED)
   precompile_common_headers(common_headers_of_quiet_rooms ${LITTLE_OPTIMIZED})
 endif()
 
-# Rooms that see the kit have more in common. Their own header is precompiled after the kit is known.
+# Rooms that use `kit` share more headers. Call this after room(kit).
 function(precompile_view_headers)
   add_library(view_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/view_headers.cpp)
   target_precompile_headers(view_headers PRIVATE <view_headers.h>)
@@ -53,15 +53,15 @@ function(room name)
       target_compile_options(${name} PRIVATE ${LITTLE_OPTIMIZED})
     endif()
     target_precompile_headers(${name} REUSE_FROM ${precompiled})
-  else()  # nothing lives there yet
+  else()  # no source files yet
     add_library(${name} INTERFACE)
     set(visibility INTERFACE)
   endif()
   target_include_directories(${name} ${visibility} ${root})
   target_link_libraries(${name} ${visibility} ${ROOM_USES} ${ROOM_LIBS})
 
-  # Whole builds join files, and each new file joins others. `ninja joined` reads every room as one, so that no names
-  # meet by and by.
+  # Unity builds join several files, and a new file changes which. `ninja joined` checks each room as one file, so it finds
+  # names that clash in any combination.
   if(sources)
     add_library(joined_${name} OBJECT EXCLUDE_FROM_ALL ${sources})
     set_target_properties(joined_${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 0)

@@ -1,1 +1,1 @@
-// Exists to be compiled with test_headers.h.
+// The precompiled header test_headers.h needs a source file.

@@ -1,6 +1,6 @@
-# tests/<room>/*.cpp becomes the program test_<room>, bench/<room>_*.cpp the program bench_<room>. The code of a program
-# is a room named <program>_room.
-option(NEEDS_TESTS "Stop where GoogleTest is missing, instead of building the game alone" OFF)
+# Builds the program test_<room> from tests/<room>/*.cpp, and bench_<room> from bench/<room>_*.cpp. The room may also be
+# called <room>_room, if a program has its name.
+option(NEEDS_TESTS "Stop if GoogleTest is missing, instead of building without tests" OFF)
 if(NEEDS_TESTS)
   find_package(GTest REQUIRED)
 else()
@@ -11,7 +11,7 @@ if(GTest_FOUND)
   add_library(test_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/test_headers.cpp)
   target_precompile_headers(test_headers PRIVATE <test_headers.h>)
   target_link_libraries(test_headers PRIVATE PkgConfig::SDL2 Threads::Threads GTest::gtest)
-  target_compile_options(test_headers PRIVATE -O1)  # they run for seconds, and are compiled for minutes
+  target_compile_options(test_headers PRIVATE -O1)  # tests run for seconds, but compiling them takes minutes
 endif()
 file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_SOURCE_DIR}/tests/*)
 foreach(folder ${folders})
@@ -25,7 +25,7 @@ foreach(folder ${folders})
     if(sources)
       add_executable(test_${name} ${sources})
       target_link_libraries(test_${name} PRIVATE ${room} GTest::gtest_main)
-      target_compile_options(test_${name} PRIVATE -O1 -Wno-unused-result)  # what they expect tells them
+      target_compile_options(test_${name} PRIVATE -O1 -Wno-unused-result)  # EXPECT checks the results
       target_precompile_headers(test_${name} REUSE_FROM test_headers)
       add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     endif()
@@ -50,14 +50,14 @@ foreach(source ${benches})
   endif()
 endforeach()
 
-foreach(name engine server)  # they speak HTTP themselves
+foreach(name engine server)  # these tests use HTTP themselves
   if(TARGET test_${name})
     target_link_libraries(test_${name} PRIVATE cpp-httplib)
   endif()
 endforeach()
 if(TARGET test_app)
-  add_dependencies(test_app game)  # drive files run in the whole program
+  add_dependencies(test_app game)  # some tests start the game
 endif()
 if(TARGET bench_app)
-  add_dependencies(bench_app game)  # it measures the whole program
+  add_dependencies(bench_app game)  # it starts the game
 endif()

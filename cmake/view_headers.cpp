@@ -1,1 +1,1 @@
-// Exists to be compiled with view_headers.h.
+// The precompiled header view_headers.h needs a source file.

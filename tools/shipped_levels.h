@@ -1,5 +1,5 @@
 #pragma once
 #include <string>
 
-// The text of a level, out of the archive that the game is shipped with. Throws where there is none.
+// Reads a level from the archive that is shipped with the game. Throws if it isn't there.
 std::string shippedLevel(const std::string& name);

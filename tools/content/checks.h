@@ -6,17 +6,17 @@
 
 namespace content {
 
-// Opens the finished dictionary as the game does,
-// once for each edition, and looks for what would go wrong in play.
+// Opens the finished dictionary like the game, once for each edition, and looks for mistakes that would show
+// in play.
 void checkDictionary(const std::filesystem::path& database, Problems&);
 
-// What the single checks see: one edition's tables.
+// The tables of one edition, which the single checks read.
 struct Checked {
   const store::Dictionary& dict;
   const core::Edition& edition;
   Problems& problems;
 
-  // The row's place in the sources; tables of the edition have its ending.
+  // Reports a mistake at the row's place in the sources. Adds the edition's ending to the name of the table.
   void wrong(std::string_view table, int id, std::string_view column, std::string_view what) const {
     problems.row(table, id, column, what);
   }
@@ -30,9 +30,9 @@ struct Checked {
 };
 
 void checkUnits(const Checked&);      // units and battle buildings: shared by all editions
-void checkFactories(const Checked&);  // what can be built, and what must be researched first
+void checkFactories(const Checked&);  // what players can build, and what they must research first
 void checkBase(const Checked&);       // buildings, level tables, generals, gadgets
-void checkMissions(const Checked&);   // missions and their scripts, as far as no map is needed
+void checkMissions(const Checked&);   // missions and their scripts, as far as this needs no map
 void checkQuests(const Checked&);
 void checkShop(const Checked&);
 

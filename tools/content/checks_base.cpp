@@ -32,7 +32,8 @@ void checkBuildings(const Checked& all) {
     };
     if (building.type == 1 && !withPicture.contains(building.id))
       wrong("pic", "has no building_level_pic row for level 1");
-    // The entrance is walked to from the top cell: i steps down right and j steps down left.
+    // The path to the entrance begins at the top cell: i steps to the lower right and j steps to the lower
+    // left.
     int column = 0, row = 0;
     for (const int steps : {building.entrance.i, building.entrance.j}) {
       if (steps > 0) column += steps;

@@ -50,7 +50,7 @@ void checkGoals(const Checked& all, const std::string& table, const Mission& mis
     wrong("medal_time", "must be shorter than the time to win");
 }
 
-// The army that the game proposes must fit into the mission's budgets.
+// The proposed army must fit into the mission's budgets.
 void checkArmy(const Checked& all, const std::string& table, const Mission& mission,
                const core::ReadyArmy& army) {
   std::array<int, 5> weights{};

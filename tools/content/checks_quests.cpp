@@ -81,7 +81,7 @@ void checkBig(const Checked& all) {
     if (!withTask.contains(quest.id)) all.wrong("big_quests", quest.id, "name", "has no task");
     checkPrize(all, quest);
   }
-  // A quest of several events would be offered only while all of them run.
+  // A quest that belongs to several events would be offered only while all of them run.
   constexpr int LAST_OF_EVENTS = 77;  // the event window adds it by itself
   std::set<int> ofEvents = {LAST_OF_EVENTS};
   for (const store::dict::BigQuestEvent& event : dict.big_quests_events) {

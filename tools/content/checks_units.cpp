@@ -122,13 +122,13 @@ void checkFactories(const Checked& all) {
     for (const int first : {research.research_1, research.research_2})
       if (first) {
         all.refers(table, research.id, "research_1", first, all.dict.research);
-        // A requirement always has a smaller id, so nothing can require itself in a circle.
+        // A requirement always has a smaller id, so there are no circular requirements.
         if (first >= research.id)
           all.wrong(table, research.id, "research_1", "requires a research with the same or a higher id");
       }
   }
 
-  // Each factory shows its units as cards in rows by level and three columns.
+  // Each factory shows its units as cards: a row for each level, with three columns.
   std::map<std::tuple<int, int, int>, int> cards;
   for (const Unit& unit : all.dict.units) {
     if (unit.type < 11 || unit.type > 49 || core::unitKind(unit.id).unbuildable) continue;

@@ -52,7 +52,8 @@ class Build {
     }
   }
 
-  // Levels may use every building that was drawn; one without a row would have no walls.
+  // Levels may use every building that has a picture. Without a row in the table, a building would have no
+  // walls.
   void findForgottenBuildings() {
     store::Statement known(database, "SELECT count(*) FROM buildings_ingame WHERE pic = ?");
     for (const std::string& pic : geometry.buildings()) {
@@ -142,7 +143,8 @@ void buildDictionary(const std::filesystem::path& root, const std::filesystem::p
   build.table<dict::Event>("pack_events");
   build.findForgottenBuildings();
   all.commit();
-  database.run("PRAGMA journal_mode = DELETE");  // a file that is only read needs no others beside it
+  // Without a write-ahead log, SQLite needs no other files to read this one.
+  database.run("PRAGMA journal_mode = DELETE");
 }
 
 }

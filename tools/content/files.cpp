@@ -22,7 +22,7 @@ class Wanted {
     for (const store::dict::Unit& unit : dict.units) {
       if (unit.pic.empty()) continue;
       const bool isTransport = unit.pic.starts_with("desant-") && unit.family() == core::Family::aircraft;
-      if (!isTransport) picture("vehicles/" + unit.pic);  // they fly with the sheet of another
+      if (!isTransport) picture("vehicles/" + unit.pic);  // they fly with the sheet of another plane
       for (const char* folder : {"icons/units/", "icons/units/big/"}) {
         picture(folder + unit.pic);
         if (unit.family() == core::Family::infantry) picture(folder + unit.pic + "-pin");
@@ -103,7 +103,7 @@ std::vector<std::string> missingPictures(const std::filesystem::path& root,
 
 namespace {
 
-// Frames that a unit's sheet must have at least; soldiers and guns find theirs by name.
+// The frames that a unit's sheet needs at least. Soldiers and guns find theirs by name.
 struct Layout {
   std::size_t frames = 0;
   std::vector<const char*> names;

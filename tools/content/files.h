@@ -11,7 +11,7 @@ namespace content {
 std::vector<std::string> missingPictures(const std::filesystem::path& root,
                                          const std::filesystem::path& database);
 
-// A unit shows the frames that its kind has. Checks the sheets that exist.
+// Checks that each sheet has the frames that its kind of unit needs.
 void checkSheets(const std::filesystem::path& root, const std::filesystem::path& database, Problems&);
 
 }

@@ -10,13 +10,13 @@
 
 namespace content {
 
-// What the picture tools measure on their models: muzzles, turret pivots, outlines. A row gets the values of
-// its picture; cells of the table hold over them.
+// Muzzles, turret pivots and outlines, which the picture tools measure on their models. A row gets the values
+// of its picture. Cells of the table override them.
 class Geometry {
  public:
   Geometry(const std::filesystem::path& root, const std::filesystem::path& folder, Problems&);
 
-  // Column name and value for the row with this picture; null when the picture was never measured.
+  // Column name and value for the row with this picture. Null if the picture was never measured.
   const nlohmann::json* find(std::string_view table, const std::string& pic) const;
   std::vector<std::string> buildings() const;  // pictures
 
@@ -27,7 +27,7 @@ class Geometry {
 // Soldiers who throw or launch have a picture for each of eight angles.
 bool aimsInEightSteps(const store::dict::Unit&);
 
-// Gives a unit without measured picture the muzzles and outline of a box of its kind's size.
+// Gives a unit without a measured picture the muzzles and outline of a box with the usual size of its kind.
 void completeShape(store::dict::Unit&);
 
 }

@@ -49,7 +49,7 @@ std::optional<Options> read(int count, char** words) {
   return options;
 }
 
-// The dictionary is built beside the old one and takes its place only when everything is right.
+// A temporary dictionary. It replaces the old one only if there are no mistakes.
 struct Draft {
   std::filesystem::path file =
       std::filesystem::temp_directory_path() / ("dictionary-" + std::to_string(getpid()) + ".db");
@@ -57,7 +57,7 @@ struct Draft {
   ~Draft() { std::filesystem::remove(file); }
 };
 
-// Other versions of SQLite write the same rows into other bytes.
+// Compares the contents, because other versions of SQLite write the same rows in other bytes.
 bool holdTheSame(const std::filesystem::path& a, const std::filesystem::path& b) try {
   store::Database both(a, store::Database::readOnly);
   store::Statement join(both, "ATTACH ? AS other");

@@ -7,8 +7,8 @@ namespace content {
 
 namespace {
 
-// Times that each mark occurs. Coloured words are counted by their signs, since the words are translated.
-// Line breaks and glue don't count: where they fall is up to the language.
+// Counts each mark. Coloured words are counted by their signs, because the words are translated. Line breaks
+// and ##< don't count: each language puts them elsewhere.
 std::map<std::string, int> marks(const std::string& text) {
   std::map<std::string, int> found;
   for (std::size_t i = 0; i < text.size();) {

@@ -4,14 +4,15 @@
 
 namespace content {
 
-// The marks that the game fills in or colours (#, ##1, ##N, @word@)
-// must be the same in every language. Gives what differs, or nothing.
+// A translation must have the same marks as the English text: #, ##1, ##N, @word@. Returns the difference, or
+// an empty text.
 std::string compareMarks(const std::string& english, const std::string& translation);
 
-// As it is set in print: no sign of a French sentence begins a line. A mark stays a word of its own.
+// Applies the typographic rules of a language: no line of a French text begins with a punctuation mark. Marks
+// stay separate words.
 std::string typeset(std::string_view language, const std::string& text);
 
-// Texts of this shape would be read as a list.
+// The build would read such a text as a list.
 bool looksLikeList(const std::string& text);
 
 }

@@ -7,11 +7,11 @@
 
 namespace content {
 
-// What is wrong with the sources, each with the place where somebody can mend it.
+// Mistakes in the sources, each with the line where it can be corrected.
 class Problems {
  public:
   void add(const std::filesystem::path& file, int line, std::string_view column, std::string_view what);
-  // For checks that look at the finished tables: the place is the line of the sheet that the row came from.
+  // For checks of the finished tables: finds the line of the row in its source file.
   void row(std::string_view table, int id, std::string_view column, std::string_view what);
   void table(std::string_view table, std::string_view what) { row(table, 0, {}, what); }
 

@@ -48,7 +48,7 @@ Sheet readSheet(const std::filesystem::path& root, const std::filesystem::path& 
     } else if (cells.size() > sheet.columns.size()) {
       problems.add(file, number, {}, "more cells than columns");
     } else {
-      cells.resize(sheet.columns.size());  // empty cells at the end may be left out
+      cells.resize(sheet.columns.size());  // empty cells at the end may be missing
       sheet.lines.push_back({number, std::move(cells)});
     }
   }

@@ -7,8 +7,8 @@
 
 namespace content {
 
-// A table as people write it: a line of column names, then a line for each row, cells parted by tabs. There
-// is no quoting, so a cell holds neither tab nor line break.
+// A table in a text file: a line of column names, then a line for each row, with tabs between the cells.
+// There is no quoting, so a cell can't contain tabs or line breaks.
 struct Sheet {
   struct Line {
     int number = 0;  // in the file, from 1
@@ -22,7 +22,7 @@ struct Sheet {
 Sheet readSheet(const std::filesystem::path& root, const std::filesystem::path& file, Problems&);
 
 std::string readFile(const std::filesystem::path&);
-// Writes only what has changed, so that builds which look at file times have nothing to do.
+// Doesn't touch a file that has the same content, so that builds which compare file times have nothing to do.
 bool writeFile(const std::filesystem::path&, const std::string& content);
 
 }

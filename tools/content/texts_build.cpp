@@ -15,7 +15,7 @@ namespace {
 
 const std::filesystem::path SOURCE = "content/texts.json";
 
-// Filled in by the game itself beside the texts.
+// The game adds these to the texts by itself.
 const std::set<std::string> RESERVED = {"lang",          "langdb",  "lang_db", "lang_dialog",
                                         "lang_tutorial", "langpic", "country"};
 
@@ -79,7 +79,7 @@ void buildTexts(const std::filesystem::path& root, bool isCheck, Translations& t
     for (const auto& [key, text] : all.items())
       if (text.contains(language))
         texts[key] = text[language];
-      else  // the game shows English
+      else  // the game shows the English text
         translations.lacks(language, text["en"].is_string() ? text["en"].get<std::string>() : key);
     const auto target = root / "assets/texts" / name;
     const std::string built = inPrint(language, texts).dump(0) + "\n";

@@ -9,20 +9,20 @@
 
 namespace content {
 
-// The dictionary's texts in other languages. The tables hold the English text; translations/<language>.tsv
-// has a line of English text and translation for each. So a word is translated once, wherever it stands, and
-// a text that changes asks for a new translation by itself.
+// Translations of the dictionary's texts. The tables contain the English texts; translations/<language>.tsv
+// has a line for each, with its translation. So each text is translated once, and a changed text needs a new
+// translation.
 class Translations {
  public:
   Translations(const std::filesystem::path& root, const std::filesystem::path& folder, Problems&);
 
-  // English where there is no translation, so that no column is ever empty.
+  // The English text if there is no translation, so that no column is empty.
   const std::string& get(const std::string& english, std::string_view language);
 
-  void lacks(std::string_view language, const std::string& english);  // the game shows it in English
+  void lacks(std::string_view language, const std::string& english);  // notes a missing translation
 
-  // Lists, one text a line: those still in English, in this language or with the languages that lack each;
-  // and translations that no table needs any more.
+  // Two lists with a text on each line: texts without a translation, for one language or with the languages
+  // that lack them; and translations that no table needs any more.
   std::string missing(const std::string& language) const;
   std::string missing() const;
   std::string unused() const;
@@ -35,8 +35,8 @@ class Translations {
   };
   using Lines = std::map<std::string, Line, std::less<>>;
   std::map<std::string, Lines, std::less<>> languages;
-  std::map<std::string, std::set<std::string>> gaps;  // English text, languages that lack it
-  Lines names;                                        // written alike in every language with Latin letters
+  std::map<std::string, std::set<std::string>> gaps;  // English text, and the languages without a translation
+  Lines names;                                        // the same in all languages with Latin letters
 };
 
 }

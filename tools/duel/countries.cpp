@@ -27,14 +27,15 @@ namespace {
 
 using namespace battle;
 
-constexpr int STAGES[] = {2, 5, 9};  // levels of the headquarters, and what its laboratory knows by then
+// Levels of the headquarters; players know the research that the laboratory offers at the same level.
+constexpr int STAGES[] = {2, 5, 9};
 constexpr const char* NAMES[] = {"Soviets", "Germans", "Americans"};
 constexpr std::size_t COUNTRIES = std::size(NAMES);
 constexpr std::pair<std::size_t, std::size_t> PAIRS[] = {{0, 1}, {0, 2}, {1, 2}};
 constexpr int STYLES = 4, SQUADS = 7, LESSONS = 4;
 constexpr double LIMIT = 40 * 60000;
 
-// Leads as the bot does, and also uses what only players bring: planes, and cars full of men.
+// Leads an army like the bot, and also uses what only players bring: planes, and carriers with infantry.
 class Leader {
  public:
   Leader(Bot::Style style, std::uint64_t seed) : bot(Side::own, style, seed), dice(seed) {}
@@ -54,7 +55,7 @@ class Leader {
     return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
   }
 
-  // Men get out where they are to stay, or have to fight.
+  // Infantry gets out where its carrier stops, or when an enemy is near.
   static void unload(Battle& battle) {
     constexpr double START = 20000;
     constexpr int CONTACT = 12;  // cells
@@ -70,7 +71,8 @@ class Leader {
     if (!cars.empty()) battle.give({Side::own, Origin::bot, order::Disembark{cars}});
   }
 
-  // Bombs fall where most enemies stand together of those whom somebody sees, men jump where nobody waits.
+  // Planes with bombs fly to the largest visible group of enemies. Paratroopers jump over a zone without
+  // enemies.
   std::optional<core::Cell> targetOf(const Battle& battle, const Wing& wing) {
     constexpr int CROWD = 3, NEAR = 2, SAFE = 4;
     if (!battle.setup().catalogue->unit(wing.kind)->carries.empty()) {
@@ -101,13 +103,13 @@ class Leader {
   double next = 0;
 };
 
-// What a squad of each kind adds to its army, as chess players are rated: who is better by 1 wins e times as often as
-// he loses.
+// How much a squad of each kind helps its army, as in the Elo rating of chess: a side whose sum is higher by
+// 1 wins e times as often as it loses.
 using Ratings = std::map<int, double>;
 
-using Squads = std::vector<int>;  // the kind of each
+using Squads = std::vector<int>;  // kinds of units
 
-// What a country builds at a stage, and what its players have found out about it.
+// The squads that a country can build at a stage, and the ratings that its players have learnt.
 class Arsenal {
  public:
   Arsenal(const store::Dictionary& dictionary, int country, int stage) : country(country), stage(stage) {
@@ -127,10 +129,11 @@ class Arsenal {
     }
   }
 
-  // For his own squads; some players are richer.
+  // Money for the player's own squads. Some players are richer.
   int purse(Random& dice) const { return places() * dice.whole(3 + stage, 6 + 2 * stage); }
 
-  // Of a few armies that he can pay, the player takes the one that he thinks best; without experience any.
+  // Draws a few armies that the player can pay, and takes the one with the best ratings. Without ratings it
+  // takes the first.
   Squads draft(int purse, Random& dice) const {
     constexpr int IDEAS = 12;
     Squads best = draw(purse, dice);
@@ -147,7 +150,7 @@ class Arsenal {
   }
 
   const int country, stage;
-  Squads lent;  // everybody has them
+  Squads lent;  // every player has these squads
   Ratings ratings;
 
  private:
@@ -161,7 +164,7 @@ class Arsenal {
     return weight <= left && (left -= weight, true);
   }
 
-  // At random, as long as money, places and weights allow.
+  // A random army within the limits of money, places and weights.
   Squads draw(int purse, Random& dice) const {
     constexpr int TRIES = 30;
     Weights left = weights;
@@ -181,7 +184,7 @@ class Arsenal {
 
 struct Fight {
   std::array<Arsenal*, 2> arsenals;  // the host's, the guest's
-  std::array<Squads, 2> squads;      // their own
+  std::array<Squads, 2> squads;      // without the lent squads
   Terms terms;
   double won = 0;  // by the host; a draw is half a victory
 };
@@ -203,7 +206,7 @@ class Comparison {
   }
 
   bool run() {
-    for (int lesson = 0; lesson < LESSONS; ++lesson) {  // at first everybody tries out what there is
+    for (int lesson = 0; lesson < LESSONS; ++lesson) {  // in the first lesson, players try out all squads
       fightAll(battles / LESSONS);
       learn();
     }
@@ -248,7 +251,7 @@ class Comparison {
 
   void carryOut(Fight& fight) const {
     const Terms& terms = fight.terms;
-    const auto style = Bot::Style(terms.seed / 2 % STYLES);  // equal players
+    const auto style = Bot::Style(terms.seed / 2 % STYLES);  // the same for both sides
     field::Pair pair(terms.seed, field::Line{60}, [&](bool isHost) { return ground.setup(terms, isHost); },
                      {Leader(style, terms.seed), Leader(style, ~terms.seed)});
     while (!pair.over() && pair.time() < LIMIT) pair.step();
@@ -256,7 +259,8 @@ class Comparison {
     fight.won = !pair.over() || end.reason == EndReason::draw ? 0.5 : end.won;
   }
 
-  // Out of all battles so far: who wins against expectation was better than thought, and so were his squads.
+  // Learns ratings from all battles so far: a side that won against expectation was better than its ratings,
+  // and so were its squads.
   void learn() {
     constexpr int PASSES = 10;
     constexpr double STEP = 0.02;
@@ -270,7 +274,8 @@ class Comparison {
       }
   }
 
-  // The last battles, those of experienced players, in the order of fightAll().
+  // Prints the last battles, which are those of experienced players. Their order is that of fightAll().
+  // Returns false if a share is out of its range.
   bool tell() const {
     bool isFair = true;
     const auto print = [&](const Share& share, int most) {
@@ -300,10 +305,11 @@ class Comparison {
     return isFair;
   }
 
-  // The squads that help their country most, and how many victories of a hundred each of them brings.
+  // Prints the squads that help their country most, and how many more victories in a hundred battles each of
+  // them brings.
   void tellBest(const Arsenal& arsenal) const {
     constexpr std::size_t SHOWN = 5;
-    constexpr double VICTORIES = 25;  // of a hundred between equals, by a point of rating
+    constexpr double VICTORIES = 25;  // in a hundred battles between equal sides, for one point of rating
     double average = 0;
     std::vector<std::pair<double, int>> best;
     for (const auto& [kind, rating] : arsenal.ratings) {
@@ -320,7 +326,7 @@ class Comparison {
 
   const store::Dictionary& dictionary;
   const Ground ground;
-  const int battles;              // of each two countries at each stage
+  const int battles;              // for each two countries at each stage
   std::vector<Arsenal> arsenals;  // by stage and country
   std::vector<Fight> fights;
 };

@@ -36,7 +36,7 @@ BattleSetup Ground::setup(std::size_t map) const {
 
 BattleSetup Ground::setup(const Terms& terms, bool isHost) const {
   BattleSetup setup = this->setup(terms.map);
-  setup.seed = terms.seed * 2 + isHost;  // each device has dice of its own
+  setup.seed = terms.seed * 2 + isHost;  // each device has its own random numbers
   setup.leaders = {Origin::script, terms.leader, Origin::peer};
   setup.online.isHost = isHost;
   for (const bool isHosts : {true, false}) {
@@ -45,9 +45,10 @@ BattleSetup Ground::setup(const Terms& terms, bool isHost) const {
     for (const int kind : terms.armies[!isHosts])
       for (int man = (++group, 0); man < core::GROUP_SIZE; ++man) {
         const bool isOurs = isHosts == isHost;
-        const core::Cell place =
-            core::Cell{1 + 2 * man, 2 + group} - FIELD_START;  // the guest sees it turned round
-        // Partners stand on one side, but his planes fly from his device.
+        // Mirrored for the guest.
+        const core::Cell place = core::Cell{1 + 2 * man, 2 + group} - FIELD_START;
+        // In a hunt, the partner's units are on the same side. But the partner's planes start from the
+        // partner's device.
         const bool isBesideUs = terms.prey > 0 && catalogue->unit(kind)->family != core::Family::aircraft;
         setup.army.push_back({.unitDictID = kind,
                               .unitGroup = group,

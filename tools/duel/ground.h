@@ -10,14 +10,14 @@ namespace store {
 class Dictionary;
 }
 
-// All that two devices agree on before a battle begins.
+// The terms on which two devices agree before a battle.
 struct Terms {
   std::size_t map = 0;
   std::uint64_t seed = 1;
-  std::array<std::vector<int>, 2> armies;  // the kind of each group: the host's, the guest's
+  std::array<std::vector<int>, 2> armies;  // kinds of the groups: the host's army, the guest's army
   std::array<battle::General, 2> generals{};
-  battle::Origin leader = battle::Origin::local;  // of the own army, on both
-  float prey = 0;  // hit points of the tank that they hunt together; 0: they fight each other
+  battle::Origin leader = battle::Origin::local;  // who leads the device's own army
+  float prey = 0;  // hit points of the tank that both players hunt; 0: they fight each other
 };
 
 // The maps of online battles.
@@ -28,7 +28,7 @@ class Ground {
   battle::BattleSetup setup(const Terms&, bool isHost) const;
 
   const std::shared_ptr<const battle::Catalogue> catalogue;
-  static constexpr int MAPS = 5, LANDS = 4;  // ships fight on the last one
+  static constexpr int MAPS = 5, LANDS = 4;  // the last map is at sea
  private:
   std::array<std::shared_ptr<const battle::LevelMap>, MAPS> maps;
 };

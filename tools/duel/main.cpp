@@ -17,7 +17,7 @@
 #include "tests/battle/pair.h"
 #include "zones.h"
 
-// Tells whether a unit is worth its price: two forces of equal price meet on an open field.
+// Measures whether a unit is worth its price: two armies of equal price fight on an open field.
 namespace {
 
 constexpr const char* USAGE =
@@ -71,7 +71,7 @@ struct Field {
     }
   }
 
-  // Share of the force of `side` that is left.
+  // The part of the army of `side` that is left, from 0 to 1.
   double left(const battle::Battle& battle, battle::Side side, int unit) const {
     double hp = 0;
     for (const battle::Unit& one : battle.units())
@@ -98,7 +98,7 @@ struct Field {
     return left(battle, battle::Side::own, own) - left(battle, battle::Side::enemy, enemy);
   }
 
-  // Both ways round, so that neither the place nor the side counts.
+  // The average of two battles with exchanged sides, so that place and side don't count.
   double compare(int a, int b) const {
     double sum = 0;
     for (const std::uint64_t seed : {1, 2}) sum += fight(a, b, seed) - fight(b, a, seed);
@@ -106,8 +106,8 @@ struct Field {
   }
 };
 
-// What five planes destroy of a company, by its price.
-// Whoever isn't shot down flies again in the next battle.
+// How much of a company five planes destroy, by price. Planes that aren't shot down fly again in the next
+// battle.
 double raid(const Field& field, int plane, int enemy) {
   double destroyed = 0;
   for (const std::uint64_t seed : {1, 2, 3, 4}) {
@@ -128,7 +128,8 @@ double raid(const Field& field, int plane, int enemy) {
   return destroyed / 4 * field.count(enemy) * field.dictionary.units[enemy].build_price;
 }
 
-// Delays to 300 ms, every tenth message lost, cuts of up to 12 seconds. Answers whether all ended alike.
+// Battles over connections with delays up to 300 ms, a tenth of the messages lost, and interruptions up to 12
+// seconds. Returns whether both devices always saw the same end.
 bool comparePairs(int pairs) {
   std::atomic<int> next = 1, different = 0;
   std::vector<std::jthread> workers;
@@ -156,7 +157,7 @@ struct Foes {
 
 void table(const store::Dictionary& dictionary, int side) {
   const Field field{dictionary};
-  // Typical units of the other sides: light, medium and heavy tanks; soldiers; guns.
+  // Typical enemies: light, medium and heavy tanks, soldiers, guns.
   const std::vector<Foes> foes = {{"light", {18, 12, 98}},      {"medium", {19, 5, 113}},
                                   {"heavy", {22, 2, 94}},       {"infantry", {51, 31, 165}},
                                   {"anti-tank", {59, 28, 169}}, {"guns", {39, 10, 148}}};

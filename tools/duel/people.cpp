@@ -24,9 +24,9 @@ namespace {
 using namespace battle;
 
 constexpr double LIMIT = 40 * 60000;
-constexpr int LONG = 20;  // seconds for which somebody may be another one for the partner
+constexpr int LONG = 20;  // seconds for which a unit may differ between the two devices
 
-// He taps whatever he may, at a person's pace.
+// A random player who gives any order that the game allows, as fast as a person.
 class Person {
  public:
   explicit Person(std::uint64_t seed) : dice(seed) {}
@@ -100,7 +100,8 @@ class Person {
     const int luck = dice.whole(1, 10);
     if (luck <= 3 && !foes.empty()) return dice.pick(foes)->cell;
     if (luck <= 5) return {dice.whole(1, 60), dice.whole(1, 60)};
-    const core::Cell aside{dice.whole(-2, 2), dice.whole(-2, 2)};  // `+` may ask either side first
+    // Declared first, because C++ may evaluate the sides of `+` in any order.
+    const core::Cell aside{dice.whole(-2, 2), dice.whole(-2, 2)};
     return battle->zones().zone(dice.whole(1, 5)).centre + aside;
   }
 
@@ -123,7 +124,7 @@ class Person {
   Squad foes, ships, guns;
 };
 
-// Counts for how long somebody is dead, weaker or elsewhere for the other player.
+// Counts for how long a unit is dead, weaker or elsewhere on the other device.
 class Watch {
  public:
   void look(const Battle& his, const Battle& there) {
@@ -138,13 +139,13 @@ class Watch {
       if (seconds == LONG) found += " " + std::to_string(unit.type->id);
     }
   }
-  std::string found;  // their kinds
+  std::string found;  // kinds of the units that differed for too long
 
  private:
   std::map<int, int> since;
 };
 
-// Battles in which everything may happen.
+// Random armies, generals and battles.
 class Chance {
  public:
   Chance(const store::Dictionary& dictionary, const Ground& ground) : ground(ground) {
@@ -166,7 +167,7 @@ class Chance {
     Terms terms{.map = std::size_t(dice.whole(0, Ground::MAPS - 1)), .seed = seed};
     for (auto& army : terms.armies) {
       do army = {dice.pick(kinds)};
-      while (ground.catalogue->unit(army[0])->family == Family::aircraft);  // somebody has to stand there
+      while (ground.catalogue->unit(army[0])->family == Family::aircraft);  // needs a unit on the ground
       for (int more = dice.whole(0, 6); more; --more) {
         const int luck = dice.whole(1, 100);
         army.push_back(dice.pick(luck <= 15 ? carriers : luck <= 35 ? planes : kinds));

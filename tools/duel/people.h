@@ -4,7 +4,8 @@ namespace store {
 class Dictionary;
 }
 
-// Battles of two devices whose players do at random all that the orders offer, which bots never do: over good lines and
-// bad ones, half of them for zones, half hunting a tank together. False: two devices ended differently, somebody was
-// taken for a cheat, or too often units weren't the same for both though the line was good.
+// Battles of two devices whose players give random orders of all kinds, which bots never do. Half of the
+// connections are bad. Half of the battles are for zones, half are hunts for a tank. Returns false if a
+// battle ended differently on the two devices, if the game took a player for a cheat, or if units differed
+// too often although the connection was good.
 bool comparePeople(const store::Dictionary&, int battles);

@@ -33,10 +33,10 @@ constexpr double FRAME = 1000.0 / 60, LIMIT = 20 * 60000, PATIENCE = 20000, AN_O
 struct Army {
   std::string name;
   int party;
-  std::vector<int> kinds;  // by group
+  std::vector<int> kinds;  // of each group
   bool isNewcomers = false;
   int headquarters = 1;
-  int least = 40, most = 60;  // victories of a hundred
+  int least = 40, most = 60;  // victories in a hundred battles
 };
 
 std::vector<int> lentSquads(int level, const std::vector<int>& own = {}) {
@@ -50,14 +50,14 @@ std::vector<Army> allArmies() {
   std::vector<Army> armies = {
       {"base 1", 1, core::baseArmy(1).units},
       {"lent squads", 1, lentSquads(1)},
-      // Later what he has collected pays.
+      // At higher levels, an army of the player's own should be better than the lent one.
       {"lent squads, level 10", 1, lentSquads(10), false, 10, 25, 40},
       {"base 10", 1, core::baseArmy(10).units, false, 10, 50, 60},
       {"a good army, level 10", 1, lentSquads(10, {4, 6, 2, 77, 8}), false, 10, 60, 75},
       {"beginner's", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}},
       {"beginner's, slow", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}, true},
       {"German", 2, {core::GERMAN_ARMY_UNITS.begin(), core::GERMAN_ARMY_UNITS.end()}},
-      // The best that can be built, as far as the weights of an online battle allow.
+      // The best units that players can build within the weights of an online battle.
       {"everything, Soviet", 1, {124, 124, 77, 33, 29, 24, 28}, false, 10, 55, 80},
       {"everything, German", 2, {122, 122, 127, 72, 46, 48, 59}, false, 10, 55, 80},
       {"everything, American", 3, {107, 107, 153, 157, 166, 168, 169}, false, 10, 55, 80}};
@@ -111,7 +111,7 @@ class Beginner {
   }
 
  private:
-  const bool isSlow;  // a newcomer looks round first, and seeks each squad before he taps
+  const bool isSlow;  // a new player looks round first, and needs time for each order
   int goal = 0;
   double next, since = 0;
 };

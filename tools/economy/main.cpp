@@ -19,8 +19,9 @@
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
-// Plays the first weeks of somebody who pays nothing, over the game's own rules and tables: when he waits,
-// what he can reach, and when nothing is left to research or build. Only the battles are guessed.
+// Simulates the first weeks of a player who never pays, with the game's own rules and tables: when the player
+// waits, what they reach, and when nothing is left to research or build. Only the results of battles are
+// estimates.
 namespace {
 
 using player::Player, player::Time, store::Currency;
@@ -36,15 +37,16 @@ struct Arguments {
   std::uint64_t seed = 1;
 };
 
-// What tools/balance measures of battles, for a person instead of a program.
+// Estimates from the results of tools/balance, corrected for human players.
 constexpr int BATTLE_SECONDS = 280;
 constexpr double WON = 0.87, WON_ONLINE = 0.5;
-constexpr double LOST = 0.35;                           // of the army, in a victory; a third of it comes back
-constexpr double GOALS[] = {1, 0.75, 0.45, 0.9, 0.05};  // reached by a victory
+constexpr double LOST = 0.35;  // the part of the army that a victory costs; a third of it comes back
+constexpr double GOALS[] = {1, 0.75, 0.45, 0.9, 0.05};  // chance of each star after a victory
 constexpr int KILLS[] = {8, 14, 3};                     // vehicles, soldiers, guns
 
-constexpr int ANY_LOSS = 1'000'000;  // of coins and steel without room
-constexpr Time STEP = 10;            // between two looks at the base
+// The player accepts any loss of goods that don't fit into the warehouses.
+constexpr int ANY_LOSS = 1'000'000;
+constexpr Time STEP = 10;  // seconds between two looks at the base
 
 class Life {
  public:
@@ -81,7 +83,7 @@ class Life {
   }
 
  private:
-  // True: nothing was left to do, now or with more money.
+  // Returns true if nothing was left to research or build, not even with more money.
   bool visitBase() {
     const Time end = time + arguments.minutes * 60;
     int replays = 1, online = 1;
@@ -105,7 +107,7 @@ class Life {
   }
 
   void gather() {
-    // Whoever has soldiers enough lets the trains bring steel.
+    // With enough soldiers, the trains bring steel instead.
     player.setSetting("track1_percent", player.getSetting("soldiers") > 60 ? 900 : 500);
     for (const player::Building& building : player.estate.buildings) {
       if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, ANY_LOSS);
@@ -131,7 +133,7 @@ class Life {
     }
   }
 
-  // Some quests want units built; those are sold again for half their price.
+  // Some quests want units to be built. The player sells these again for half their price.
   void orderForQuest() {
     const auto quest = player.quests.getCurrentLocalQuest();
     if (!quest.row || quest.meta->mission_type != 3 || quest.progress >= 100) return;
@@ -143,7 +145,7 @@ class Life {
     player.quests.countLocal(store::dict::LocalQuest::produceUnit, unit.id);
   }
 
-  // One purchase; false: nothing that he wants and can pay.
+  // Buys one thing. Returns false if there is nothing that the player wants and can pay.
   bool invest() {
     const auto& edition = player.edition;
     const player::Estate::HQLevel headquarters = player.estate.getHQLevel();
@@ -162,7 +164,7 @@ class Life {
     if (next && home::startResearch(player, next->id, laboratory->id)) return true;
     saved = next ? next->price : 0;
 
-    // First what he lacks, then whatever stands lowest. Steel is kept for the next battle.
+    // First the missing kinds of buildings, then the lowest one. Steel is kept for the next battle.
     for (int kind : {edition.tankId, core::ARTILLERY_FACTORY, core::OIL_RIG, core::AIRFIELD, core::BARRACKS})
       if (build(kind)) return true;
     const player::Building* lowest = nullptr;
@@ -185,8 +187,8 @@ class Life {
            building.dict_building_id != player.edition.hqId;
   }
 
-  // Coins are saved for research and steel for the next battle, unless the treasury is too small for what he
-  // saves.
+  // Coins are kept for research and steel for the next battle, unless the treasury is too small for the price
+  // of the research.
   bool canSpare(const store::Price& price) const {
     const int kept = price.currency == Currency::balance ? saved
                      : price.currency == Currency::steel && saved <= player.estate.getMoneyLimit()
@@ -206,7 +208,7 @@ class Life {
     const bool isFree = tile.state == home::Construction::prebuilt;
     if (!isFree && (tile.state != home::Construction::buy || !canSpare(tile.price))) return false;
     const int size = int(player.getSetting("base_location_size"));
-    if (useful >= 5 + 3 * size) {  // no room: more land
+    if (useful >= 5 + 3 * size) {  // no room: buy more land
       const store::Price land{player.tuning.baseExtendPrice(size), Currency::badges};
       return player.estate.getAvailableBaseExtensions() > 0 && player.transaction([&] {
         return player.wallet.settle({land, {}}) && player.addSettingValue("base_location_size", 1);
@@ -228,7 +230,7 @@ class Life {
     return next <= player.dict.missions.size() ? next : 0;
   }
   struct Army {
-    double steel = 0, soldiers = 0;  // what it cost
+    double steel = 0, soldiers = 0;  // price of the units
   };
   Army armyOf(const std::vector<int>& kinds) const {
     Army army;
@@ -244,7 +246,7 @@ class Life {
   }
   int armyPrice() const { return int(std::max(wantedArmy().steel - own.steel, 0.)); }
 
-  // Fills the ranks again, or takes the ready army where that is cheaper.
+  // Replaces the losses, or hires the ready-made army if that is cheaper.
   bool arm(const core::ReadyArmy& ready, const Army& wanted) {
     const int steel = int(std::max(wanted.steel - own.steel, 0.)),
               soldiers = int(std::max(wanted.soldiers - own.soldiers, 0.));
@@ -266,7 +268,8 @@ class Life {
     player.addSettingValue("soldiers", std::int64_t(lost * army.soldiers / 3));
   }
 
-  // The next mission; after the campaign one with goals left, and one battle online, in each visit.
+  // The next mission. After the campaign, each visit has one mission with missing stars and one online
+  // battle.
   bool fight(int& replays, int& online) {
     int mission = nextMission();
     if (!mission && replays > 0) {
@@ -319,14 +322,14 @@ class Life {
     player.addSettingValue("quest_wins", 1);
   }
 
-  void countKills(double part) {  // for the quests that run
+  void countKills(double part) {  // for the current quests
     constexpr player::NumberKey KEYS[] = {"quest_kills1", "quest_kills2", "quest_kills3"};
     for (int type = 0; type < 3; ++type) player.addSettingValue(KEYS[type], int(part * KILLS[type]));
   }
 
   bool chance(double part) { return player.random.whole(0, 999) < int(1000 * part); }
 
-  // --- what is left
+  // --- remaining aims
 
   bool hasResearch() const {
     return player.army.researches.size() < player.dict.research.size() ||
@@ -334,7 +337,8 @@ class Life {
                player.army.researches,
                [](const player::Research& row) { return row.status != player::Research::done; });
   }
-  // Research, or a building that coins can still improve. What steel and medals buy is always wanted.
+  // There is an aim as long as coins can buy research or a better building. Purchases with steel and medals
+  // are always possible.
   bool hasAim() const {
     if (hasResearch()) return true;
     const int highest = player.estate.calcHQLimits().building_max_upgrade;
@@ -365,10 +369,10 @@ class Life {
   Player player;
   engine::Bus bus;
   home::Economy economy{player, bus};
-  Time waited = 0;  // today, for steel
+  Time waited = 0;  // seconds of this day without enough steel
   int saved = 0;    // coins for the next research
   Army own;
-  bool isOwn = false;  // the army of this battle
+  bool isOwn = false;  // the player's own army, not a hired one
   int researchedDay = 0, emptyDay = 0;
 };
 

@@ -8,11 +8,11 @@
 
 namespace {
 constexpr double LOOK_MS = 5000;
-constexpr float SPOT = core::TILE / 3.f;  // nearer than that two men look like one
+constexpr float SPOT = core::TILE / 3.f;  // two soldiers who are nearer to each other look like one
 
 using Outline = std::vector<core::MapPoint>;
 
-// Corners and the middles of the sides, one after the other.
+// The corners and the middles of the sides, in their order.
 Outline outlineOf(const battle::Unit& unit) {
   Outline outline = unit.type->outline[std::size_t(unit.hull.facing() - 1)];
   for (core::MapPoint& corner : outline) corner = {unit.at.x + corner.x, unit.at.y + corner.y};
@@ -30,7 +30,7 @@ bool holds(const Outline& outline, core::MapPoint at) {
   return !(left && right);
 }
 
-// The part of a hull, from 0 to 1, that lies in other ones.
+// The part of a hull that overlaps others, from 0 to 1.
 float covered(const Outline& hull, const std::vector<Outline>& others) {
   constexpr int LONG = 10, WIDE = 5;
   int points = 0;

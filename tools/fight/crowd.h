@@ -3,14 +3,15 @@
 
 #include "battle/battle.h"
 
-// How often the player's units stand in one another: looks every five seconds.
+// Counts overlapping units of the player every five seconds.
 class Crowd {
  public:
-  void step(const battle::Battle&);  // after each step of the battle
+  void step(const battle::Battle&);  // call it after each step of the battle
   std::string line() const;
 
  private:
-  int vehicles = 0, quarter = 0, half = 0;  // so many of them lie so far in others
-  int men = 0, shared = 0;                  // and so many share a spot
+  // All vehicles; those that overlap others by more than a quarter, and by more than half.
+  int vehicles = 0, quarter = 0, half = 0;
+  int men = 0, shared = 0;  // all soldiers; those who share a place
   double next = 0;
 };

@@ -23,7 +23,7 @@
 #include "store/dictionary.h"
 #include "tools/shipped_levels.h"
 
-// Fights one mission without pictures and prints one line about each battle. The same arguments give the same line.
+// Fights a mission without pictures and prints a line for each battle. The same arguments give the same line.
 namespace {
 constexpr double FRAME = 1000.0 / 60;
 
@@ -71,7 +71,7 @@ struct Arguments {
   std::uint64_t seed = 1;
   std::string level, paths, map;
   std::vector<int> army;
-  std::vector<std::pair<int, int>> mix;  // kinds and how many
+  std::vector<std::pair<int, int>> mix;  // kinds of units, and their numbers
   std::vector<core::Cell> march;
   double minutes = 40, share = 1;
 };
@@ -156,7 +156,7 @@ std::shared_ptr<const battle::LevelMap> onlineMap(const std::string& name) {
   return level.value;
 }
 
-// Returns how many levels are not as they should be.
+// Returns the number of levels with mistakes.
 int checkLevels() {
   store::Dictionary dictionary("data/main.db", core::edition(3), "en");
   auto catalogue = battle::catalogueOf(dictionary);
@@ -189,7 +189,7 @@ int checkLevels() {
   return files.empty() ? 1 : wrong;
 }
 
-// Groups of five, of which those stay that the arguments ask for.
+// Places groups of five, then removes units until --mix and --share are met.
 void placeArmy(battle::BattleSetup& setup, const Arguments& arguments) {
   auto army = arguments.army;
   for (const auto& [kind, number] : arguments.mix) army.insert(army.end(), std::size_t(number + 4) / 5, kind);
@@ -228,11 +228,12 @@ battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary&
   for (const auto& warning : level.value->warnings) std::fprintf(stderr, "%s\n", warning.c_str());
   setup.level = level.value;
   placeArmy(setup, arguments);
-  battle::lineUp(setup);  // as the game does
+  battle::lineUp(setup);  // the game does the same
   return setup;
 }
 
-// Nobody of the ready army falls before his player has seen him. Returns in how many missions one does.
+// Checks that no unit of a ready-made army is destroyed before the player has seen it. Returns the number of
+// missions in which that happens.
 int checkStarts() {
   constexpr double SEEN = 3000;
   int wrong = 0;
@@ -257,7 +258,7 @@ int checkStarts() {
   return wrong;
 }
 
-// One archive with one text in it, the same bytes for the same level.
+// Writes an archive with one text. The same level always gives the same bytes.
 void writePaths(const battle::LevelMap& level, const battle::PathCacheFile& paths,
                 const std::string& folder) {
   const std::string name = "cache" + level.file->name, text = writePathCache(paths);

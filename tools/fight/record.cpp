@@ -9,9 +9,9 @@
 #include "battle/vision.h"
 
 namespace {
-constexpr double SILENCE = 5;  // seconds without a shot that a player notices
-constexpr double LULL = 12;    // and in which he can breathe, place his guns and look round
-constexpr int BESIDE = 5;      // cells between a bomb and men who feel that it is meant for them
+constexpr double SILENCE = 5;  // seconds without a shot; a player notices it
+constexpr double LULL = 12;    // seconds of silence in which a player can look round and place guns
+constexpr int BESIDE = 5;      // cells between a bomb and units that it was probably meant for
 
 bool isNoise(const battle::Event& event) {
   return std::holds_alternative<battle::event::Shot>(event) ||
@@ -60,7 +60,7 @@ double Record::endSilence(double now) {
   return silence;
 }
 
-// Who comes with which event, and whether the player has to do with them.
+// Notes which event sent each enemy, and whether the player's units fought with it.
 void Record::follow(const battle::Battle& battle) {
   const auto& units = battle.units();
   Visit* coming = nullptr;
@@ -74,7 +74,7 @@ void Record::follow(const battle::Battle& battle) {
   for (const auto& event : battle.events()) {
     if (auto fired = std::get_if<battle::event::ScriptFired>(&event)) {
       coming = &visits[fired->eventId];
-      for (const auto* unit : units.of(battle::Side::enemy))  // those who were here and set out now
+      for (const auto* unit : units.of(battle::Side::enemy))  // enemies who were there before and move now
         if (unit->duty && unit->duty->eventId == fired->eventId) coming->units[unit->id] = {unit->type->id};
     } else if (auto joined = std::get_if<battle::event::UnitJoined>(&event)) {
       const auto* unit = units.find(joined->unit);
@@ -106,7 +106,7 @@ void Record::follow(const battle::Battle& battle) {
   }
 }
 
-// What those weigh whom the player met, as the limits of an army count it.
+// The weight of the units that the player met, as the limits of an army count it.
 int Record::met(const Visit& visit) const {
   int weight = 0;
   for (const auto& [id, unit] : visit.units)

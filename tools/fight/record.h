@@ -6,26 +6,27 @@
 #include "battle/referee.h"
 #include "store/dictionary.h"
 
-// What a mission asks for and how lively it is: counts while a battle runs, and says it in one line.
+// Statistics of a battle: what it cost, and when nothing happened. One line of text shows them all.
 class Record {
  public:
   Record(const battle::Battle&, const store::Dictionary&);
-  double step(const battle::Battle&);  // after each step of the battle; how long a silence ended in it
+  // Call it after each step of the battle; returns the length of a silence that ended in this step.
+  double step(const battle::Battle&);
   std::string line(const battle::Battle&) const;
 
  private:
   struct Price {
     int steel = 0, soldiers = 0;
   };
-  // What a line of the mission's script brought against the player.
+  // The units and planes that one event of the mission's script sent.
   struct Visit {
     struct Unit {
       int kind = 0;
-      bool fought = false;  // before the player's eyes
+      bool fought = false;  // it fired or was hit while the player's units saw it
     };
     std::map<battle::UnitId, Unit> units;
     std::map<battle::PlaneId, int> planes;
-    bool isBombed = false;  // planes that came with it hit the ground beside his men
+    bool isBombed = false;  // bombs of its planes fell near the player's units
   };
   Price worth(const battle::UnitCounts&) const;
   double endSilence(double now);
@@ -34,11 +35,11 @@ class Record {
 
   const store::Dictionary& dictionary;
   int own, enemy, mostEnemies;
-  int weight = 0;         // of the player's army, as the limits of a mission count it
-  int dearest = 0;        // of its tanks and guns, in steel
-  double firstShot = -1;  // all in seconds
+  int weight = 0;         // weight of the player's army, as the limits of a mission count it
+  int dearest = 0;        // price of its best tank or gun, in steel
+  double firstShot = -1;  // all times are in seconds
   double lastNoise = 0, longest = 0, longestSince = 0, silent = 0;
-  double lastSound = 0;  // a shot, or an engine in the air
+  double lastSound = 0;  // time of the last shot or flying plane
   int lulls = 0;
   std::map<int, Visit> visits;  // by event
 };
