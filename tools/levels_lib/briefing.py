@@ -1,10 +1,10 @@
-"""What moves over the map on the briefing table."""
+"""The animation on the briefing's map."""
 import json
 import math
 
 from sheet import SIZE, cell_size
 
-ASIDE = 6  # cells from the nearest place: whoever stands farther away isn't met on the way
+ASIDE = 6  # cells from the nearest place: units farther away aren't met on the way
 ARROW, ARROW_LENGTH = 1, 425  # pictures gui/missions/front1 to front5 and their width
 LINE, CIRCLE, TROOPS = 2, 4, 5
 OWN, ENEMY = 1, 2
@@ -68,7 +68,7 @@ def middle(cells):
 
 
 def parts(cells):
-    """Cells that hang together, also at corners."""
+    """Connected components of cells; corners connect, too."""
     rest = set(cells)
     while rest:
         part = [rest.pop()]

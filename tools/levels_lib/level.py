@@ -1,5 +1,5 @@
-"""A map as its author wrote it, carried out on a grid of cells. Cells count from 1; x goes to the lower right of the
-screen, y to the lower left."""
+"""Reads the statements of a map and carries them out on a grid of cells. Cells count from 1; x grows to the lower right of
+the screen, y to the lower left."""
 import csv
 import json
 import math
@@ -10,11 +10,11 @@ import zlib
 
 SOURCES = pathlib.Path(__file__).resolve().parents[2] / "content/levels"
 
-GROUND_BLOCK = 5  # a ground picture covers so many cells each way
+GROUND_BLOCK = 5  # a ground picture covers 5 x 5 cells
 
 
 def geometry():
-    """As measured from the pictures; what the building editor saved in the table holds over it."""
+    """Measured on the pictures. Values that the building editor saved in the table override them."""
     folder = SOURCES.parent / "dictionary"
     houses = json.loads((folder / "buildings_ingame_geometry.json").read_text())
     with open(folder / "buildings_ingame.tsv", newline="") as file:
@@ -27,14 +27,14 @@ def geometry():
 
 GEOMETRY = geometry()
 BUILDINGS = {name: (row["width"], row["height"]) for name, row in GEOMETRY.items()}  # base in cells
-HEIGHTS = {  # of their walls; a bridge has none
+HEIGHTS = {  # heights of the walls; a bridge has none
     name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
     for name, row in GEOMETRY.items()}
 ROOF = 50  # of houses, as high
 FENCES = ("fence", "wall", "hedge")
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
            "shelled": (11,), "snow": (12,), "ford": (13,)}
-PONDS = {9: (26, 40), 10: (13, 18)}  # squares of the cells from their middle that are deep, and that are wet
+PONDS = {9: (26, 40), 10: (13, 18)}  # squared radius in cells of the deep part, and of the whole pond
 
 
 class Problem(Exception):
@@ -42,7 +42,7 @@ class Problem(Exception):
 
 
 def around(cells, far):
-    """These and all others so near."""
+    """These cells and their neighbours."""
     steps = range(-far, far + 1)
     return {(x + i, y + j) for x, y in cells for i in steps for j in steps}
 
@@ -62,8 +62,8 @@ class Level:
         self.patches, self.things, self.buildings, self.units = [], [], [], []
         self.trains = {}      # direction and cars, by the locomotive's cell
         self.arrows = []      # on the briefing's map: side, from, to
-        self.wild = []        # what grows wherever nothing else is
-        self.tilled = set()   # and nothing wild
+        self.wild = []        # plants, where nothing else is
+        self.tilled = set()   # fields, without wild plants
         self.taken = set()    # nothing grows here
         self.random = random.Random(zlib.crc32(name.encode()))
         for number, line in enumerate(lines, 1):
@@ -73,7 +73,7 @@ class Level:
                 raise Problem(f"{name}:{number}: {line.strip()}: no such word ({error})")
             except KeyError as error:
                 raise Problem(f"{name}:{number}: {line.strip()}: there is no {error}")
-            except Exception as error:  # its line says more than a traceback
+            except Exception as error:  # the line of the map says more than a traceback
                 raise Problem(f"{name}:{number}: {line.strip()}: {error}")
 
     def say(self, line):
@@ -135,7 +135,7 @@ class Level:
             self.water.add(cell)
 
     def do_deep(self, at, size):
-        """Water for ships. Its outermost cells are closed, so that nobody walks in and no ship runs ashore."""
+        """Water for ships. Its outermost cells are closed, so that units can't walk in and ships can't run ashore."""
         self.deep.update(self.area(at, size))
 
     def do_river(self, width, *points):
@@ -150,7 +150,7 @@ class Level:
             self.patches.append((self.random.choice(PATCHES[kind]), self.cell(at)))
 
     def do_pond(self, *cells):
-        """A round pond that nobody wades through, but on a road; its shallow edge may be driven on."""
+        """A round pond. Units cross it only on a road, but can use its shallow edge."""
         for at in cells:
             self.do_patch("pond", at)
             disc = self.disc(*self.patches[-1], 0)
@@ -163,7 +163,7 @@ class Level:
                 if i * i + j * j <= PONDS[number][part]}
 
     def do_road(self, *points):
-        """Straight pieces look straight on the screen, so a road that goes aside does it in one bend half way."""
+        """A road. Straight pieces look best on the screen, so it has one bend half way if its ends aren't on a line."""
         stops = [self.cell(point) for point in points]
         way = [stops[0]]
         for (x, y), (to_x, to_y) in zip(stops, stops[1:]):
@@ -290,7 +290,7 @@ class Level:
         self.tree((x + 8, y + 8))
 
     def do_street(self, start, end, *houses):
-        """Houses on both sides of a straight road, in turn; those that the map's author placed himself stay.
+        """Houses on both sides of a straight road, in turn; houses that the map's author placed stay.
         Each is a kind, or kind=garrison; "-" leaves a gap."""
         (ax, ay), (bx, by) = self.cell(start), self.cell(end)
         along_x = ay == by
@@ -318,7 +318,7 @@ class Level:
             places[side] = front + self.random.randint(1, 2)
 
     def do_include(self, name):
-        """All of another map."""
+        """Includes all statements of another map."""
         for line in (SOURCES / (name + ".txt")).read_text().splitlines():
             self.say(line)
 
@@ -343,7 +343,7 @@ class Level:
             self.things.append(("haystack", self.cell(at)))
 
     def do_post(self, *cells):
-        """Sandbags and a flag: they mark a place that has to be held."""
+        """Sandbags and a flag, which mark a place that has to be held."""
         for at in cells:
             self.things.append(("post", self.cell(at)))
 
@@ -422,8 +422,8 @@ class Level:
         self.units.append((int(side), 88, self.cell(at), 1, 1))
 
     def do_mirror(self):
-        """All that was written so far once more, turned by half: fair ground for two armies. Zones 2 and 3, and 4 and
-        5, change places, and so do the sides."""
+        """Repeats all statements so far, rotated by 180 degrees, so that the map is fair for two armies. Zones 2 and 3,
+        and 4 and 5, change places, and so do the sides."""
         turn = lambda cell: (self.width + 1 - cell[0], self.height + 1 - cell[1])
         blocks = lambda size: (size + GROUND_BLOCK - 1) // GROUND_BLOCK - 1
         zones, sides = {2: 3, 3: 2, 4: 5, 5: 4}, {1: 2, 2: 1}
@@ -440,9 +440,9 @@ class Level:
             w, h = BUILDINGS[kind]
             self.buildings.append((kind, (self.width + 2 - x + w, self.height + 2 - y + h), garrison))
 
-    # --- what follows from it ---
+    # --- results ---
     def start_cells(self):
-        """Of an online map: where the army of each side stands."""
+        """The start of each side's army on an online map."""
         return {side: cell for cell, side in self.spawn.items() if side}
 
     def footprint(self, kind, at):
@@ -451,8 +451,7 @@ class Level:
         return {(at[0] - 1 - i, at[1] - 1 - j) for i in range(w) for j in range(h)}
 
     def step_aside(self):
-        """A house that its author put on a road, or into a trench or pond, stands beside it, or units would walk through
-        walls."""
+        """Moves houses off roads, trenches and ponds. Otherwise units would walk through walls."""
         ways = self.roads | set(self.rails) | self.trench | self.ponds()
         full = ways | self.water | self.deep | set(self.spawn) | {at for _, _, at, _, _ in self.units}
         near = [(i, j) for i in range(-4, 5) for j in range(-4, 5)]
@@ -465,7 +464,7 @@ class Level:
                     others |= self.footprint(name, at) | {at}
             w, h = BUILDINGS[kind]
 
-            def inward(step):  # of two ways aside the one to the middle: so the halves of an online map stay alike
+            def inward(step):  # move towards the middle, so that both halves of an online map stay equal
                 return (abs(step[0]) + abs(step[1]), abs(2 * (x + step[0]) - w - 1 - self.width) +
                         abs(2 * (y + step[1]) - h - 1 - self.height))
 
@@ -520,7 +519,7 @@ class Level:
         self.closed |= {(x, y) for x, y in self.deep if any(
             self.on_map((x + i, y + j)) and (x + i, y + j) not in self.deep for i in (-1, 0, 1) for j in (-1, 0, 1))}
         keep_free = self.taken | self.roads | self.trench | self.water | set(self.sea)
-        keep_free |= {(x + i, y + j) for x, y in self.rails for i in (-1, 0, 1) for j in (-1, 0, 1)}  # trains are wide
+        keep_free |= {(x + i, y + j) for x, y in self.rails for i in (-1, 0, 1) for j in (-1, 0, 1)}  # trains are wider than the track
         keep_free |= {(x + i, y + j) for x, y in self.spawn for i in (-1, 0, 1) for j in (-1, 0, 1)}
         if self.start_cells():
             for x, y in self.start_cells().values():
@@ -542,7 +541,7 @@ class Level:
         self.grow_wild(placed, things, keep_free | bridges)
         self.things = [(name, cell) for name, cell in things if cell not in self.ponds()]
         wet = self.shore() - bridges
-        if not self.start_cells():  # nobody begins in the waves, before a train, in a wall or on sandbags
+        if not self.start_cells():  # units can't start in water, on a track, in a wall or on sandbags
             solid = walls | {at for name, at in things if name == "post"}
             full = around(wet, 1) | self.ponds() | around(self.rails, 2) | around(solid, 1)
             self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed | full}
@@ -599,7 +598,7 @@ class Level:
         return seen
 
     def check(self):
-        """What would spoil a battle on this map."""
+        """Finds mistakes that would spoil a battle on this map."""
         found = []
         if self.width % 5 not in (0, 3, 4) or self.height % 5 not in (0, 3, 4):
             found.append("the last columns or rows would never carry fog")
@@ -625,7 +624,7 @@ class Level:
         return found
 
     def check_sights(self):
-        """Ways end at a place or the map's edge, and nothing hides a bridge."""
+        """Checks that roads end at a place or the map's edge, and that nothing hides a bridge."""
         found, bases = [], {(kind, at): self.footprint(kind, at) for kind, at, _ in self.buildings}
         places = around(set().union(self.water, self.deep, self.rails, self.zone, self.spawn, *bases.values()), 3)
         for x, y in self.roads - places:
@@ -681,7 +680,7 @@ class Level:
         if len(one_sided) > len(shut) / 50:
             found.append(f"the halves differ at {sorted(one_sided)[:6]}")
         seen = self.reach([starts[1]], True)
-        if self.name[12] == "7":  # that is how the game knows a map for ships
+        if self.name[12] == "7":  # the game recognises maps for ships by this digit
             for x, y in (cell for cell, kind in self.sea.items() if kind == 1):
                 if not any(kind == 2 and abs(x - a) <= 3 and abs(y - b) <= 3 for (a, b), kind in self.sea.items()):
                     found.append(f"nobody can land at the dock {x},{y}")

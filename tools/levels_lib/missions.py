@@ -1,4 +1,4 @@
-"""What the tables of missions and their scripts say of a map, held against it."""
+"""Checks the tables of missions and their scripts against the maps."""
 import csv
 import heapq
 import json
@@ -8,9 +8,9 @@ from briefing import CIRCLE, plan
 from sheet import SIZE, cell_size
 
 HOLD = 3            # kind of goal
-COME, MOVE = 1, 3   # kinds of events: units appear and go somewhere, or those who are there already do
+COME, MOVE = 1, 3   # types of events: new units go somewhere, or existing units do
 LOOK_ROUND = 60     # seconds before anybody can reach a place that has to be held. Here nobody stops him; tools/balance fights
-FOOT, WHEELS, GUN = 0.95, 0.6, 0.7  # seconds for a cell
+FOOT, WHEELS, GUN = 0.95, 0.6, 0.7  # seconds per cell
 SETTING_OUT = 3     # seconds until a group has turned and got going
 NEAR = 2            # cells between a ring and its place
 TABLES = {"missions": "events", "missions_ger": "events_ger", "missions_usa": "events_usa", "pack_missions": "pack_events"}
@@ -22,7 +22,7 @@ def rows(folder, name):
 
 
 def check(levels, folder):
-    """levels: by name. Yields what is wrong."""
+    """levels: by name. Yields the mistakes."""
     kinds = {row["id"]: row["type"] for row in rows(folder, "units")}
     for missions, events in TABLES.items():
         scripts = {}
@@ -60,7 +60,7 @@ def check_zones(level, script):
 
 
 def check_arrivals(level, script, kinds):
-    """Nobody may be sent straight to a place that has to be held so early that a newcomer is still looking round."""
+    """The script mustn't send enemies to a place that has to be held while a new player still looks round."""
     events = {event["id"]: event for event in script}
     ways = {}
 
