@@ -326,7 +326,7 @@ void serve(const Wishes& wishes) {
   const server::Relay::Counts relay = server.relay().counts();
   std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
             << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.disconnected
-            << " put out" << std::endl;
+            << " disconnected" << std::endl;
 }
 
 }

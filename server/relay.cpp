@@ -190,7 +190,7 @@ struct Relay::Inner {
   void logRefusal(const char* why) {
     // The 1st, 2nd, 4th, 8th ...: nobody can flood the log.
     if (++refused; log && (refused & (refused - 1)) == 0)
-      log("relay: " + std::to_string(refused) + " put out, the last one: " + why);
+      log("relay: " + std::to_string(refused) + " disconnected, the last one: " + why);
   }
   void remove(int socket) {
     const auto client = clients.find(socket);

@@ -247,7 +247,7 @@ bool comparePeople(const store::Dictionary& dictionary, int battles) {
   workers.clear();
   std::printf(
       "%d of %d battles ended differently on the two devices\n"
-      "in %d over good lines and %d over bad ones, somebody was dead, weaker or elsewhere for the other for %d s\n",
+      "in %d over good connections and %d over bad ones, a unit was dead, weaker or elsewhere on one device for %d s\n",
       different.load(), battles, doubtful[1].load(), doubtful[0].load(), LONG);
   return !different && doubtful[1] <= battles / 100;
 }

@@ -34,7 +34,7 @@ constexpr const char* USAGE =
     "  --battles  number of battles, each with the next seed\n"
     "  --idle     nobody gives orders\n"
     "  --march    X,Y/X,Y...: sends each group to its place and gives no more orders\n"
-    "  --lazy     sends all units to one place, the goal's zone or the next enemy of the goal\n"
+    "  --lazy     sends all units to one place, the goal's zone or the nearest enemy of the goal\n"
     "  --taught   sends all units where the lessons point; each squad attacks the enemies that it meets\n"
     "  --forgets  the bot knows the text of the goal, but not the map of the briefing\n"
     "  --nobackup the bot never calls for reinforcements\n"
