@@ -197,15 +197,17 @@ struct Purpose {
   BattleKind kind = BattleKind::ordinary;
   std::int64_t war = 0;
 };
-Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& his, std::int64_t target,
-                  api::FindOpponent::War wish) {
-  if (target > 0) {  // a waiting friend's challenge comes before the cup
-    const bool isCup = cupOpponent(db, player) == target && !findChallenger(db, player, target, 2);
-    return {isCup ? BattleKind::cup : BattleKind::duel};
+Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& his,
+                  const api::FindOpponent& wish) {
+  if (wish.target > 0) {
+    // Who accepts a challenge gets it. Who wants to fight for the cup can't be kept from it by one.
+    const bool isAccepted = wish.meetsFriend && findChallenger(db, player, wish.target, 2);
+    return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::duel};
   }
   const War war = warAt(db.now());
-  if (wish == api::FindOpponent::clans && war.isOfClans() && his.clan) return {BattleKind::clanWar, war.id};
-  if (wish == api::FindOpponent::leaders && war.kind == WarKind::royal && his.clan)
+  if (wish.war == api::FindOpponent::clans && war.isOfClans() && his.clan)
+    return {BattleKind::clanWar, war.id};
+  if (wish.war == api::FindOpponent::leaders && war.kind == WarKind::royal && his.clan)
     return {BattleKind::leadersWar, war.id};
   if (war.kind == WarKind::best) return {BattleKind::best, war.id};
   return {};
@@ -220,9 +222,12 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   const Membership his = membershipOf(db, player);
   const std::int64_t strength = strengthOf(db, wish.army);
   std::int64_t target = wish.target;
-  auto [kind, war] = purposeOf(db, player, his, target, wish.war);
-  if (const std::int64_t one = kind == BattleKind::ordinary ? awaitedBy(db, player, strength) : 0)
-    target = one, kind = BattleKind::duel;
+  auto [kind, war] = purposeOf(db, player, his, wish);
+  // Only at first: nobody shall keep a player from all others by challenges to which he never comes.
+  constexpr int SOON = 2;
+  if (target <= 0 && wish.meetsFriend && wish.attempt <= SOON)
+    if (const std::int64_t one = awaitedBy(db, player, strength))
+      target = one, kind = BattleKind::duel, war = 0;
   const bool isDuel = kind == BattleKind::duel;
   // Attempts before a bot takes over. For a friend who is online they last as long as the client searches,
   // 180 s: the friend has to see the challenge and choose an army.

@@ -49,7 +49,8 @@ struct FindOpponent {
   BattleGeneral general;
   std::int64_t price = 0;
   int attempt = 1;
-  std::int64_t target = 0;  // a player who is challenged; 0: anybody
+  std::int64_t target = 0;   // a player who is challenged; 0: anybody
+  bool meetsFriend = false;  // rather a friend who waits for him than an opponent of the cup or a stranger
 };
 inline void fields(Fields& f, FindOpponent& r) {
   f.maybe("extra", r.extra)
@@ -59,7 +60,8 @@ inline void fields(Fields& f, FindOpponent& r) {
   f.maybe("general", r.general)
       .maybe("price", r.price, 0)
       .maybe("try", r.attempt, 0)
-      .maybe("target_id", r.target);
+      .maybe("target_id", r.target)
+      .maybe("meets_friend", r.meetsFriend);
 }
 inline void fields(Fields& f, FindOpponent::Answer& a) {
   f("request_id", a.battle, 1)

@@ -208,7 +208,9 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
     scenes.go(campaign::OpenMissions{});
   else if (name == "army")
     scenes.go(online::OpenArmy{
-        .war = online::OpenArmy::War(std::clamp(words.number("war"), 0, int(online::OpenArmy::best))),
+        .war = words.number("cup") == 1
+                   ? online::OpenArmy::cup
+                   : online::OpenArmy::War(std::clamp(words.number("war"), 0, int(online::OpenArmy::best))),
         .targetId = words.number("cup") == 1 ? player.getSetting("opponent_id") : 0,
         .units = words.list("units"),
         .isLedByBot = words.number("bot") == 1});

@@ -328,7 +328,7 @@ void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
     }
     write(to, opponent->name, 28, {x, rank.row ? -12.f : 0.f}, GOLD, 190, Align::left);
     to.add<kit::Button>(context, kit::plateButton(context.texts["to_battle"]), [this, target = cup.target] {
-        window.fight({.targetId = target});
+        window.fight({.war = online::OpenArmy::cup, .targetId = target});
       }).x = WIDTH / 2 - 136;
   } else {
     write(to, context.texts["not_in_tournament"], 30, {0, -16}, CREAM, WIDTH - 80);

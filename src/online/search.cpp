@@ -48,7 +48,8 @@ void Search::start(Army given) {
 
 void Search::request() {
   constexpr api::FindOpponent::War WARS[] = {api::FindOpponent::none, api::FindOpponent::clans,
-                                             api::FindOpponent::leaders, api::FindOpponent::none};
+                                             api::FindOpponent::leaders, api::FindOpponent::none,
+                                             api::FindOpponent::none};
   player::Player& player = context.player;
   const bool inCoins = army.hire.price.currency == store::Currency::balance;
   const api::FindOpponent wish{.army = army.units,
@@ -57,7 +58,8 @@ void Search::request() {
                                .general = ownGeneral(player),
                                .price = inCoins ? army.hire.price.amount : 0,
                                .attempt = int(player.getSetting("search_retry")),
-                               .target = terms.targetId};
+                               .target = terms.targetId,
+                               .meetsFriend = terms.war == OpenArmy::none};
   std::ignore = player.transaction([&] {
     player.setSetting("last_search_data", api::formOf(wish));
     if (!army.hire.isReady) player.setSetting("last_net_army", api::textOf(army.units));

@@ -66,6 +66,9 @@ TEST(Lobby, ABattleForTheClanKnowsWhenItsWarEnds) {
     player.run(20'000);
     ASSERT_EQ(player.duels.size(), 1u);
     EXPECT_EQ(player.duels.front().warEnd, war ? 5000 : 0);
+    EXPECT_EQ(player.player.getText("last_search_data").find("meets_friend=1") == std::string::npos,
+              war != online::OpenArmy::none)
+        << "a friend's duel wouldn't count";
   }
 }
 

@@ -357,8 +357,9 @@ TEST_F(Community, FriendsPairedByTheCupMeet) {
   now = MONDAY + 2 * DAY;
   ask(ann, "launch");
   db.run("UPDATE cup_pairs SET player1 = ?, player2 = ? WHERE slot = 1", ann, bob);
-  const auto challenge = [&](std::int64_t player, std::int64_t other) {
-    return ask(player, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(other)}});
+  const auto challenge = [&](std::int64_t player, std::int64_t other, const char* meetsFriend = "1") {
+    return ask(player, "findOpponent",
+               {{"army", "{1,5,1,1,1}"}, {"target_id", text(other)}, {"meets_friend", meetsFriend}});
   };
   fight(bob, true, {{"target_id", text(ann)}});
   ask(ann, "launch");
@@ -366,6 +367,21 @@ TEST_F(Community, FriendsPairedByTheCupMeet) {
   EXPECT_EQ(his["fake_battle"], 0);
   EXPECT_EQ(challenge(ann, bob)["request_id"], his["request_id"]);
   EXPECT_EQ(ask(ann, "getMyData")["opponent_id"], bob) << "her battle for the cup is still to come";
+  challenge(bob, ann);
+  EXPECT_EQ(challenge(ann, bob, "0")["fake_battle"], 1) << "and he can't keep her from it";
+}
+
+// On that day every other search is one for the battle of the best.
+TEST_F(Community, FriendsMeetOnTheDayOfTheBest) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  now = MONDAY + 4 * DAY;
+  ask(ann, "launch");
+  for (const bool meetsFriend : {true, false}) {
+    const json his = ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(ann)}});
+    const json hers =
+        ask(ann, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"meets_friend", text(meetsFriend)}});
+    EXPECT_EQ(hers["request_id"] == his["request_id"], meetsFriend);
+  }
 }
 
 TEST_F(Community, TheCupGrowsWithItsPlayers) {

@@ -248,7 +248,8 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   EXPECT_TRUE(duels["active"].empty());
   const json next = challenge(bob, ann);
   EXPECT_EQ(next["fake_battle"], 0);
-  EXPECT_EQ(search(ann)["request_id"], next["request_id"]) << "she looks for anybody, and he waits for her";
+  EXPECT_EQ(search(ann, {{"meets_friend", "1"}})["request_id"], next["request_id"])
+      << "she looks for anybody, and he waits for her";
   EXPECT_EQ(ask(ann, "getBattleData", {{"battle_id", next["request_id"].dump()}})["target_id"], ann);
   now += 100;
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0) << "she fights, and may come after it";
@@ -270,6 +271,22 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   EXPECT_TRUE(ask(ann, "getDuels")["active"].empty()) << "nobody waits for her any more";
   now += 3600;  // Ann is away, so nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
+}
+
+// A challenger who never comes, and challenges again and again, costs the player one minute, not the search.
+TEST_F(Matchmaking, ChallengesDontKeepAPlayerFromOthers) {
+  db.isEmbedded = false;
+  bool isFake = false;
+  for (int attempt = 1; attempt <= 3; ++attempt, now += 30) {
+    search(bob, {{"target_id", std::to_string(ann)}});
+    const json found = search(ann, {{"meets_friend", "1"}, {"try", std::to_string(attempt)}});
+    isFake = found["fake_battle"] == 1;
+    if (!isFake) ask(ann, "getBattleData", {{"battle_id", found["request_id"].dump()}});
+  }
+  EXPECT_TRUE(isFake) << "a bot that nobody has challenged";
+  search(bob, {{"target_id", std::to_string(ann)}});
+  const json old = search(ann);
+  EXPECT_EQ(old["is_server"], 1) << "an older client doesn't know that such a battle never ends in a draw";
 }
 
 // The victory had brought no points.
