@@ -187,10 +187,11 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
     answer.active.push_back(describe({.enemy = row.integer(0)}));
     answer.active.back().isWaiting = true;
   };
-  // Players who are waiting for this one now come first: accepting at once brings both into one battle.
+  // Players who are waiting for this one now come first: accepting at once brings both into one battle. Each
+  // searches anew every half a minute, which must not change their order under the player's finger.
   db.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
-           ORDER BY made DESC LIMIT ?)",
+           ORDER BY host LIMIT ?)",
       add, player, db.now() - ONE_SEARCH, SHOWN);
   for (const Row& challenge : others) {
     const bool isOpen = std::ranges::none_of(
