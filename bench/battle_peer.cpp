@@ -22,7 +22,7 @@ void secondOfReports(benchmark::State& state) {
       return setup;
     };
     Battle here(device(true)), there(device(false));
-    Bot bot(Side::own, Bot::Style::zerg, 1);
+    DuelBot bot(Side::own, DuelBot::Strategy::zerg, 1);
     Reporter reporter(here);
     for (int frame = 0; frame < SECONDS * 60; ++frame) {
       here.step(field::FRAME);
@@ -30,7 +30,7 @@ void secondOfReports(benchmark::State& state) {
       bot.step(here);
       const auto begin = std::chrono::steady_clock::now();
       for (const Report& report : reporter.step()) {
-        there.accept(report);
+        there.applyReport(report);
         ++reports;
       }
       took += std::chrono::steady_clock::now() - begin;

@@ -12,7 +12,7 @@ using namespace battle;
 BattleSetup armies(int units) {
   int side = 70 * int(std::ceil(std::sqrt(units / 300.0)));
   auto setup = field::setup(field::openField(side, side));
-  setup.rules.judge = BattleRules::Judge::none;
+  setup.rules.winCondition = BattleRules::WinCondition::none;
   // Hit points of soldiers and vehicles.
   for (auto& general : setup.generals) general.rates[0] = general.rates[6] = 1e6f;
   for (int unit = 0; unit < units; ++unit) {

@@ -1,9 +1,9 @@
 #include "battle/air_support.h"
 
 #include "battle/blast.h"
+#include "battle/constants.h"
 #include "battle/facing.h"
 #include "battle/map.h"
-#include "battle/numbers.h"
 #include "battle/projectiles.h"
 #include "battle/referee.h"
 #include "battle/script.h"

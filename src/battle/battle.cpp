@@ -5,13 +5,13 @@
 
 #include "battle/air_support.h"
 #include "battle/blast.h"
-#include "battle/command.h"
+#include "battle/execute_order.h"
 #include "battle/map.h"
 #include "battle/mines.h"
-#include "battle/paths.h"
-#include "battle/peer/accept.h"
-#include "battle/peer/credit.h"
-#include "battle/peer/verdict.h"
+#include "battle/path_queue.h"
+#include "battle/peer/apply_report.h"
+#include "battle/peer/report_validator.h"
+#include "battle/peer/score_validator.h"
 #include "battle/projectiles.h"
 #include "battle/referee.h"
 #include "battle/script.h"
@@ -56,8 +56,8 @@ struct Battle::State {
         air(world),
         trains(world),
         zones(world),
-        credit(world),
-        verdict(world, credit) {
+        validator(world),
+        scoreValidator(world, validator) {
     std::multimap<int, UnitId> placed = garrisons();
     placed.merge(levelUnits());
     std::vector<UnitId> numbered;
@@ -144,8 +144,8 @@ struct Battle::State {
 
   void frame(double ms) {
     world.now += ms;
-    credit.step(ms);
-    verdict.step(ms);
+    validator.step(ms);
+    scoreValidator.step(ms);
     referee.step(ms);
     if (world.stopped) return zones.step(ms);  // the flag that decided it still goes down
     vision.step(ms);
@@ -163,7 +163,7 @@ struct Battle::State {
   std::size_t told = 0;  // so many of them were there when the last step ended
   BattleMap map;
   World world;
-  Paths paths;
+  PathQueue paths;
   Vision vision;
   Blasts blasts;
   Referee referee;
@@ -174,8 +174,8 @@ struct Battle::State {
   AirSupport air;
   Trains trains;
   Zones zones;
-  Credit credit;
-  Verdict verdict;
+  ReportValidator validator;
+  ScoreValidator scoreValidator;
 };
 
 Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setup))) {}
@@ -192,11 +192,11 @@ void Battle::step(double frameMs) {
 }
 
 void Battle::give(const Order& order) {
-  if (!state->world.stopped) carryOut(state->world, order);
+  if (!state->world.stopped) executeOrder(state->world, order);
 }
 
-void Battle::accept(const Report& report) {
-  battle::accept(state->world, state->credit, state->verdict, report);
+void Battle::applyReport(const Report& report) {
+  battle::applyReport(state->world, state->validator, state->scoreValidator, report);
 }
 
 std::span<const Event> Battle::events() const { return state->events; }
@@ -208,7 +208,7 @@ const BattleRules& Battle::rules() const { return state->setup.rules; }
 const BattleMap& Battle::map() const { return state->map; }
 const Units& Battle::units() const { return state->units; }
 const Vision& Battle::vision() const { return state->vision; }
-const Paths& Battle::paths() const { return state->paths; }
+const PathQueue& Battle::paths() const { return state->paths; }
 const Projectiles& Battle::projectiles() const { return state->projectiles; }
 const Mines& Battle::mines() const { return state->mines; }
 const AirSupport& Battle::air() const { return state->air; }

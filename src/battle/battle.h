@@ -17,7 +17,7 @@ class Units;           // units.h: every unit, alive or dead, by handle
 class BattleMap;       // map.h: cells, buildings, trenches
 class Vision;          // vision.h: what each side sees
 class Referee;         // referee.h: clock, score, the end
-class Paths;           // paths.h: the queue of path searches
+class PathQueue;       // path_queue.h: the queue of path searches
 class Projectiles;     // projectiles.h: what flies
 class Mines;           // mines.h
 class AirSupport;      // air_support.h: planes, parachutes, the player's wings
@@ -32,9 +32,9 @@ class Battle {
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);   // one frame: referee, vision, paths, units, shells, planes, mines
-  void accept(const Report&);  // online: a report of the other device about its units
-  void give(const Order&);     // carried out at once, except for paths that have to be searched
+  void step(double frameMs);        // one frame: referee, vision, paths, units, shells, planes, mines
+  void applyReport(const Report&);  // online: a report of the other device about its units
+  void give(const Order&);          // carried out at once, except for paths that have to be searched
   // The events of the last step, and of orders before it. Read them after each step: the next order may move
   // them in memory.
   std::span<const Event> events() const;
@@ -50,7 +50,7 @@ class Battle {
   const BattleMap& map() const;
   const Units& units() const;
   const Vision& vision() const;
-  const Paths& paths() const;
+  const PathQueue& paths() const;
   const Projectiles& projectiles() const;
   const Mines& mines() const;
   const AirSupport& air() const;
@@ -60,8 +60,8 @@ class Battle {
   const PathCacheFile& eventPaths() const;  // of the mission script, as a path-cache file keeps them
 
  private:
-  friend class Staging;   // staging.h: changes by an editor that no order can make
-  friend struct Innards;  // for tests
+  friend class Staging;           // staging.h: changes by an editor that no order can make
+  friend struct BattleInternals;  // for tests
   World& world();
   struct State;
   std::unique_ptr<State> state;

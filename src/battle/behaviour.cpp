@@ -1,13 +1,13 @@
 #include "battle/behaviour.h"
 
 #include "battle/air_support.h"
+#include "battle/collision_avoidance.h"
+#include "battle/constants.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
-#include "battle/numbers.h"
-#include "battle/paths.h"
-#include "battle/room.h"
+#include "battle/path_queue.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -79,7 +79,7 @@ void touch(World& world, Unit& unit) {
         if (!crushed || soldier.number < crushed->number) crushed = &soldier;
       }
     });
-    if (crushed && countsHits(world, crushed->side)) die(world, *crushed, unit.id);
+    if (crushed && countsHits(world, crushed->side)) killUnit(world, *crushed, unit.id);
     for (const UnitId id : world.units.remains()) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
@@ -168,7 +168,7 @@ void layMine(World& world, Unit& miner) {
 
 void stepUnit(World& world, Unit& unit, float ms) {
   if (unit.ship) return;
-  if (unit.hp <= 0) return die(world, unit, unit.lastBy);
+  if (unit.hp <= 0) return killUnit(world, unit, unit.lastBy);
   passTime(world, unit, ms);
   if (unit.tow) {
     follow(world, unit);
@@ -180,7 +180,8 @@ void stepUnit(World& world, Unit& unit, float ms) {
     unit.clock.search = SEARCH_MS;
     unit.lookAround = true;
   }
-  if ((unit.clock.room -= ms) <= 0 && world.rules.vehiclesCrush) unit.clock.room = makeRoom(world, unit);
+  if ((unit.clock.collisionCheck -= ms) <= 0 && world.rules.vehiclesCrush)
+    unit.clock.collisionCheck = avoidCollisions(world, unit);
   if (unit.duty) nudge(world, unit, ms);
   if (busy) return;
   if (!world.rules.unitsWaitForTargets) chooseTarget(world, unit);
@@ -196,11 +197,11 @@ void stepUnit(World& world, Unit& unit, float ms) {
   }
 
   // Whoever fires at somebody turns to him, and looks elsewhere when he is gone.
-  const bool aims = unit.target && unit.lineFree;
+  const bool aims = unit.target && unit.hasLineOfFire;
   if (unit.turnTo) {
     if (!aims && turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();
   } else if (unit.way) {
-    if (unit.mayGo()) march(world, unit, ms);
+    if (unit.mayGo()) followPath(world, unit, ms);
   } else {
     idle(world, unit, ms);
   }

@@ -8,18 +8,19 @@ struct World;
 void stepUnit(World&, Unit&, float ms);
 
 // targets.cpp
-void chooseTarget(World&, Unit&);       // keeps, drops or finds one; once per change around it
-void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to everything else
-bool chooseBarrageCell(World&, Unit&);  // for long-range guns without orders
-void answerBattery(World&, UnitId by);  // guns in reach of this one fire back at it
+void chooseTarget(World&, Unit&);           // keeps, drops or finds one; once per change around it
+void choosePlane(World&, Unit&);            // anti-aircraft guns prefer planes to everything else
+bool chooseBarrageCell(World&, Unit&);      // for long-range guns without orders
+void returnBatteryFire(World&, UnitId by);  // guns in reach of this one fire back at it
 bool sees(const World&, const Unit& by, const Unit& other);
 bool isLocated(const World&, Side by, const Unit&);  // it is in view, or it fires out of a known house
 // A shot passes unless the ground or a house on the way stops it; the shooter's own house and the target's
 // don't.
-bool lineFree(const World&, const Unit& by, const Unit& target);
-bool lineFree(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
+bool hasLineOfFire(const World&, const Unit& by, const Unit& target);
+bool hasLineOfFire(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
 float fireDistance(const World&, core::MapPoint from, core::MapPoint to);  // as the rules measure direct fire
-core::Cell placeOf(World&, const Unit&);  // where a shell has to fall to hit it: its own cell, or its house
+// Where a shell has to fall to hit it: its own cell, or its house.
+core::Cell shellTarget(World&, const Unit&);
 
 // fire.cpp
 void shoot(World&, Unit&, float ms);  // every weapon that is loaded and aimed

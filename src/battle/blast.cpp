@@ -1,10 +1,10 @@
 #include "battle/blast.h"
 
+#include "battle/constants.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
-#include "battle/numbers.h"
 #include "battle/units.h"
 #include "battle/world.h"
 
@@ -29,8 +29,8 @@ void Blasts::blast(const Blast& blast) {
   // What our side's shells do to a partner's men he tells us. Counted here, too, a late one would take twice.
   const auto hit = [&](Unit& unit, float damage, UnitId by) {
     const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
-    const bool isTold = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
-    hurt(world, unit, {damage, blast.attack, by, isTold});
+    const bool isReported = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
+    applyDamage(world, unit, {damage, blast.attack, by, isReported});
   };
   if (blast.damage > 0 && !isShown) {
     if (house) hitBuilding(world, house, blast.damage);
@@ -54,7 +54,7 @@ void Blasts::blast(const Blast& blast) {
       float damage = blast.damage * (blast.radius - distance) / blast.radius;
       if (unit.type->infantry()) {
         if (unit.lying) damage *= LYING_SHARE;
-        duck(unit);
+        takeCover(unit);
       }
       hit(unit, damage, {});
     }
@@ -71,7 +71,7 @@ void Blasts::blast(const Blast& blast) {
       const bool isStopped =
           blast.attack == Attack::charge && groundDistance(unit.at, middle) <= blast.radius;
       if (unit.side == Side::own && !unit.ship && (isHit || isStopped))
-        hurt(world, unit, {0, blast.attack, isHit ? blast.by : UnitId{}, true});
+        applyDamage(world, unit, {0, blast.attack, isHit ? blast.by : UnitId{}, true});
     }
   if (!house) crater(middle);
 }
@@ -110,7 +110,7 @@ void evacuate(World& world, BuildingId id) {
     Unit* unit = world.units.alive(*man);
     if (!unit) continue;
     if (!comeOut(world, *unit)) return;  // walled in: they stay in the ruin
-    if (unit->pillbox) vanish(world, *unit);
+    if (unit->pillbox) removeFromBattle(world, *unit);
   }
   world.tell(event::GarrisonChanged{id});
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include <deque>
 
+#include "battle/constants.h"
 #include "battle/ids.h"
 #include "battle/munitions.h"
-#include "battle/numbers.h"
 #include "core/geometry.h"
 
 namespace battle {

@@ -1,8 +1,8 @@
 #include "battle/damage.h"
 
 #include "battle/blast.h"
+#include "battle/constants.h"
 #include "battle/map.h"
-#include "battle/numbers.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -48,7 +48,7 @@ float falloff(float distance, float full) {
   return std::max(0.f, 1 - 0.5f * (distance - full) / full);
 }
 
-void duck(Unit& soldier) {
+void takeCover(Unit& soldier) {
   if (!soldier.type->infantry() || soldier.type->machineGunner || soldier.inTrench || soldier.building)
     return;
   const bool wasTold = soldier.lying && soldier.lyingMs <= 0;
@@ -61,7 +61,7 @@ bool countsHits(const World& world, Side on) {
   return on != Side::own || world.setup.online.arePartners || world.peer() != Peer::heard;
 }
 
-void hurt(World& world, Unit& target, Hit hit) {
+void applyDamage(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
   const Unit* shooter = world.units.find(hit.by);
@@ -71,7 +71,7 @@ void hurt(World& world, Unit& target, Hit hit) {
     target.turnTo = target.facingTo(shooter->at);
   // A tank in its hole sees nobody behind it, but its turret finds whoever hits it.
   if (target.dug && shooter && shooter->side != target.side) target.attacker = shooter->id;
-  if (hit.isTold || !countsHits(world, target.side)) return;
+  if (hit.isReported || !countsHits(world, target.side)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;
   if (target.inTrench) damage /= 10;
@@ -103,7 +103,7 @@ void leavePlace(World& world, Unit& unit) {
   unit.docked = false;
 }
 
-void die(World& world, Unit& unit, UnitId by) {
+void killUnit(World& world, Unit& unit, UnitId by) {
   if (!unit.alive()) return;
   const bool seen = !unit.hidden();
   unit.act(Action::dead);
@@ -120,14 +120,14 @@ void die(World& world, Unit& unit, UnitId by) {
     if (unit.type->burnsUp()) world.blasts.crater(unit.at);
   }
   for (const UnitId id : crew) {
-    if (Unit* man = world.units.find(id)) die(world, *man, by);
+    if (Unit* man = world.units.find(id)) killUnit(world, *man, by);
   }
   world.units.buried(unit, seen && !unit.leaves);
   world.vision.refresh();
   world.referee.unitDied(unit);
 }
 
-void vanish(World& world, Unit& unit) {
+void removeFromBattle(World& world, Unit& unit) {
   if (!unit.alive()) return;
   unit.leaves = true;
   Unit* load = world.units.find(unit.load);
@@ -136,8 +136,8 @@ void vanish(World& world, Unit& unit) {
   for (const UnitId id : unit.aboard) {
     if (Unit* man = world.units.find(id)) man->leaves = true;
   }
-  die(world, unit);
-  if (load) vanish(world, *load);
+  killUnit(world, unit);
+  if (load) removeFromBattle(world, *load);
 }
 
 }

@@ -1,19 +1,19 @@
 #pragma once
+#include "battle/constants.h"
 #include "battle/ids.h"
 #include "battle/munitions.h"
-#include "battle/numbers.h"
 
 namespace battle {
 struct Unit;
 struct World;
 
-// One hit, with the strength of the weapon or blast. hurt() subtracts the target's protection.
+// One hit, with the strength of the weapon or blast. applyDamage() subtracts the target's protection.
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
   UnitId by;  // none: a blast without a known shooter
   // Reported by the other device, which counts the damage; a charge still stops vehicles.
-  bool isTold = false;
+  bool isReported = false;
 };
 
 // In an online battle each device counts the hits on the opponent's units, and gets reports about its own.
@@ -23,8 +23,8 @@ bool countsHits(const World&, Side on);
 // stop vehicles; countsHits() decides whether this device counts the damage; a hole halves it, a trench
 // leaves a tenth, the general's gadget halves it, the shooter's commander multiplies it. A unit with 0 hit
 // points dies in its next step, unless it is healed before.
-void hurt(World&, Unit& target, Hit);
-void duck(Unit& soldier);  // throws a soldier down for five seconds, if that is possible
+void applyDamage(World&, Unit& target, Hit);
+void takeCover(Unit& soldier);  // throws a soldier down for five seconds, if that is possible
 // The share of shell and blast damage that reaches a soldier who already lies down.
 constexpr float LYING_SHARE = 1 - SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
 
@@ -37,8 +37,8 @@ float falloff(float distance, float full);
 
 // Kills a unit. First it releases everything that depends on it: trench, building, tow and load. Soldiers
 // aboard a ship die with it.
-void die(World&, Unit&, UnitId by = {});
-void vanish(World&, Unit&);  // leaves the battle with all it pulls and carries, without being lost
+void killUnit(World&, Unit&, UnitId by = {});
+void removeFromBattle(World&, Unit&);  // leaves the battle with all it pulls and carries, without being lost
 // Takes the unit out of its building, trench, ship or dock. New orders, evacuation and death all use this
 // function.
 void leavePlace(World&, Unit&);

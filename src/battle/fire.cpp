@@ -1,11 +1,11 @@
 #include "battle/air_support.h"
 #include "battle/behaviour.h"
 #include "battle/blast.h"
+#include "battle/constants.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/movement.h"
-#include "battle/numbers.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/projectiles.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -22,7 +22,7 @@ constexpr float SALVO_GAP_MS = 100;
 
 void dropTarget(Unit& unit) {
   unit.target = {};
-  unit.lineFree = false;
+  unit.hasLineOfFire = false;
   unit.lookAround = true;
 }
 
@@ -38,7 +38,7 @@ bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
     world.paths.add({.unit = unit.id,
                      .to = target.cell,
                      .mover = moverOf(*unit.type),
-                     .way = {.errand = Errand::attack, .unit = target.id, .tries = 1}});
+                     .way = {.purpose = PathPurpose::attack, .unit = target.id, .tries = 1}});
   dropTarget(unit);
   return false;
 }
@@ -90,8 +90,8 @@ void splash(World& world, const Unit& shooter, const Unit& target, float damage)
       float part = damage * (SPLASH - away) / SPLASH;
       if (part <= soldier.armour()) return;
       if (soldier.lying) part *= LYING_SHARE;
-      hurt(world, soldier, {part, Attack::other, shooter.id});
-      duck(soldier);
+      applyDamage(world, soldier, {part, Attack::other, shooter.id});
+      takeCover(soldier);
     });
   }
 }
@@ -114,7 +114,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
     world.units.near(side, shooter.at, gun.range, [&](Unit& unit) {
       if (&unit == &target || &unit == &shooter || unit.hidden()) return;
       if (std::find(line.begin(), end, unit.cell) == end) return;
-      hurt(world, unit, {gun.damage, Attack::smallArms, shooter.id});
+      applyDamage(world, unit, {gun.damage, Attack::smallArms, shooter.id});
     });
   }
 }
@@ -144,7 +144,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
     if (gun.munition != Munition::autocannon) splash(world, unit, target, damage);
     if (target.type->infantry() && !target.inTrench) {
       if (target.lying) damage *= LYING_SHARE;
-      duck(target);
+      takeCover(target);
     }
     if (target.deployed && target.type->artillery()) damage /= 2;  // behind its shield
   }
@@ -153,13 +153,13 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
     burnLine(world, unit, target, gun);
   }
   if (target.alive() && (damage > 0 || !target.building)) {
-    hurt(world, target, {damage, second ? Attack::other : Attack::tank, unit.id});
+    applyDamage(world, target, {damage, second ? Attack::other : Attack::tank, unit.id});
   }
 }
 
 // Flak bursts near a plane; on the ground it is not made to hit anything exactly.
 void fireFlak(World& world, Unit& unit, Unit& target) {
-  core::Cell cell = placeOf(world, target);
+  core::Cell cell = shellTarget(world, target);
   if (world.random.whole(1, 3) != 1) {
     cell = cell + core::Cell{world.random.whole(-1, 1), world.random.whole(-1, 1)};
   }
@@ -197,7 +197,7 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
 void launch(World& world, Unit& unit, const Unit& target) {
   const Gun& gun = unit.type->gun;
   if (unit.building && !unit.type->mortar && !hasWindow(world, unit, target)) return;
-  const core::Cell cell = placeOf(world, target);
+  const core::Cell cell = shellTarget(world, target);
   world.projectiles.launch({.munition = gun.munition,
                             .from = unit.at,
                             .to = target.building ? core::centre(cell) : target.at,
@@ -262,8 +262,8 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   if (!target->type->infantry()) world.tell(event::Sparks{target->id, false});
   const float face = type.infantry() ? 1 : armourFactor(gunHeading(unit, false), target->hull.heading());
   const float damage = gun.damage > target->armour() * face ? gun.damage * (2 - face) * left : 0;
-  duck(*target);
-  hurt(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
+  takeCover(*target);
+  applyDamage(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
 }
 
 // Travels as a plain number in messages, so it has no more digits than those carry exactly.
@@ -286,7 +286,7 @@ void pursue(World& world, Unit& unit) {
   const bool isFound = target && isLocated(world, unit.side, *target);
   if (target && !isFound && !world.vision.sees(unit.side, barrage.cell)) return;
   barrage.on = isFound && screenDistance(unit.at, target->at) <= unit.type->gun.range;
-  if (barrage.on) barrage.cell = placeOf(world, *target);
+  if (barrage.on) barrage.cell = shellTarget(world, *target);
 }
 
 // Raises its rails, fires, lowers them, and begins again once it has reloaded.
@@ -364,9 +364,10 @@ bool bombard(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  const bool isTold = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;  // by an editor
-  if (const Unit* prey = isTold ? world.units.alive(unit.target) : nullptr) {
-    openFire(unit, placeOf(world, *prey));
+  // By an editor.
+  const bool isReported = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;
+  if (const Unit* prey = isReported ? world.units.alive(unit.target) : nullptr) {
+    openFire(unit, shellTarget(world, *prey));
     barrage.shots = 1;
   }
   if (!barrage.on && unit.computer && type.longRange && unit.reload.gun <= 0 && !unit.way &&
@@ -404,7 +405,7 @@ void shoot(World& world, Unit& unit, float ms) {
       fireMachineGun(world, unit, ms);
     return;
   }
-  const Unit* target = unit.lineFree ? world.units.target(unit.target) : nullptr;
+  const Unit* target = unit.hasLineOfFire ? world.units.target(unit.target) : nullptr;
   if (!target) {
     if (unit.target) dropTarget(unit);
     if (type.mount == UnitType::Mount::turret) {

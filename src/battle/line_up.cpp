@@ -1,7 +1,7 @@
 #include "battle/line_up.h"
 
 #include "battle/facing.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/regions.h"
 #include "battle/setup.h"
 

@@ -14,10 +14,10 @@ struct Building {
   const LevelBuilding* level = nullptr;
   const BuildingType* type = nullptr;
   float hp = 0;
-  int stage = 1;                                 // 1 intact, type->stages the ruin
-  bool isDestroyed = false, isToldLost = false;  // told: reported by the other device
-  std::vector<UnitId> garrison;                  // in order of entry
-  int eventUnits = 0;                            // places promised to units of the mission script
+  int stage = 1;                                     // 1 intact, type->stages the ruin
+  bool isDestroyed = false, isReportedLost = false;  // told: reported by the other device
+  std::vector<UnitId> garrison;                      // in order of entry
+  int eventUnits = 0;                                // places promised to units of the mission script
   bool hasRoom() const { return !isDestroyed && int(garrison.size()) < type->room; }
 };
 

@@ -67,7 +67,7 @@ bool readScript(std::string_view text, std::vector<MissionEvent>& script) {
   return true;
 }
 
-bool takeMission(BattleSetup& setup, const store::Dictionary& dictionary, int number, bool isPacked) {
+bool loadMission(BattleSetup& setup, const store::Dictionary& dictionary, int number, bool isPacked) {
   const auto& row = (isPacked ? dictionary.pack_missions : dictionary.missions)[number];
   if (!row.id) return false;
   Mission& mission = setup.mission;

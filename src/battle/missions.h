@@ -16,7 +16,7 @@ std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary&);
 
 // Goals, script and reinforcements of a campaign mission, or of one of a pack.
 // False: there is no such mission.
-bool takeMission(BattleSetup&, const store::Dictionary&, int mission, bool isPacked = false);
+bool loadMission(BattleSetup&, const store::Dictionary&, int mission, bool isPacked = false);
 
 // Reads a mission script as the server sends it: a JSON list of events. False: it is invalid, and nothing has
 // changed.

@@ -4,11 +4,11 @@
 
 #include "battle/behaviour.h"
 #include "battle/blast.h"
+#include "battle/constants.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
-#include "battle/numbers.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -22,7 +22,7 @@ constexpr std::size_t LOOK_AHEAD = 24;
 
 core::MapPoint point(const Way& way, std::size_t index) {
   const core::MapPoint at = core::centre(way.cells[index]);
-  const bool exact = way.errand == Errand::enterTrench && index + 1 == way.cells.size();
+  const bool exact = way.purpose == PathPurpose::enterTrench && index + 1 == way.cells.size();
   return exact ? at : core::MapPoint{at.x + way.lane.x, at.y + way.lane.y};
 }
 
@@ -96,7 +96,7 @@ void board(World& world, Unit& unit, const Way& way) {
 // What the mission script wants after the walk.
 void finishDuty(World& world, Unit& unit) {
   Duty& duty = *unit.duty;
-  if (duty.leavesAtEnd()) return vanish(world, unit);
+  if (duty.leavesAtEnd()) return removeFromBattle(world, unit);
   if (std::exchange(duty.bringsGun, false)) {
     duty.kind = core::EventKind::none;
     duty.start.reset();
@@ -115,7 +115,7 @@ std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target
   nearestCell(around, FARTHEST, [&](core::Cell cell) {
     const core::MapPoint at = core::centre(cell);
     if (cell == unit.cell || !world.map.passable(cell, mover)) return false;
-    if (fireDistance(world, at, target.at) > reach || !lineFree(world, at, {}, target)) return false;
+    if (fireDistance(world, at, target.at) > reach || !hasLineOfFire(world, at, {}, target)) return false;
     way = world.paths.finder.find(
         {.from = unit.cell, .to = cell, .mover = mover, .expansions = world.rules.pathExpansions});
     return way || ++searches == MOST_SEARCHES;
@@ -130,7 +130,7 @@ bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
   if (screenDistance(unit.at, at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
   const bool fires = attack.shells;
   halt(unit);  // which ends the attack's way
-  if (fires) openFire(unit, isSeen ? placeOf(world, target) : core::cellAt(at), target.id);
+  if (fires) openFire(unit, isSeen ? shellTarget(world, target) : core::cellAt(at), target.id);
   return true;
 }
 
@@ -140,21 +140,21 @@ void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
   if (unit.speed() <= 0 && !unit.getsOut()) return;
   if (unit.type->firesAtCells() && shell(world, unit, attack, target)) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
-  if (away <= reach && lineFree(world, unit, target)) {
+  if (away <= reach && hasLineOfFire(world, unit, target)) {
     unit.target = unit.prey = target.id;
-    unit.lineFree = false;
+    unit.hasLineOfFire = false;
     return;
   }
   if (attack.tries >= MOST_TRIES) return;
   auto way = away <= reach * 2 ? wayToFire(world, unit, target, unit.cell) : std::nullopt;
   if (!way) way = wayToFire(world, unit, target, target.cell);
   if (!way) return;
-  setOut(world, unit,
-         {.errand = Errand::attack,
-          .cells = std::move(*way),
-          .unit = target.id,
-          .tries = attack.tries + 1,
-          .shells = attack.shells});
+  startPath(world, unit,
+            {.purpose = PathPurpose::attack,
+             .cells = std::move(*way),
+             .unit = target.id,
+             .tries = attack.tries + 1,
+             .shells = attack.shells});
   world.tell(event::SetOut{unit.id});
 }
 
@@ -164,22 +164,22 @@ void arrive(World& world, Unit& unit) {
   unit.lookAround = true;
   if (unit.action == Action::moving) unit.act(Action::idle);
   if (unit.computer && unit.type->deployable()) unit.deployed = true;
-  switch (way.errand) {
-    case Errand::attack: {
+  switch (way.purpose) {
+    case PathPurpose::attack: {
       const Unit* target = world.units.target(way.unit);
       if (!target) break;
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, way, *target);
       } else if (way.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
         unit.target = unit.prey = target->id;  // stands beside him, and looks elsewhere
-        unit.lineFree = false;
+        unit.hasLineOfFire = false;
       }
       break;
     }
-    case Errand::enterBuilding:
+    case PathPurpose::enterBuilding:
       enterBuilding(world, unit, way.building);
       break;
-    case Errand::enterTrench:
+    case PathPurpose::enterTrench:
       if (!unit.trench) break;
       unit.inTrench = true;
       unit.lying = false;
@@ -187,14 +187,14 @@ void arrive(World& world, Unit& unit) {
       unit.viewChanged = true;
       world.vision.refresh();
       break;
-    case Errand::board:
+    case PathPurpose::board:
       board(world, unit, way);
       break;
-    case Errand::dock:
+    case PathPurpose::dock:
       unit.docked = true;
       landTroops(world, unit);
       break;
-    case Errand::hook:
+    case PathPurpose::hook:
       if (Unit* gun = world.units.alive(way.unit); gun && !gun->tow && gun->cell == unit.cell)
         return hook(world, unit, *gun);
       break;
@@ -220,7 +220,7 @@ bool isTaken(const World& world, const Unit& unit) {
 // An attacker stops as soon as it can do full harm; a tow as soon as it can reach its load.
 bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
-  if (way.errand == Errand::attack) {
+  if (way.purpose == PathPurpose::attack) {
     const Unit* target = world.units.target(way.unit);
     if (unit.type->firesAtCells()) return target && shell(world, unit, way, *target);
     const float reach = unit.type->reach(),
@@ -228,18 +228,18 @@ bool thereEarly(World& world, Unit& unit) {
     if (target && !isLocated(world, unit.side, *target)) return false;
     if (target && away <= reach && unit.target != way.unit) {
       unit.target = way.unit;
-      unit.lineFree = false;
+      unit.hasLineOfFire = false;
       unit.lookAround = true;
     }
     if (away > reach * MAX_DAMAGE_FIRE_DISTANCE) return false;
-    if (target && !lineFree(world, unit, *target)) return false;
+    if (target && !hasLineOfFire(world, unit, *target)) return false;
     const bool isNear = target && fireDistance(world, unit.at, target->at) < reach * NEAR_ENOUGH;
     if (!isNear && isTaken(world, unit)) return false;
     halt(unit);
     if (target) unit.prey = target->id;
     return true;
   }
-  if (way.errand == Errand::hook) {
+  if (way.purpose == PathPurpose::hook) {
     Unit* gun = world.units.alive(way.unit);
     if (!gun || gun->tow || !unit.near(*gun, gun->type->hitch)) return false;
     hook(world, unit, *gun);
@@ -292,9 +292,9 @@ bool comeOut(World& world, Unit& unit) {
   return cell.has_value();
 }
 
-void setOut(World& world, Unit& unit, Way way) {
+void startPath(World& world, Unit& unit, Way way) {
   if (!comeOut(world, unit)) return;
-  if (way.errand == Errand::enterTrench) {
+  if (way.purpose == PathPurpose::enterTrench) {
     unit.inTrench = unit.docked = false;  // the place it goes to is its own already
   } else {
     leavePlace(world, unit);
@@ -310,16 +310,16 @@ void setOut(World& world, Unit& unit, Way way) {
   if (unit.computer && unit.type->deployable()) unit.deployed = false;
   way.next = 0;
   unit.way = std::move(way);
-  unit.clock.room = 0;
+  unit.clock.collisionCheck = 0;
   chooseAim(world, unit, *unit.way);
 }
 
-void noWay(World& world, Unit& unit, const Way& way) {
-  if (way.errand != Errand::attack) return halt(unit);
+void pathNotFound(World& world, Unit& unit, const Way& way) {
+  if (way.purpose != PathPurpose::attack) return halt(unit);
   if (const Unit* target = world.units.target(way.unit)) closeIn(world, unit, way, *target);
 }
 
-void march(World& world, Unit& unit, float frameMs) {
+void followPath(World& world, Unit& unit, float frameMs) {
   Way& way = *unit.way;
   if (way.done()) return arrive(world, unit);
   if (unit.deployed && unit.type->deployable()) {  // it only looks where it can't go
@@ -425,7 +425,7 @@ void landTroops(World& world, Unit& ship) {
     next = (next + 1) % int(shore.size());
   }
   ship.aboard.clear();
-  if (ship.leaves) vanish(world, ship);
+  if (ship.leaves) removeFromBattle(world, ship);
 }
 
 void hook(World& world, Unit& tow, Unit& gun) {
@@ -447,7 +447,7 @@ void hook(World& world, Unit& tow, Unit& gun) {
     tow.duty->kind = core::EventKind::comeAndLeave;
   else
     tow.duty->bringsGun = true;
-  setOut(world, tow, {.cells = std::move(*way)});
+  startPath(world, tow, {.cells = std::move(*way)});
 }
 
 void unhook(World& world, Unit& tow) {

@@ -5,12 +5,13 @@ namespace battle {
 struct World;
 
 // Called by the path queue with the result of a search.
-void setOut(World&, Unit&, Way);        // path found: replaces the unit's old orders, and the unit sets out
-void noWay(World&, Unit&, const Way&);  // no path: an attacker goes on with what it was doing, others stop
+void startPath(World&, Unit&, Way);  // path found: replaces the unit's old orders, and the unit sets out
+// No path: an attacker goes on with what it was doing, others stop.
+void pathNotFound(World&, Unit&, const Way&);
 
-void halt(Unit&);                          // drops all orders
-void march(World&, Unit&, float frameMs);  // one frame along its path
-void follow(World&, Unit& towed);          // keeps the length of the tow bar
+void halt(Unit&);                               // drops all orders
+void followPath(World&, Unit&, float frameMs);  // one frame along its path
+void follow(World&, Unit& towed);               // keeps the length of the tow bar
 
 // Turns the hull by what a frame allows; turrets keep their angle to it. True when it already looked there.
 // Soldiers turn at once. Fences under a turning hull break.

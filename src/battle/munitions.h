@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-#include "battle/numbers.h"
+#include "battle/constants.h"
 
 namespace battle {
 

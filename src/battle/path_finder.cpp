@@ -104,8 +104,8 @@ bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
   return isAny;
 }
 
-void PathFinder::Waiting::clear() {
-  std::fill(drawers.begin(), drawers.begin() + used, 0);
+void PathFinder::OpenList::clear() {
+  std::fill(buckets.begin(), buckets.begin() + used, 0);
   used = open = 0;
   count = 1;  // 0 means none
   here.clear();
@@ -113,22 +113,22 @@ void PathFinder::Waiting::clear() {
 
 // Whether a neighbour is wanted is as good as chance: writing down one that isn't, and forgetting it, costs
 // less than the processor's wrong guesses.
-[[gnu::always_inline]] inline void PathFinder::Waiting::add(int cost, std::uint32_t rank, bool isWanted) {
+[[gnu::always_inline]] inline void PathFinder::OpenList::add(int cost, std::uint32_t rank, bool isWanted) {
   if ((cost != open) | !isWanted) {
-    if (cost >= int(drawers.size())) drawers.resize(std::size_t(cost) + 64);
+    if (cost >= int(buckets.size())) buckets.resize(std::size_t(cost) + 64);
     used = std::max(used, cost + 1);
-    auto& drawer = drawers[std::size_t(cost)];
+    auto& drawer = buckets[std::size_t(cost)];
     all[count] = {rank, drawer};
     drawer = isWanted ? count : drawer;
     count += isWanted;
     return;
   }
   here.push_back(rank);
-  sink(here.size() - 1);
+  siftDown(here.size() - 1);
 }
 
 // Moves the last entries of the open drawer to their places.
-[[gnu::always_inline]] inline void PathFinder::Waiting::sink(std::size_t from) {
+[[gnu::always_inline]] inline void PathFinder::OpenList::siftDown(std::size_t from) {
   for (; from < here.size(); ++from) {
     const std::uint32_t rank = here[from];
     std::size_t at = from;
@@ -137,15 +137,15 @@ void PathFinder::Waiting::clear() {
   }
 }
 
-[[gnu::always_inline]] inline std::uint32_t PathFinder::Waiting::take() {
+[[gnu::always_inline]] inline std::uint32_t PathFinder::OpenList::take() {
   while (here.empty()) {
     if (++open >= used) return NOBODY;
-    for (auto at = drawers[std::size_t(open)]; at; at = all[at].next) here.push_back(all[at].rank);
+    for (auto at = buckets[std::size_t(open)]; at; at = all[at].next) here.push_back(all[at].rank);
     constexpr std::size_t FEW = 16;
     if (here.size() > FEW)
       std::sort(here.begin(), here.end(), std::greater<>());
     else
-      sink(1);
+      siftDown(1);
   }
   const std::uint32_t rank = here.back();
   here.pop_back();
@@ -212,7 +212,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   };
   const int least = estimate(search.from.x, search.from.y);
   const auto around = this->around;  // a copy, which writes to the nodes can't change
-  waiting.clear();
+  openList.clear();
   std::uint32_t count = 0;
   Node spare;
 
@@ -223,7 +223,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;  // the rim's, which nobody enters
   for (int looked = 0; looked < search.expansions; ++looked) {
     nodes[here].stamp = expanded;
-    waiting.makeRoom();
+    openList.reserveNeighbours();
     for (int sides = WORTH[std::size_t(came)][closed.sides[here]]; sides; sides &= sides - 1) {
       const int side = __builtin_ctz(unsigned(sides));
       const std::size_t next = here + std::size_t(around[std::size_t(side)]);
@@ -244,10 +244,10 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       entered[order] = cell;
       count += fresh;
       // A dearer entry stays behind, and is skipped in its turn.
-      waiting.add((cost + left - least) / 2, rank(left, order), isBetter);
+      openList.add((cost + left - least) / 2, rank(left, order), isBetter);
     }
     do {
-      const std::uint32_t next = waiting.take();
+      const std::uint32_t next = openList.take();
       if (next == NOBODY) {
         newest = count;
         return {};
@@ -262,8 +262,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   return {};
 }
 
-std::vector<PathFinder::Looked> PathFinder::lookedAt() const {
-  std::vector<Looked> cells;
+std::vector<PathFinder::ExpandedCell> PathFinder::expandedCells() const {
+  std::vector<ExpandedCell> cells;
   for (const core::Cell cell : std::span(entered).first(newest)) {
     const Node& node = nodes[index(cell)];
     cells.push_back({cell, node.g, node.f});

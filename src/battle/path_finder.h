@@ -40,11 +40,11 @@ class PathFinder {
   std::optional<Path> find(const Search&);
   void remember(core::Cell from, const Path&);  // a path from outside, such as a path-cache file
   void forget();                                // all known paths
-  struct Looked {
+  struct ExpandedCell {
     core::Cell cell;
     int walked, total;  // cost from the start, and the least total cost through this cell
   };
-  std::vector<Looked> lookedAt() const;  // by the last search; empty if the path was known already
+  std::vector<ExpandedCell> expandedCells() const;  // by the last search; empty if the path was known already
 
  private:
   struct Node {
@@ -57,22 +57,22 @@ class PathFinder {
   };
   // The open list: a bucket queue. Costs never fall during a search and grow by small steps, so one bucket
   // for each cost is faster than a heap.
-  struct Waiting {
+  struct OpenList {
     struct Entry {
       std::uint32_t rank = 0, next = 0;
     };
     std::vector<Entry> all;
     // buckets: the last entry of each cost above the minimum, in steps of two.
-    std::vector<std::uint32_t> drawers;
+    std::vector<std::uint32_t> buckets;
     std::vector<std::uint32_t> here;  // entries of the current bucket, the best at the end
     std::uint32_t count = 1;
     int open = 0, used = 0;
-    void makeRoom() {  // for all neighbours of a cell
+    void reserveNeighbours() {  // for all neighbours of a cell
       if (count + 8 > all.size()) all.resize(2 * all.size() + 512);
     }
     void clear();
     void add(int cost, std::uint32_t rank, bool isWanted);
-    void sink(std::size_t from);
+    void siftDown(std::size_t from);
     std::uint32_t take();
   };
   struct Closed {                     // blocked cells for one kind of mover
@@ -99,7 +99,7 @@ class PathFinder {
   std::array<Closed, 8> closed;
   std::vector<Node> nodes;
   std::vector<Known> known;
-  Waiting waiting;
+  OpenList openList;
   std::vector<core::Cell> entered;  // cells in order of insertion
   std::uint32_t newest = 0;         // of these, cells of the last search
   std::uint32_t run = 0;

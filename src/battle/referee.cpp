@@ -1,8 +1,8 @@
 #include "battle/referee.h"
 
 #include "battle/damage.h"
-#include "battle/judges/judge.h"
 #include "battle/units.h"
+#include "battle/win_conditions/win_condition.h"
 #include "battle/world.h"
 #include "battle/zones.h"
 
@@ -41,27 +41,30 @@ const char* nameOf(EndReason reason) { return ENDINGS[int(reason)].name; }
 bool isVictory(EndReason reason) { return ENDINGS[int(reason)].won; }
 EndReason asOpponentSees(EndReason reason) { return ENDINGS[int(reason)].opponents; }
 
-Referee::Referee(World& world) : world(world), judge(judgeFor(world)), score(world), events(world) {}
+Referee::Referee(World& world)
+    : world(world), winCondition(makeWinCondition(world)), score(world), events(world) {}
 Referee::~Referee() = default;
 
 void Referee::start() {
   score.start();
-  if (judge) judge->start();
+  if (winCondition) winCondition->start();
 }
 
 void Referee::step(double frameMs) {
-  if (over() || !judge) return;
+  if (over() || !winCondition) return;
   // Nobody is there any more to hear it, or he doesn't want to.
   if (wish != none && (world.peer() == Peer::none || world.now > wished + LONGEST_WAIT)) return finish(wish);
   if (world.stopped) return;
   seconds += frameMs / 1000;
   for (toTick += frameMs; toTick >= 1000 && !world.stopped; toTick -= 1000) {
-    judge->second();
+    winCondition->second();
     if (!world.stopped) events.second(seconds);
   }
 }
 
-std::optional<double> Referee::timeLeft() const { return judge ? judge->timeLeft() : std::nullopt; }
+std::optional<double> Referee::timeLeft() const {
+  return winCondition ? winCondition->timeLeft() : std::nullopt;
+}
 
 void Referee::planeShotDown(const UnitType& type, Side side) {
   if (!over()) score.planeShotDown(type, side);
@@ -71,11 +74,11 @@ void Referee::unitDied(const Unit& unit) {
   gone.insert(unit.number);
   if (over()) return;
   score.died(unit);
-  if (judge) judge->died(unit);
+  if (winCondition) winCondition->died(unit);
 }
 
 void Referee::unitMoved(const Unit& unit) {
-  if (judge && !over()) judge->moved(unit);
+  if (winCondition && !over()) winCondition->moved(unit);
 }
 
 bool Referee::standsStill() const { return world.stopped; }
@@ -106,7 +109,7 @@ void Referee::claim(EndReason reason) {
 }
 
 void Referee::surrender(Side side) {
-  if (judge) end(judge->givenUp(side));
+  if (winCondition) end(winCondition->givenUp(side));
 }
 
 void Referee::finish(EndReason reason) {
@@ -115,13 +118,13 @@ void Referee::finish(EndReason reason) {
   result.battleTime = seconds;
   result.tally = score.tally();
   world.stopped = true;
-  if (judge) judge->settle(result);
+  if (winCondition) winCondition->settle(result);
   world.tell(event::Ended{});
 }
 
 // --- two devices
 
-std::optional<report::Score> Referee::word() const {
+std::optional<report::Score> Referee::scoreToSend() const {
   const bool isEnd = over() || (isHost() && wish != none);
   if (!isEnd && !isHost()) return {};
   report::Score score{.heldFor = world.zones.heldFor()};
@@ -136,17 +139,17 @@ std::optional<report::Score> Referee::word() const {
   return score;
 }
 
-void Referee::told(const report::Score& told) {
+void Referee::receiveScore(const report::Score& told) {
   heard += told.end != none;
   if (over() || (isHost() && (wish == none || told.end == none))) return;
-  if (!isHost()) world.zones.told(told.zones, told.heldFor);
+  if (!isHost()) world.zones.receiveOwners(told.zones, told.heldFor);
   if (told.end == none) return;
   const EndReason reason = isHost() ? wish : told.end;
   wish = reason;  // whoever dies now changes nothing about it
   for (const int number : told.dead) {
     Unit* unit = world.units.byNumber(number);
     if (unit && unit->alive())
-      die(world, *unit);
+      killUnit(world, *unit);
     else
       gone.insert(number);
   }

@@ -8,16 +8,16 @@
 #include "battle/outcome.h"
 #include "battle/peer/report.h"
 #include "battle/scorer.h"
-#include "battle/script_clock.h"
+#include "battle/script_triggers.h"
 
 namespace battle {
 
-class Judge;
+class WinCondition;
 struct World;
 struct Unit;
 struct UnitType;
 
-// Keeps time and score, and ends the battle when the win condition (Judge) is met.
+// Keeps time and score, and ends the battle when the win condition (WinCondition) is met.
 //
 // In an online battle the host decides about the end. Its battle stops until the guest has confirmed, so that
 // both end alike (report::Score). A guest who is beaten or surrenders reports that and waits for the host.
@@ -45,10 +45,10 @@ class Referee {
   // The end that takes effect when the other device has confirmed it.
   EndReason pending() const { return wish; }
   bool standsStill() const;  // until then, or for good
-  void told(const report::Score&);
+  void receiveScore(const report::Score&);
   // How often the other device has reported its end and waits for ours.
-  int finalWords() const { return heard; }
-  std::optional<report::Score> word() const;          // for the other device; none: nothing to say now
+  int endReports() const { return heard; }
+  std::optional<report::Score> scoreToSend() const;   // for the other device; none: nothing to say now
   const std::set<int>& dead() const { return gone; }  // numbers of all who have died or left
 
  private:
@@ -56,9 +56,9 @@ class Referee {
   void claim(EndReason);
   bool isHost() const;
   World& world;
-  std::unique_ptr<Judge> judge;
+  std::unique_ptr<WinCondition> winCondition;
   Scorer score;
-  ScriptClock events;
+  ScriptTriggers events;
   double seconds = 0, toTick = 0;
   Outcome result;
   EndReason wish = EndReason::none;

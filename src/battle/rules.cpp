@@ -13,7 +13,7 @@ BattleRules onlineRules() {
   rules.orderScatter = 70;
   rules.pursuitFactor = 7;
   rules.towers = rules.trains = false;
-  rules.judge = BattleRules::Judge::zones;
+  rules.winCondition = BattleRules::WinCondition::zones;
   return rules;
 }
 
@@ -25,7 +25,8 @@ BattleRules arenaRules() {
   rules.barrageRadius = 50;
   rules.dropCells = 5;
   rules.wipedArmyEnds = false;
-  rules.standingMakeRoom = false;  // the group keeps its shape, and each device moves all units by itself
+  // The group keeps its shape, and each device moves all units by itself.
+  rules.standingUnitsAvoidCollisions = false;
   return rules;
 }
 
@@ -42,7 +43,7 @@ BattleRules stagingRules() {
   rules.unitsLayer = "enemy_layer1";
   rules.garrisons = false;
   rules.lastEvent = core::EventKind::none;
-  rules.judge = BattleRules::Judge::none;
+  rules.winCondition = BattleRules::WinCondition::none;
   return rules;
 }
 
@@ -71,7 +72,7 @@ BattleRules skirmishRules() {
   BattleRules rules = olderRules();
   rules.firingGunsSeenByPlayer = true;
   rules.lastEvent = core::EventKind::none;
-  rules.judge = BattleRules::Judge::zones;
+  rules.winCondition = BattleRules::WinCondition::zones;
   return rules;
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <functional>
 
+#include "battle/constants.h"
 #include "battle/ids.h"
-#include "battle/numbers.h"
 #include "core/kinds.h"
 
 namespace battle {
@@ -54,10 +54,10 @@ struct BattleRules {
   float unitSpeed = 0;               // above 0: the speed of all mobile units
 
   // Units
-  bool flatFire = false;         // direct fire is measured as seen on the screen instead of on the ground
-  float shareInHouses = 0;       // of a direct shot at a house, which reaches the man in it
-  bool vehiclesCrush = true;     // soldiers and wrecks; and every moving unit sets off mines
-  bool standingMakeRoom = true;  // standing units that overlap move apart (room.h)
+  bool flatFire = false;      // direct fire is measured as seen on the screen instead of on the ground
+  float shareInHouses = 0;    // of a direct shot at a house, which reaches the man in it
+  bool vehiclesCrush = true;  // soldiers and wrecks; and every moving unit sets off mines
+  bool standingUnitsAvoidCollisions = true;  // standing units that overlap move apart (collision_avoidance.h)
   // No launchers, commanders, repair vehicles, tows or carriers: all units only move and shoot, and wrecks
   // don't burn.
   bool plainUnits = false;
@@ -78,8 +78,8 @@ struct BattleRules {
   core::EventKind lastEvent = core::LAST_EVENT;  // mission events of later kinds are not carried out
 
   // Referee
-  enum class Judge { none, campaign, zones, hunt };
-  Judge judge = Judge::campaign;
+  enum class WinCondition { none, campaign, zones, hunt };
+  WinCondition winCondition = WinCondition::campaign;
   bool wipedArmyEnds = true;  // online: no starting unit left ends the battle
 
   // Called each time, because connections come and go. Empty: there is no other device.

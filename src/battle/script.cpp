@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "battle/air_support.h"
-#include "battle/command.h"
 #include "battle/damage.h"
+#include "battle/execute_order.h"
 #include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/movement.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/plane_kind.h"
 #include "battle/referee.h"
 #include "battle/trains.h"
@@ -110,7 +110,7 @@ PreparedPath Script::plan(const MissionEvent& event, const UnitType& type,
   return way;
 }
 
-void Script::carryOut(const FiredEvent& fired) {
+void Script::execute(const FiredEvent& fired) {
   if (fired.to.empty() || (fired.from.empty() && fired.event->kind != Happening::planes)) return;
   switch (fired.event->kind) {
     case Happening::come:
@@ -148,14 +148,14 @@ void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
 void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
   order.unit = unit.id;
   order.mover = moverOf(*unit.type);
-  if (!unit.type->vehicle() && order.way.errand != Errand::enterTrench)
+  if (!unit.type->vehicle() && order.way.purpose != PathPurpose::enterTrench)
     order.way.lane = core::toMap({float(world.random.whole(-20, 20)), float(world.random.whole(-10, 10))});
   if (!atOnce) return world.paths.add(std::move(order));
   Search search{unit.cell, order.to, order.mover};
   search.expansions = world.rules.pathExpansions;
   if (auto path = world.paths.finder.find(search)) {
     order.way.cells = std::move(*path);
-    setOut(world, unit, std::move(order.way));
+    startPath(world, unit, std::move(order.way));
   }
 }
 
@@ -193,19 +193,19 @@ void Script::bring(const FiredEvent& fired) {
       }
       if (event.kind == Happening::landTroops) {
         loadShip(unit, entry.passengers);
-        order.way.errand = Errand::dock;
+        order.way.purpose = PathPurpose::dock;
         send(unit, std::move(order), false);
         continue;
       }
       if (event.kind == Happening::comeForGun && type->tow && way.link >= 0 &&
           way.link < int(levelUnits.size())) {
-        order.way.errand = Errand::hook;
+        order.way.purpose = PathPurpose::hook;
         order.way.unit = levelUnits[std::size_t(way.link)];
         unit.duty->home = unit.cell;
       }
       if (event.kind == Happening::comeIntoHouse && way.link >= 0 &&
           way.link < int(world.map.buildings().size())) {
-        order.way.errand = Errand::enterBuilding;
+        order.way.purpose = PathPurpose::enterBuilding;
         order.way.building = world.map.buildings()[std::size_t(way.link)].id;
       }
       send(unit, std::move(order), true);
@@ -222,7 +222,7 @@ void Script::toTrench(Unit& unit, const FiredEvent& fired) {
       unit.trenchCell = place.cell;
       PathOrder order;
       order.to = place.cell;
-      order.way.errand = Errand::enterTrench;
+      order.way.purpose = PathPurpose::enterTrench;
       return send(unit, std::move(order), false);
     }
 }
@@ -296,11 +296,11 @@ void Script::lastStand() {
   }
   for (Unit* unit : friends) {
     if ((unit->type->ship || isTrain(*unit->type)) && !unit->way && unit->aboard.empty()) {
-      vanish(world, *unit);
+      removeFromBattle(world, *unit);
       continue;
     }
     // Not to the nearest: he may stand where no way leads to him, or not mind their rifles.
-    const bool fights = unit->lineFree && world.units.alive(unit->target) && !isMinute;
+    const bool fights = unit->hasLineOfFire && world.units.alive(unit->target) && !isMinute;
     if (enemies.empty() || unit->ship || unit->way || !unit->canDrive() || fights) continue;
     PathOrder order;
     order.to = world.random.pick(enemies);
@@ -318,7 +318,7 @@ void Script::take(const FiredEvent& fired) {
     if (fired.event->kind == Happening::moveForGun) {
       if (!unit->type->tow || !(gun = gunToHook(fired.to))) continue;
       order.to = world.units.find(gun)->cell;
-      order.way.errand = Errand::hook;
+      order.way.purpose = PathPurpose::hook;
       order.way.unit = gun;
     }
     if (fired.event->kind == Happening::moveIntoHouse) {
@@ -326,7 +326,7 @@ void Script::take(const FiredEvent& fired) {
       auto cell = house ? door(house, unit->cell) : std::nullopt;
       if (!cell) continue;
       order.to = *cell;
-      order.way.errand = Errand::enterBuilding;
+      order.way.purpose = PathPurpose::enterBuilding;
       order.way.building = house;
     }
     enlist(*unit, fired, order.to);

@@ -30,7 +30,7 @@ class Script {
   // Searches the paths of all events in advance, so that no search is needed when units appear. `levelUnits`:
   // in the order of the level.
   void prepare(std::vector<UnitId> levelUnits);
-  void carryOut(const FiredEvent&);
+  void execute(const FiredEvent&);
   // Reinforcements that the player may call: groups 10, 11 and 12 come to the player's spawn zone.
   bool mayReinforce() const;
   void reinforce();

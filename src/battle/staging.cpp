@@ -8,7 +8,7 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/movement.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -64,7 +64,7 @@ void Staging::turn(UnitId id, int steps) {
 
 void Staging::explode(const std::vector<UnitId>& units) {
   for (const UnitId id : units)
-    if (Unit* unit = world.units.alive(id)) die(world, *unit);
+    if (Unit* unit = world.units.alive(id)) killUnit(world, *unit);
 }
 
 void Staging::clear(UnitId remains) {
@@ -86,13 +86,13 @@ void Staging::start() {
     if (unit.type->family != Family::aircraft) continue;
     if (planeKind(unit.type->id).task == PlaneTask::patrol) {
       world.air.patrol(*unit.type, unit.side);
-      vanish(world, unit);
+      removeFromBattle(world, unit);
       continue;
     }
     Raid raid{.type = unit.type, .side = unit.side, .targets = {unit.cell}};
     if (!unit.type->carries.empty()) raid.formation = world.air.landingCells(unit.cell);
     world.air.call(std::move(raid));
-    vanish(world, unit);
+    removeFromBattle(world, unit);
   }
 }
 
@@ -112,7 +112,7 @@ std::string Staging::save() const {
 bool Staging::load(std::string_view text) {
   const auto list = nlohmann::json::parse(text, nullptr, false);
   if (!list.is_array() || list.size() > MOST) return false;
-  for (Unit& unit : world.units) vanish(world, unit);
+  for (Unit& unit : world.units) removeFromBattle(world, unit);
   const auto remains = world.units.remains();
   for (const UnitId id : std::vector(remains.begin(), remains.end())) world.units.clear(id);
   world.air.callOff();

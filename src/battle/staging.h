@@ -25,7 +25,7 @@ class Staging {
   void clearOrders();          // of all units, with targets and rounds
   void start();  // placed planes fly their raid on the cell where they stand, scouts and fighters patrol
 
-  void watchPaths(std::function<void(std::string_view name, bool begins)>);  // Paths::watch
+  void watchPaths(std::function<void(std::string_view name, bool begins)>);  // PathQueue::watch
 
   // Kind, place, facing and side of all living units: [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]
   std::string save() const;

@@ -16,7 +16,7 @@ bool isCargo(const Unit& unit) { return unit.type->family == Family::train && !u
 
 void drop(Unit& unit) {
   unit.target = {};
-  unit.lineFree = false;
+  unit.hasLineOfFire = false;
 }
 
 // A hull in its hole doesn't turn, so a gun that is fixed in it reaches only what lies ahead.
@@ -28,17 +28,17 @@ bool bears(const Unit& unit, const Unit& target) {
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
   if (fireDistance(world, unit.at, target.at) > unit.type->longestReach() || !bears(unit, target))
     return drop(unit);
-  unit.lineFree = lineFree(world, unit, target);
-  if (!unit.lineFree) drop(unit);
+  unit.hasLineOfFire = hasLineOfFire(world, unit, target);
+  if (!unit.hasLineOfFire) drop(unit);
 }
 
 }
 
-bool lineFree(const World& world, const Unit& unit, const Unit& target) {
-  return lineFree(world, unit.at, unit.building, target);
+bool hasLineOfFire(const World& world, const Unit& unit, const Unit& target) {
+  return hasLineOfFire(world, unit.at, unit.building, target);
 }
 
-bool lineFree(const World& world, core::MapPoint from, BuildingId inside, const Unit& target) {
+bool hasLineOfFire(const World& world, core::MapPoint from, BuildingId inside, const Unit& target) {
   const float away = groundDistance(from, target.at);
   const int parts = away < CLOSE ? 0 : int(away / core::TILE);
   const core::MapPoint way{target.at.x - from.x, target.at.y - from.y};
@@ -70,7 +70,7 @@ bool isLocated(const World& world, Side by, const Unit& target) {
   return target.building || world.vision.sees(by, target.cell);
 }
 
-core::Cell placeOf(World& world, const Unit& unit) {
+core::Cell shellTarget(World& world, const Unit& unit) {
   if (!unit.building) return unit.cell;
   const auto& base = world.map.building(unit.building).level->base;
   return base.empty() ? unit.cell : world.random.pick(base);
@@ -95,7 +95,7 @@ void chooseTarget(World& world, Unit& unit) {
   world.units.near(other(unit.side), unit.at, reach, [&](const Unit& enemy) {
     if (isCargo(enemy)) {
       if (type.gun && (!cargo || enemy.number < cargo->number) && sees(world, unit, enemy) &&
-          lineFree(world, unit, enemy))
+          hasLineOfFire(world, unit, enemy))
         cargo = &enemy;
       return;
     }
@@ -105,7 +105,7 @@ void chooseTarget(World& world, Unit& unit) {
         rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
     if ((!nearer && !softer) || !bears(unit, enemy)) return;
     if (!sees(world, unit, enemy) && !unit.wasHitBy(enemy.id)) return;
-    if (!lineFree(world, unit, enemy)) return;
+    if (!hasLineOfFire(world, unit, enemy)) return;
     if (softer) soft = &enemy;
     if (!nearer) return;
     best = away;
@@ -114,7 +114,7 @@ void chooseTarget(World& world, Unit& unit) {
   const Unit* target = soft ? soft : nearest ? nearest : cargo;
   if (!target) return;
   unit.target = target->id;
-  unit.lineFree = true;
+  unit.hasLineOfFire = true;
 }
 
 void choosePlane(World& world, Unit& unit) {
@@ -126,7 +126,7 @@ void choosePlane(World& world, Unit& unit) {
   }
 }
 
-void answerBattery(World& world, UnitId by) {
+void returnBatteryFire(World& world, UnitId by) {
   const Unit* gun = world.units.alive(by);
   if (!gun) return;
   for (Unit* other : world.units.of(battle::other(gun->side))) {
@@ -144,7 +144,7 @@ bool chooseBarrageCell(World& world, Unit& unit) {
     if (!first || enemy.number < first->number) first = &enemy;
   });
   if (!first) return false;
-  unit.barrage.cell = placeOf(world, *first);
+  unit.barrage.cell = shellTarget(world, *first);
   return true;
 }
 

@@ -2,7 +2,7 @@
 
 #include "battle/map.h"
 #include "battle/movement.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/units.h"
 #include "battle/world.h"
 
@@ -68,7 +68,7 @@ UnitId Trains::send(const Train& train) {
   engine->duty->exit = train.to;
   engine->duty->start = engine->cell;
   const Search search{engine->cell, train.to};
-  if (auto cells = world.paths.finder.find(search)) setOut(world, *engine, {.cells = std::move(*cells)});
+  if (auto cells = world.paths.finder.find(search)) startPath(world, *engine, {.cells = std::move(*cells)});
   return id;
 }
 

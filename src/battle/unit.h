@@ -22,12 +22,12 @@ namespace battle {
 enum class Action : std::uint8_t { idle, moving, shooting, throwing, raised, working, dead };
 
 // The purpose of a path: what the unit does on arrival.
-enum class Errand : std::uint8_t { move, attack, enterBuilding, enterTrench, board, dock, hook };
+enum class PathPurpose : std::uint8_t { move, attack, enterBuilding, enterTrench, board, dock, hook };
 
 // The rest of the unit's path. Each cell is one step from the last, so that a view can draw them and the
 // other device can get them. The unit cuts corners where the ground allows it.
 struct Way {
-  Errand errand = Errand::move;
+  PathPurpose purpose = PathPurpose::move;
   std::vector<core::Cell> cells;
   std::size_t next = 0;  // cells[next] is the next one to reach
   std::size_t aim = 0;   // cells[aim] is the one it drives at
@@ -118,7 +118,7 @@ struct Unit {
   // Its fight. A unit aims at `target` or `plane`, and shoots when the line of fire is free.
   UnitId target;
   PlaneId plane;
-  bool lineFree = false;
+  bool hasLineOfFire = false;
   UnitId prey;             // ordered target: it stands and fires, and follows when the target is out of sight
   UnitId attacker;         // the last unit that hit it in its hole
   bool lookAround = true;  // searches for a target in its next step
@@ -136,13 +136,13 @@ struct Unit {
   float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
   float damageFactor = 1;  // a commander is near: 1.5 or 2
   UnitId commander;
-  float seenMs = 0;         // it fired: shown, and rangers found, for 1 s
-  float gunSeenMs = 0;      // long-range fire: the enemy sees its surroundings for 3 s
-  UnitId lastBy;            // the last unit that hit it
-  bool leaves = false;      // leaves without being counted as a loss
-  bool isToldDead = false;  // reported by the other device
-  bool isStarter = false;   // was there when the battle began
-  bool isAuto = false;      // from the free army: neither lost nor given back
+  float seenMs = 0;             // it fired: shown, and rangers found, for 1 s
+  float gunSeenMs = 0;          // long-range fire: the enemy sees its surroundings for 3 s
+  UnitId lastBy;                // the last unit that hit it
+  bool leaves = false;          // leaves without being counted as a loss
+  bool isReportedDead = false;  // reported by the other device
+  bool isStarter = false;       // was there when the battle began
+  bool isAuto = false;          // from the free army: neither lost nor given back
 
   // Vision keeps the cells a unit sees until it moves or turns.
   bool viewChanged = true;
@@ -150,7 +150,7 @@ struct Unit {
 
   core::Cell square;  // where Units keeps it
   struct Clocks {
-    float contact = 0, influence = 0, search = 0, idle = 0, room = 0;
+    float contact = 0, influence = 0, search = 0, idle = 0, collisionCheck = 0;
   } clock;
 
   void act(Action next) { action = next, actionMs = 0; }

@@ -84,7 +84,7 @@ Unit& Units::spawn(const Spawn& spec) {
   // Clocks that run once a second or so start at odd times,
   // so that units made together don't all search in one frame.
   unit.clock.contact = float(index % 3) * 16;
-  unit.clock.influence = unit.clock.room = float(index % 16) * 60;
+  unit.clock.influence = unit.clock.collisionCheck = float(index % 16) * 60;
 
   unit.square = square(unit.cell);
   squares[std::size_t(unit.side)][unit.square].push_back(&unit);

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "battle/air_support.h"
+#include "battle/constants.h"
 #include "battle/map.h"
-#include "battle/numbers.h"
 #include "battle/units.h"
 #include "battle/world.h"
 
@@ -31,8 +31,8 @@ void addSquare(core::Grid<std::uint8_t>& field, core::Cell around, int reach) {
 }
 }
 
-std::vector<core::Cell> look(const Look& look, const BattleRules::Sight& sight,
-                             const core::Grid<std::uint8_t>& limit) {
+std::vector<core::Cell> visibleCells(const Viewpoint& look, const BattleRules::Sight& sight,
+                                     const core::Grid<std::uint8_t>& limit) {
   std::vector<core::Cell> seen;
   const int facing = look.facing >= 1 && look.facing <= 8 ? look.facing : 1;
   const auto& [ahead, across, filler] = FACING[facing - 1];
@@ -94,7 +94,8 @@ void Vision::rebuild() {
     const bool isNew = std::exchange(unit.viewChanged, false);
     if (mine && (!rules.fog || unit.building)) continue;
     if (isNew) {
-      unit.view = look({unit.cell, (unit.hull.facing() + 1) / 2, unit.type->vision, mine && unit.lying},
+      unit.view =
+          visibleCells({unit.cell, (unit.hull.facing() + 1) / 2, unit.type->vision, mine && unit.lying},
                        mine ? rules.ownSight : rules.enemySight, world.map.level().sightLimit);
     }
     auto& field = mine ? own : enemy;

@@ -35,13 +35,13 @@ class Vision {
 
 // The cells that a unit sees from a cell: a rectangle ahead of it, which high ground cuts off row by row.
 // `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
-struct Look {
+struct Viewpoint {
   core::Cell from;
   int facing = 1;
   double vision = 0;
   bool crouching = false;
 };
-std::vector<core::Cell> look(const Look&, const BattleRules::Sight&,
-                             const core::Grid<std::uint8_t>& sightLimit);
+std::vector<core::Cell> visibleCells(const Viewpoint&, const BattleRules::Sight&,
+                                     const core::Grid<std::uint8_t>& sightLimit);
 
 }

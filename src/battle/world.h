@@ -8,7 +8,7 @@
 namespace battle {
 
 class BattleMap;
-class Paths;
+class PathQueue;
 class Vision;
 class Blasts;
 class Referee;
@@ -28,7 +28,7 @@ struct World {
   Random& random;
   std::vector<Event>& events;  // tell(): what the view, the statistics and the other device should know
   BattleMap& map;
-  Paths& paths;
+  PathQueue& paths;
   Vision& vision;
   Blasts& blasts;
   Referee& referee;

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "battle/air_support.h"
+#include "battle/constants.h"
 #include "battle/map.h"
-#include "battle/numbers.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/script.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -109,7 +109,7 @@ void Zones::second() {
   holding = now;
 }
 
-void Zones::told(const Owners& owners, int heldFor) {
+void Zones::receiveOwners(const Owners& owners, int heldFor) {
   constexpr double HALF = 500;  // ms
   for (std::size_t zone = 0; zone < zones.size(); ++zone) {
     if (zones[zone].owner == owners[zone]) continue;

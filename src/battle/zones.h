@@ -53,7 +53,7 @@ class Zones {
   void start();          // the armies stand
   void step(double ms);  // flags
   void second();         // finds the owners, and counts the seconds
-  void told(const Owners&, int heldFor);
+  void receiveOwners(const Owners&, int heldFor);
 
   const std::array<Zone, 5>& all() const { return zones; }
   const Zone& zone(int number) const { return zones[std::size_t(number - 1)]; }

@@ -35,7 +35,7 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
     parameters.isAuto = true;  // the stock keeps what was placed
   }
   const player::Player& player = context.player;
-  if (battle::takeMission(setup, player.dict, parameters.mission, parameters.isPacked))
+  if (battle::loadMission(setup, player.dict, parameters.mission, parameters.isPacked))
     setup.mission.goalsHeld = player.records.getMissionGoals(parameters.mission, parameters.isPacked);
   setup.isAutoArmy = parameters.isAuto;
   setup.army = parameters.army;
@@ -85,10 +85,10 @@ void BattleScene::addControls() {
       standstill->goOn();  // he does what he is shown, and would wait for his men in vain
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
-  if (parameters.isWatched) commander.emplace(Side::own);
+  if (parameters.isWatched) bot.emplace(Side::own);
   field->stepped = [this] {
     lessons->stepped();
-    if (commander && !battle->over()) lead();
+    if (bot && !battle->over()) lead();
   };
   console->heard = [this](const battle::Event& event) {
     if (std::holds_alternative<battle::event::Ended>(event)) finish();
@@ -126,7 +126,7 @@ void BattleScene::begin() {
 }
 
 void BattleScene::lead() {
-  commander->step(*battle);
+  bot->step(*battle);
   Vec middle;
   float count = 0;
   for (const battle::Unit* unit : battle->units().of(Side::own))
@@ -145,7 +145,7 @@ static bool hasAnybody(const battle::Battle& battle) {
 // Allies fight on when the last squad has fallen, and where no enemy comes to them the battle never ends.
 void BattleScene::lookForCommand() {
   constexpr int SOON = 3;
-  if (field->isPaused || battle->over() || commander) return;
+  if (field->isPaused || battle->over() || bot) return;
   idle = hasAnybody(*battle) ? 0 : idle + 1;
   if (idle != SOON) return;
   const auto self = engine::Ref<BattleScene>(*this);

@@ -2,7 +2,7 @@
 #include <memory>
 #include <optional>
 
-#include "battle/captains/commander.h"
+#include "battle/bots/mission_bot.h"
 #include "battlefield/battle_lessons.h"
 #include "battlefield/console.h"
 #include "battlefield/standstill.h"
@@ -40,7 +40,7 @@ class BattleScene : public engine::Scene {
   std::unique_ptr<BattleLessons> lessons;
   int idle = 0;                          // seconds without anybody who takes the player's orders
   std::unique_ptr<Workbench> workbench;  // developers only
-  std::optional<battle::Commander> commander;
+  std::optional<battle::MissionBot> bot;
 };
 
 // --start battle mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7] [watch=1]

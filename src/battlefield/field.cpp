@@ -6,10 +6,10 @@
 #include <iterator>
 
 #include "battle/air_support.h"
+#include "battle/constants.h"
 #include "battle/facing.h"
 #include "battle/map.h"
-#include "battle/numbers.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
 #include "battle/unit_type.h"

@@ -6,9 +6,9 @@
 #include <iterator>
 
 #include "battle/air_support.h"
+#include "battle/constants.h"
 #include "battle/map.h"
-#include "battle/numbers.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"

@@ -2,7 +2,7 @@
 #include <utility>
 #include <vector>
 
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battlefield/field.h"
 
 namespace battlefield {

@@ -7,7 +7,7 @@
 #include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/mines.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/rules.h"
 #include "core/unit_kind.h"

@@ -2,7 +2,7 @@
 
 #include "api/server.h"
 #include "base/open_base.h"
-#include "battle/captains/bot.h"
+#include "battle/bots/duel_bot.h"
 #include "battle/referee.h"
 #include "battle/zones.h"
 #include "battlefield/end_box.h"
@@ -150,7 +150,8 @@ void ArenaScene::begin() {
     return key == "p";
   });
   if (hasBot) {
-    bot = std::make_unique<battle::Bot>(Side::enemy, battle::Bot::Style::zerg, battle->setup().seed);
+    bot =
+        std::make_unique<battle::DuelBot>(Side::enemy, battle::DuelBot::Strategy::zerg, battle->setup().seed);
     callArmy(BOTS_ZONE, Side::enemy);
   }
   field->stepped = [this] {
@@ -160,7 +161,7 @@ void ArenaScene::begin() {
   };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
-      for (const battle::Report& report : session->take()) battle->accept(report);
+      for (const battle::Report& report : session->take()) battle->applyReport(report);
     field->run(elapsed);
     if (session) lookForOthers();  // not earlier: nobody leaves a scene that is still being built
   });

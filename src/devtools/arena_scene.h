@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "api/line.h"
-#include "battle/captains/captain.h"
+#include "battle/bots/bot_player.h"
 #include "battle/peer/reporter.h"
 #include "battle/staging.h"
 #include "battlefield/console.h"
@@ -40,7 +40,7 @@ class ArenaScene : public engine::Scene {
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Staging> staging;
   std::unique_ptr<battle::Reporter> reporter;
-  std::unique_ptr<battle::Captain> bot;
+  std::unique_ptr<battle::BotPlayer> bot;
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
   battlefield::PauseButton* pause = nullptr;  // while nobody else is here

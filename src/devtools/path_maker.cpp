@@ -30,7 +30,7 @@ PathMaker::PathMaker(engine::Parent parent, kit::Context& context, const OpenPat
   setup.rules = battle::campaignRules();
   setup.rules.fog = false;
   setup.seed = std::uint64_t(app().random.whole(1, 1'000'000'000));
-  if (level.map.empty()) battle::takeMission(setup, context.player.dict, level.mission, level.isPacked);
+  if (level.map.empty()) battle::loadMission(setup, context.player.dict, level.mission, level.isPacked);
 }
 
 void PathMaker::didShow() {

@@ -127,7 +127,7 @@ TestBattleScene::TestBattleScene(engine::Parent parent, kit::Context& context, c
   if (!test.hasGeneral) general = {};
   std::erase(general.gadgets, battle::GADGET_NO_FOG);
   setup.online.endsInDraw = false;
-  battle::takeMission(setup, context.player.dict, open.level.mission, open.level.isPacked);
+  battle::loadMission(setup, context.player.dict, open.level.mission, open.level.isPacked);
 }
 
 void TestBattleScene::didShow() {
@@ -194,7 +194,7 @@ void TestBattleScene::buildField() {
 
 void TestBattleScene::addControls() {
   console = &add<battlefield::Console>(context, *field);
-  if (test.rules.judge == BattleRules::Judge::zones) {
+  if (test.rules.winCondition == BattleRules::WinCondition::zones) {
     console->add<online::VersusBar>(context, battle->zones());
     // They give no units here.
     field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), nullptr);

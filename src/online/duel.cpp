@@ -66,7 +66,7 @@ namespace {
 // The super-heavy tank, which the host drives. Both armies hunt it.
 void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
   if (isHost) setup.leaders[std::size_t(Side::enemy)] = battle::Origin::script;
-  setup.rules.judge = battle::BattleRules::Judge::hunt;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::hunt;
   setup.online.arePartners = true;
   setup.online.timeLimit = hunt.seconds;
   setup.online.tankRest = hunt.restSeconds;

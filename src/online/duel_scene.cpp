@@ -4,8 +4,8 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/open_base.h"
-#include "battle/captains/bot.h"
-#include "battle/captains/hunter.h"
+#include "battle/bots/duel_bot.h"
+#include "battle/bots/tank_hunt_bot.h"
 #include "battle/referee.h"
 #include "battlefield/controls.h"
 #include "battlefield/opening.h"
@@ -171,7 +171,7 @@ void DuelScene::begin() {
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
   if (!duel.hunt) showZones();
   if (!duel.hunt) every(1000, [this](int) { tellOfUnits(); });
-  addCaptains();
+  addBots();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) {
     every(1000, [this](int) { noteLine(context.player, duel.battleId, session->isCut()); });
@@ -184,7 +184,7 @@ void DuelScene::begin() {
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
-      for (const battle::Report& report : session->take()) battle->accept(report);
+      for (const battle::Report& report : session->take()) battle->applyReport(report);
     // Whoever has left for good has given up. A partner's hunt goes on without him.
     if (reporter && !duel.hunt && session->state() == Session::alone && !session->isCut())
       battle->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
@@ -197,21 +197,22 @@ void DuelScene::begin() {
   app().bus.send(DuelStarted{});
 }
 
-void DuelScene::addCaptains() {
+void DuelScene::addBots() {
   engine::Random dice(duel.seed);
-  const auto style = battle::Bot::Style(dice.whole(0, 3));
+  const auto style = battle::DuelBot::Strategy(dice.whole(0, 3));
   if (duel.isLedByBot)
-    captains.push_back(std::make_unique<battle::Bot>(Side::own, battle::Bot::Style::zerg, dice.next()));
+    bots.push_back(
+        std::make_unique<battle::DuelBot>(Side::own, battle::DuelBot::Strategy::zerg, dice.next()));
   if (reporter) return;
   if (duel.hunt) {
-    captains.push_back(std::make_unique<battle::Hunter>());
+    bots.push_back(std::make_unique<battle::TankHuntBot>());
     return;
   }
   constexpr int FIRST_BATTLES = 10;
   const bool isNew = context.player.getSetting("battles") <= FIRST_BATTLES;
   const int headquarters = context.player.estate.highestLevel(context.player.edition.hqId);
-  captains.push_back(std::make_unique<battle::Bot>(Side::enemy, style, dice.next(),
-                                                   isNew ? battle::Bot::SLOW : battle::Bot::QUICK,
+  bots.push_back(std::make_unique<battle::DuelBot>(Side::enemy, style, dice.next(),
+                                                   isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
                                                    headquarters >= core::OWN_ARMY));
   context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
 }
@@ -219,7 +220,7 @@ void DuelScene::addCaptains() {
 void DuelScene::step() {
   if (reporter)  // before new orders: what comes of them is told after the next step
     for (const battle::Report& report : reporter->step()) session->tell(report);
-  for (const auto& captain : captains) captain->step(*battle);
+  for (const auto& bot : bots) bot->step(*battle);
 }
 
 void DuelScene::hear(const battle::Event& event) {

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "battle/captains/captain.h"
+#include "battle/bots/bot_player.h"
 #include "battle/peer/reporter.h"
 #include "battlefield/console.h"
 #include "core/start_words.h"
@@ -34,7 +34,7 @@ class DuelScene : public engine::Scene {
   void addSilenceSign();
   void askToSurrender();
   void begin();
-  void addCaptains();
+  void addBots();
   void step();
   void hear(const battle::Event&);
   void tell(const battle::Zone&);  // it has another owner
@@ -52,9 +52,9 @@ class DuelScene : public engine::Scene {
   battle::BattleSetup setup;
   std::unique_ptr<Session> session;  // none: a bot from the start
   std::unique_ptr<battle::Battle> battle;
-  std::unique_ptr<battle::Reporter> reporter;              // none: nobody has come
-  std::unique_ptr<Verdict> verdict;                        // none: no other device can have won
-  std::vector<std::unique_ptr<battle::Captain>> captains;  // of whomever no person leads here
+  std::unique_ptr<battle::Reporter> reporter;            // none: nobody has come
+  std::unique_ptr<Verdict> verdict;                      // none: no other device can have won
+  std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // of whomever no person leads here
   battlefield::Field* field = nullptr;
   battlefield::Console* console = nullptr;
   VersusBar* versus = nullptr;

@@ -1,6 +1,6 @@
 #include "online/versus_bar.h"
 
-#include "battle/numbers.h"
+#include "battle/constants.h"
 #include "kit/sounds.h"
 
 namespace online {

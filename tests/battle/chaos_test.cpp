@@ -68,9 +68,9 @@ TEST(Chaos, NoOrderBreaksTheBattle) {
     int size = dice.whole(12, 50);
     auto setup = field::setup(roughGround(dice, size));
     setup.seed = std::uint64_t(seed);
-    setup.rules.judge = BattleRules::Judge::none;
+    setup.rules.winCondition = BattleRules::WinCondition::none;
     Battle battle(std::move(setup));
-    World& world = Innards::of(battle);
+    World& world = BattleInternals::of(battle);
     auto cell = [&] { return core::Cell{dice.whole(-2, size + 2), dice.whole(-2, size + 2)}; };
 
     std::vector<UnitId> ids;
@@ -147,7 +147,7 @@ TEST(Chaos, NoReportBreaksTheBattle) {
     const auto seedOf = [&] { return dice.next() >> 12; };
     for (int frame = 0; frame < 60 * 30; ++frame) {
       battle.step(field::FRAME);
-      ASSERT_EQ(contradiction(Innards::of(battle)), "") << "seed " << seed << ", frame " << frame;
+      ASSERT_EQ(contradiction(BattleInternals::of(battle)), "") << "seed " << seed << ", frame " << frame;
       const std::vector<int> dead{number(), number()};
       const std::vector<Report> all{
           report::Joined{number(), dice.whole(0, 180), side(), cell(), dice.whole(-1, 99)},
@@ -181,7 +181,7 @@ TEST(Chaos, NoReportBreaksTheBattle) {
           frame % 999 ? Report(report::Dug{})
                       : Report(report::BuildingLost{{std::uint32_t(dice.whole(0, 9)), 1}}),
           report::Score{{side(), side(), side(), side(), side()}, dice.whole(-1, 99)}};
-      battle.accept(dice.pick(all));
+      battle.applyReport(dice.pick(all));
     }
   }
 }

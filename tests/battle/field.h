@@ -10,7 +10,7 @@
 #include "battle/units.h"
 
 namespace battle {
-struct Innards {
+struct BattleInternals {
   static World& of(Battle& battle) { return battle.world(); }
 };
 }

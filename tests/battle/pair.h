@@ -3,7 +3,7 @@
 #include <deque>
 #include <functional>
 
-#include "battle/captains/bot.h"
+#include "battle/bots/duel_bot.h"
 #include "battle/peer/reporter.h"
 #include "battle/random.h"
 #include "battle/world.h"
@@ -61,7 +61,7 @@ inline battle::BattleSetup zonesSetup(bool isHost, std::uint64_t seed, const std
 }
 
 inline Player bot(int style, std::uint64_t seed) {
-  return [bot = battle::Bot(battle::Side::own, battle::Bot::Style(style % 4), seed)](
+  return [bot = battle::DuelBot(battle::Side::own, battle::DuelBot::Strategy(style % 4), seed)](
              battle::Battle& battle) mutable { bot.step(battle); };
 }
 
@@ -91,7 +91,7 @@ class Pair {
     for (End& end : ends) {
       for (; !end.coming.empty() && end.coming.front().at <= now; end.coming.pop_front()) {
         end.heard = now;
-        end.battle.accept(end.coming.front().report);
+        end.battle.applyReport(end.coming.front().report);
       }
       end.battle.step(FRAME);
       for (battle::Report& report : end.reporter.step()) send(end, std::move(report));
@@ -107,7 +107,7 @@ class Pair {
     const EndReason reason = a.outcome().reason;
     std::string text;
     for (End& end : ends)
-      if (Innards::of(end.battle).isCheated) text += "an honest player was taken for a cheat; ";
+      if (BattleInternals::of(end.battle).isCheated) text += "an honest player was taken for a cheat; ";
     if ((arePartners ? reason : asOpponentSees(reason)) != b.outcome().reason)
       text += std::string("winner: ") + nameOf(reason) + " and " + nameOf(b.outcome().reason) + "; ";
     for (int zone = 1; zone <= 5 && !arePartners; ++zone)

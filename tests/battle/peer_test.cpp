@@ -28,32 +28,32 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   auto unit = [&](int number) -> const Unit& { return *battle.units().byNumber(number); };
   float full = unit(6).hp;
 
-  battle.accept(report::HitPoints{6, full / 2});
-  battle.accept(report::HitPoints{6, full});
+  battle.applyReport(report::HitPoints{6, full / 2});
+  battle.applyReport(report::HitPoints{6, full});
   EXPECT_EQ(unit(6).hp, full / 2);  // nobody is healed by a late report
-  battle.accept(report::Stands{6, core::centre({5, 4}), full, 0, 5});
+  battle.applyReport(report::Stands{6, core::centre({5, 4}), full, 0, 5});
   EXPECT_EQ(unit(6).cell, (Cell{5, 4}));
   EXPECT_EQ(unit(6).hull.facing(), 5);
-  battle.accept(report::Dug{6, true});
+  battle.applyReport(report::Dug{6, true});
   EXPECT_TRUE(unit(6).dug);
-  battle.accept(report::SetOut{6, {{4, 4}}});
+  battle.applyReport(report::SetOut{6, {{4, 4}}});
   EXPECT_FALSE(unit(6).moving());
-  battle.accept(report::Dug{6, false});
+  battle.applyReport(report::Dug{6, false});
   EXPECT_TRUE(unit(6).moving()) << "it was sent there while it got out";
-  battle.accept(report::InBuilding{2, battle.map().buildings()[0].id});
+  battle.applyReport(report::InBuilding{2, battle.map().buildings()[0].id});
   EXPECT_EQ(battle.map().buildings()[0].garrison.size(), 1u);
   EXPECT_NE(unit(2).cell, (Cell{2, 4})) << "it is at a door there";
-  battle.accept(report::InTrench{3, battle.map().trenches()[0].id, 1});
+  battle.applyReport(report::InTrench{3, battle.map().trenches()[0].id, 1});
   EXPECT_TRUE(unit(3).inTrench);
   for (const int gun : {6, 5}) {  // that it let the first one go was lost
-    battle.accept(report::Hooked{4, gun, 60});
+    battle.applyReport(report::Hooked{4, gun, 60});
     EXPECT_EQ(unit(gun).tow, unit(4).id);
   }
-  battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
-  battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
+  battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
+  battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   EXPECT_EQ(battle.units().count(Side::enemy), 6);
-  battle.accept(report::Died{7});
-  battle.accept(report::Joined{7, field::TANK, Side::enemy, {2, 1}});  // late: it is dead
+  battle.applyReport(report::Died{7});
+  battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});  // late: it is dead
   battle.step(field::FRAME);
   EXPECT_EQ(battle.units().count(Side::enemy), 5);
 
@@ -69,7 +69,7 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
            report::Stands{1, core::centre({3, 1}), full, 0, 5}, report::SetOut{1, {{2, 1}}},
            report::Dug{1, true}, report::Joined{9, field::TANK, Side::own, {2, 1}},
            report::Raid{field::TANK, Side::enemy, {2, 2}}, report::Patrol{-5}})
-    battle.accept(nonsense);
+    battle.applyReport(nonsense);
   EXPECT_EQ(battle.hash(), before);
 }
 
@@ -108,7 +108,7 @@ TEST(Peer, WhatOneDeviceReportsHappensOnTheOther) {
   for (int frame = 0; frame < 60 * 12; ++frame) {
     here.step(field::FRAME);
     there.step(field::FRAME);
-    for (const Report& report : reporter.step()) there.accept(report);
+    for (const Report& report : reporter.step()) there.applyReport(report);
     // Nothing that was heard is told back, but for harm that was counted there.
     for (const Report& answer : answers.step())
       if (const auto* stands = std::get_if<report::Stands>(&answer))
@@ -174,22 +174,22 @@ TEST(Peer, ALiarIsNotBelieved) {
       if (unit.side == Side::own) all.push_back(unit.number), home = unit.at;
     const Unit* tank = battle.units().of(Side::enemy).front();
     const core::MapPoint camp = tank->at;
-    battle.accept(report::Stands{tank->number, home, 50, 0, 1});
+    battle.applyReport(report::Stands{tank->number, home, 50, 0, 1});
     EXPECT_LT(screenDistance(tank->at, camp), 100) << "no tank flies";
     for (const int number : all) {
-      battle.accept(report::HitPoints{number, 1});
-      battle.accept(report::Died{number});
-      battle.accept(report::Died{number, true});
+      battle.applyReport(report::HitPoints{number, 1});
+      battle.applyReport(report::Died{number});
+      battle.applyReport(report::Died{number, true});
     }
-    battle.accept(report::Raid{field::BOMBER, Side::enemy, core::cellAt(home), 20});
+    battle.applyReport(report::Raid{field::BOMBER, Side::enemy, core::cellAt(home), 20});
     EXPECT_TRUE(battle.air().planes().empty()) << "he brought none";
     for (int i = 0; i < 1000; ++i)
-      battle.accept(report::Joined{200'001 + i, field::TANK, Side::enemy, {20, 20}});
+      battle.applyReport(report::Joined{200'001 + i, field::TANK, Side::enemy, {20, 20}});
     EXPECT_EQ(battle.units().count(Side::enemy), theirs) << "no zone has given him anything yet";
     std::array<Side, 5> zones;
     zones.fill(Side::enemy);
-    battle.accept(report::Score{zones, 60, isHost ? EndReason::winTime : EndReason::failTime, all});
-    battle.accept(report::Score{zones, 60, EndReason::loseArmy, all});
+    battle.applyReport(report::Score{zones, 60, isHost ? EndReason::winTime : EndReason::failTime, all});
+    battle.applyReport(report::Score{zones, 60, EndReason::loseArmy, all});
     run(1);
     EXPECT_FALSE(battle.over());
     EXPECT_EQ(battle.units().count(Side::own), ours);
@@ -205,18 +205,19 @@ TEST(Peer, WhatAZoneGivesIsBelieved) {
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
   field::run(battle, 70);
-  battle.accept(report::Raid{.kind = PLANE, .side = Side::enemy, .target = {20, 20}, .count = 3, .seed = 3});
+  battle.applyReport(
+      report::Raid{.kind = PLANE, .side = Side::enemy, .target = {20, 20}, .count = 3, .seed = 3});
   const Cell camp = battle.zones().zone(3).centre;
   int joined = 0;
   const int before = battle.units().count(Side::enemy);
   for (const auto& [kind, count] : {std::pair{field::RECRUIT, 5}, {field::TANK, 3}})
     for (int i = 0; i < count; ++i)
-      battle.accept(report::Joined{200'001 + joined++, kind, Side::enemy, camp});
+      battle.applyReport(report::Joined{200'001 + joined++, kind, Side::enemy, camp});
   EXPECT_EQ(battle.units().count(Side::enemy), before + joined);
   field::run(battle, 60);
-  battle.accept(
+  battle.applyReport(
       report::Raid{.kind = field::BOMBER, .side = Side::enemy, .target = camp, .count = 3, .seed = 1});
-  battle.accept(report::Raid{.kind = PLANE, .side = Side::enemy, .target = camp, .count = 5, .seed = 2});
+  battle.applyReport(report::Raid{.kind = PLANE, .side = Side::enemy, .target = camp, .count = 5, .seed = 2});
   EXPECT_EQ(battle.air().planes().size(), 8u);
 }
 
@@ -230,7 +231,7 @@ TEST(Peer, EachZoneGivesForItself) {
   int joined = 0;
   for (const int zone : {3, 5})
     for (int i = 0; i < 3; ++i)
-      battle.accept(
+      battle.applyReport(
           report::Joined{200'001 + joined++, field::TANK, Side::enemy, battle.zones().zone(zone).centre});
   EXPECT_EQ(battle.units().count(Side::enemy), 2 + joined);
 }
@@ -249,11 +250,12 @@ TEST(Peer, AShipOfAZoneIsBelieved) {
   field::run(battle, 5);
   const Cell camp = battle.zones().zone(3).centre;
   for (int number = 200'001; number <= 200'006; ++number)
-    battle.accept(report::Joined{number, number < 200'006 ? RIFLEMAN : int(field::SHIP), Side::enemy, camp});
+    battle.applyReport(
+        report::Joined{number, number < 200'006 ? RIFLEMAN : int(field::SHIP), Side::enemy, camp});
   ASSERT_TRUE(battle.units().byNumber(200'006));
-  battle.accept(report::Aboard{200'001, 200'006});
+  battle.applyReport(report::Aboard{200'001, 200'006});
   const std::size_t before = battle.events().size();
-  battle.accept(report::Died{200'006});
+  battle.applyReport(report::Died{200'006});
   std::vector<int> fallen;
   for (const Event& event : battle.events().subspan(before))
     if (const auto* death = std::get_if<event::UnitDied>(&event))
@@ -273,7 +275,7 @@ TEST(Peer, ALoneTankIsBelieved) {
   for (float hp = hit.hp; hp > 0;) {
     hp -= 1.5f * gun.damage;
     field::run(battle, gun.delayMs / 1000);
-    battle.accept(report::HitPoints{1, hp});
+    battle.applyReport(report::HitPoints{1, hp});
     EXPECT_NEAR(hit.hp, std::max(hp, 0.f), 1);
   }
   EXPECT_FALSE(hit.alive());
@@ -289,11 +291,11 @@ TEST(Peer, ALyingHostDoesNotWin) {
       auto setup = field::zonesSetup(false, 1, std::vector<int>(24, field::TANK));
       setup.rules.peer = [] { return Peer::heard; };
       setup.online.arePartners = arePartners;
-      if (arePartners) setup.rules.judge = BattleRules::Judge::hunt;
+      if (arePartners) setup.rules.winCondition = BattleRules::WinCondition::hunt;
       Battle battle(setup);
-      battle.accept(report::Score{all, 0});
+      battle.applyReport(report::Score{all, 0});
       for (int frame = 0; frame < 60 * 50; ++frame) battle.step(field::FRAME);
-      battle.accept(report::Score{all, 60, reason});
+      battle.applyReport(report::Score{all, 60, reason});
       for (int frame = 0; frame < 60 * 50; ++frame)
         battle.step(field::FRAME);  // nor does his silence help him
       EXPECT_FALSE(battle.over()) << nameOf(reason) << (arePartners ? " of partners" : "");
@@ -308,13 +310,13 @@ TEST(Peer, ADrawIsBelieved) {
   report::Score score{.zones = {Side::none, Side::none, Side::own}};  // where his tank stands
   for (int second = 0; second < 239; ++second) {
     field::run(battle, 1);
-    battle.accept(score);
+    battle.applyReport(score);
   }
   score.zones[0] = Side::own;
-  battle.accept(score);
+  battle.applyReport(score);
   field::run(battle, 0.3);
   score.end = EndReason::draw;
-  battle.accept(score);
+  battle.applyReport(score);
   EXPECT_EQ(battle.referee().outcome().reason, EndReason::draw);
 }
 
@@ -325,26 +327,26 @@ TEST(Peer, ZonesAreHeldThroughASilence) {
   setup.rules.peer = [&peer] { return peer; };
   Battle battle(setup);
   report::Score score{.zones = {Side::enemy, Side::enemy, Side::own, Side::enemy, Side::enemy}};
-  battle.accept(report::Score{});
+  battle.applyReport(report::Score{});
   for (int second = 1; second <= 60; ++second) {
     peer = second > 5 && second < 25 ? Peer::silent : Peer::heard;
     field::run(battle, 1);
     score.heldFor = second;
-    if (second >= 25) battle.accept(score);
+    if (second >= 25) battle.applyReport(score);
   }
   score.end = EndReason::failTime;
-  battle.accept(score);
+  battle.applyReport(score);
   EXPECT_EQ(battle.referee().outcome().reason, EndReason::failTime);
 }
 
 TEST(Peer, APartnerWhoIsBeatenDoesNotWinTheHunt) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
-  setup.rules.judge = BattleRules::Judge::hunt;
+  setup.rules.winCondition = BattleRules::WinCondition::hunt;
   setup.online.arePartners = true;
   Battle battle(setup);
   battle.step(field::FRAME);
-  battle.accept(report::Beaten{});
+  battle.applyReport(report::Beaten{});
   EXPECT_EQ(battle.referee().pending(), EndReason::none);
 }
 
@@ -353,7 +355,7 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
   for (const bool isNear : {true, false}) {
     auto setup = field::zonesSetup(false, 1, std::vector<int>(6, field::TANK));
     setup.rules.peer = [] { return Peer::heard; };
-    setup.rules.judge = BattleRules::Judge::hunt;
+    setup.rules.winCondition = BattleRules::WinCondition::hunt;
     setup.online.arePartners = true;
     for (PlacedUnit& unit : setup.army) {
       if (unit.side == Side::enemy) unit.origin = Origin::peer;
@@ -364,8 +366,8 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
     Battle battle(setup);
     for (int second = 0; second < 20 && !battle.over(); ++second) {
       for (int frame = 0; frame < 60; ++frame) battle.step(field::FRAME);
-      battle.accept(report::Died{13});
-      battle.accept(report::Score{.end = EndReason::winArmy, .dead = {13}});
+      battle.applyReport(report::Died{13});
+      battle.applyReport(report::Score{.end = EndReason::winArmy, .dead = {13}});
     }
     EXPECT_EQ(battle.over(), isNear);
   }
@@ -378,12 +380,12 @@ TEST(Peer, AnArmyIsNotLostByAWord) {
   auto setup = field::zonesSetup(false, 1, kinds);
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
-  battle.accept(report::Raid{.kind = field::BOMBER,
-                             .side = Side::enemy,
-                             .target = battle.units().of(Side::own)[7]->cell,
-                             .seed = 1});
+  battle.applyReport(report::Raid{.kind = field::BOMBER,
+                                  .side = Side::enemy,
+                                  .target = battle.units().of(Side::own)[7]->cell,
+                                  .seed = 1});
   for (int second = 0; second < 20; ++second) {
-    battle.accept(report::Score{.end = EndReason::loseArmy});
+    battle.applyReport(report::Score{.end = EndReason::loseArmy});
     field::run(battle, 1);
   }
   EXPECT_FALSE(battle.over());
@@ -397,7 +399,7 @@ TEST(Peer, ASapperTakesHisTime) {
   const core::MapPoint at = battle.units().of(Side::enemy).front()->at;
   for (int told = 0; told < 10; ++told) {
     for (int mine = 0; mine < 10; ++mine)
-      battle.accept(report::MineLaid{Side::enemy, {at.x + 4 * float(mine), at.y}, 2000});
+      battle.applyReport(report::MineLaid{Side::enemy, {at.x + 4 * float(mine), at.y}, 2000});
     EXPECT_TRUE(told || battle.mines().all().size() < 5);
     field::run(battle, 5);
   }
@@ -408,14 +410,14 @@ TEST(Peer, ASapperTakesHisTime) {
 TEST(Peer, PartnersHaveTheirOwnGenerals) {
   auto setup = field::zonesSetup(true, 1, {field::RECRUIT});
   setup.rules.peer = [] { return Peer::heard; };
-  setup.rules.judge = BattleRules::Judge::hunt;
+  setup.rules.winCondition = BattleRules::WinCondition::hunt;
   setup.online.arePartners = true;
   setup.army[1].side = Side::own, setup.army[1].origin = Origin::peer;
   setup.generals[std::size_t(Side::none)].gadgets = {GADGET_HALF_DAMAGE};
   Battle battle(setup);
   for (const int number : {1, 2}) {
-    Unit& unit = *Innards::of(battle).units.byNumber(number);
-    hurt(Innards::of(battle), unit, {.damage = 10});
+    Unit& unit = *BattleInternals::of(battle).units.byNumber(number);
+    applyDamage(BattleInternals::of(battle), unit, {.damage = 10});
     EXPECT_EQ(unit.type->hp - unit.hp, number == 1 ? 10 : 5);
   }
 }
@@ -426,11 +428,11 @@ TEST(Peer, PartnersCountTheirOwnShellsOnce) {
   Peer line = Peer::heard;
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [&] { return line; };
-  setup.rules.judge = BattleRules::Judge::hunt;
+  setup.rules.winCondition = BattleRules::WinCondition::hunt;
   setup.online.arePartners = true;
   setup.army[1].side = Side::own, setup.army[1].origin = Origin::peer;
   Battle battle(setup);
-  World& world = Innards::of(battle);
+  World& world = BattleInternals::of(battle);
   const struct {
     int number;
     Side by;
@@ -456,7 +458,7 @@ TEST(Peer, ARivalsChargeStopsATankButHarmsItOnlyByHisWord) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
-  World& world = Innards::of(battle);
+  World& world = BattleInternals::of(battle);
   Unit& tank = *world.units.byNumber(1);
   const float before = tank.hp;
   world.blasts.blast({.at = tank.cell, .damage = 500, .attack = Attack::charge, .side = Side::enemy});
@@ -486,11 +488,11 @@ TEST(Peer, GunsReloadAndHousesStand) {
     int salvos = 0;
     for (int frame = 0; frame < 60 * 10; ++frame) {
       battle.step(field::FRAME);
-      for (int i = 0; i < 10; ++i) battle.accept(report::FiredAtCell{2, {6, 6}, 7});
+      for (int i = 0; i < 10; ++i) battle.applyReport(report::FiredAtCell{2, {6, 6}, 7});
       for (const Event& event : battle.events()) salvos += std::holds_alternative<event::FiredAtCell>(event);
     }
     const Building& house = battle.map().buildings()[0];
-    battle.accept(report::BuildingLost{house.id});
+    battle.applyReport(report::BuildingLost{house.id});
     EXPECT_EQ(house.isDestroyed, kind == field::LAUNCHER) << "a tank doesn't shoot so far";
     EXPECT_EQ(salvos > 0, kind == field::LAUNCHER);
     EXPECT_LT(salvos, 15);
@@ -505,14 +507,14 @@ TEST(Peer, DistancesAreBelieved) {
   field::run(battle, 10);
   const Unit &hit = *battle.units().of(Side::own).front(), &far = *battle.units().of(Side::enemy).front();
   const core::MapPoint there{far.at.x - 640, far.at.y};
-  battle.accept(report::Stands{far.number, there, far.hp, 0, 1});
+  battle.applyReport(report::Stands{far.number, there, far.hp, 0, 1});
   EXPECT_LT(screenDistance(far.at, there), 1);
   for (const int away : {15, 10}) {
-    battle.accept(report::Raid{.kind = field::BOMBER,
-                               .side = Side::enemy,
-                               .target = hit.cell + Cell{away, 0},
-                               .seed = 5u + unsigned(away)});
-    battle.accept(report::HitPoints{hit.number, hit.type->hp / 2});
+    battle.applyReport(report::Raid{.kind = field::BOMBER,
+                                    .side = Side::enemy,
+                                    .target = hit.cell + Cell{away, 0},
+                                    .seed = 5u + unsigned(away)});
+    battle.applyReport(report::HitPoints{hit.number, hit.type->hp / 2});
     EXPECT_EQ(hit.hp < hit.type->hp, away == 10);
   }
 }
@@ -527,7 +529,7 @@ TEST(Peer, ALiarKillsAsHisArmyCould) {
   while (fought.units().count(Side::enemy) > 6) fought.step(field::FRAME);
   while (told.units().count(Side::own) > 6) {
     told.step(field::FRAME);
-    for (int number = 1; number <= 12; ++number) told.accept(report::Died{number});
+    for (int number = 1; number <= 12; ++number) told.applyReport(report::Died{number});
   }
   EXPECT_GT(told.time(), fought.time() / 4);
 }
@@ -542,10 +544,10 @@ TEST(Peer, NobodyIsKeptInABattleThatHeHasWon) {
       setup.rules.peer = [] { return Peer::heard; };
       Battle battle(setup);
       for (const Unit& unit : battle.units())
-        if (unit.side == Side::enemy) battle.accept(report::Died{unit.number});  // he wants to lose
+        if (unit.side == Side::enemy) battle.applyReport(report::Died{unit.number});  // he wants to lose
       for (int frame = 0; frame < 60 * 90 && !battle.over(); ++frame) {
         battle.step(field::FRAME);
-        if (tellsScore && frame % 60 == 0) battle.accept(report::Score{});
+        if (tellsScore && frame % 60 == 0) battle.applyReport(report::Score{});
       }
       EXPECT_TRUE(battle.over() && battle.referee().outcome().won);
     }

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/map.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/world.h"
 #include "battle/zones.h"
 #include "field.h"
@@ -86,7 +86,7 @@ TEST(Referee, GoalsAndSurvivorsOfAVictory) {
   Battle battle(setup);
   kill(battle, Side::own, 1);
   // A reinforcement of the same kind takes nobody with it when it is lost.
-  Innards::of(battle).units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
+  BattleInternals::of(battle).units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
   battle.step(field::FRAME);
   kill(battle, Side::enemy, 3);
   field::run(battle, 2);

@@ -5,7 +5,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/path_cache.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/projectiles.h"
 #include "battle/world.h"
 #include "field.h"
@@ -128,7 +128,7 @@ TEST(Script, FriendsOfABeatenArmyGoToTheEnemy) {
     Battle battle(setup);
     field::run(battle, 30);
     EXPECT_EQ(field::unitOf(battle, ally.kind)->cell, ally.cell) << "they keep their place beside an army";
-    for (Unit& unit : Innards::of(battle).units)
+    for (Unit& unit : BattleInternals::of(battle).units)
       if (!unit.computer) unit.hp = 0;
     field::run(battle, 120);
     EXPECT_TRUE(battle.over()) << ally.kind;
@@ -153,7 +153,7 @@ TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
     EXPECT_EQ(battle.air().wings()[0].count, 3);
     EXPECT_FALSE(battle.mayReinforce());
   }
-  for (Unit& unit : Innards::of(battle).units)
+  for (Unit& unit : BattleInternals::of(battle).units)
     if (unit.group >= 10) unit.hp = 0;
   battle.give({Side::own, Origin::local, order::AirSupport{12, {5, 5}}});
   field::run(battle, 1);
@@ -165,7 +165,7 @@ TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
 TEST(Battle, SameSeedAndOrdersGiveTheSameBattle) {
   using namespace field;
   auto setup = field::setup(LAND, {{FLAK, 2, {7, 10}}, {LAUNCHER, 2, {2, 2}}, {MINER, 2, {3, 1}}});
-  setup.rules.judge = BattleRules::Judge::campaign;
+  setup.rules.winCondition = BattleRules::WinCondition::campaign;
   setup.mission.primary = {core::GoalKind::fewSupportLosses, 0, 99};
   for (int kind = 1; kind <= 14; ++kind)
     for (int again = 0; again < 10; ++again)

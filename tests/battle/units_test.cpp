@@ -7,7 +7,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
-#include "battle/paths.h"
+#include "battle/path_queue.h"
 #include "battle/projectiles.h"
 #include "battle/trains.h"
 #include "battle/world.h"
@@ -48,7 +48,7 @@ struct Field {
       : battle([&] {
           given.catalogue = moreKinds();
           given.rules.fog = false;
-          given.rules.judge = BattleRules::Judge::none;
+          given.rules.winCondition = BattleRules::WinCondition::none;
           return std::move(given);
         }()) {}
   explicit Field(int size = 40) : Field(field::setup(field::openField(size, size))) {}
@@ -72,7 +72,7 @@ struct Field {
   }
 
   Battle battle;
-  World& world = Innards::of(battle);
+  World& world = BattleInternals::of(battle);
 };
 
 }
@@ -184,7 +184,7 @@ TEST(Damage, ProtectionAddsUp) {
     Field field;
     Unit& unit = field.add(test.kind, Side::own, {5, 5});
     test.prepare(unit, field.world);
-    hurt(field.world, unit, {100, test.attack});
+    applyDamage(field.world, unit, {100, test.attack});
     EXPECT_FLOAT_EQ(unit.type->hp - unit.hp, test.lost) << test.name;
     EXPECT_EQ(unit.paralysedMs > 0, test.attack == Attack::charge) << test.name;
   }
@@ -200,12 +200,12 @@ TEST(Damage, GadgetsCommandersAndThePeer) {
        &enemy = field.add(field::TANK, Side::enemy, {15, 15});
   Unit& theirs = field.add(field::RECRUIT, Side::enemy, {16, 9});
   tank.damageFactor = 2;
-  hurt(field.world, enemy, {100, Attack::tank, tank.id});
+  applyDamage(field.world, enemy, {100, Attack::tank, tank.id});
   EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp - 100);  // half, doubled by the shooter's commander
-  hurt(field.world, tank, {100, Attack::charge, enemy.id});
+  applyDamage(field.world, tank, {100, Attack::charge, enemy.id});
   EXPECT_FLOAT_EQ(tank.hp, tank.type->hp);  // the other device decides; the charge stops it all the same
   EXPECT_GT(tank.paralysedMs, 0);
-  hurt(field.world, theirs, {100, Attack::tank, tank.id});
+  applyDamage(field.world, theirs, {100, Attack::tank, tank.id});
   EXPECT_FLOAT_EQ(theirs.hp, theirs.type->hp);
 }
 
@@ -333,15 +333,16 @@ TEST(Fire, WhoeverIsShotFromBehindTurnsAndFires) {
        &tank = field.add(field::TANK, Side::enemy, {20, 24}),
        &soldier = field.add(field::RECRUIT, Side::enemy, {20, 20});
   tractor.viewChanged = tank.viewChanged = false;  // they have looked round
-  hurt(field.world, tractor, {10, Attack::other, left.id});
+  applyDamage(field.world, tractor, {10, Attack::other, left.id});
   EXPECT_FALSE(tractor.turnTo);  // its gun would be in front of it
-  hurt(field.world, tank, {10, Attack::other, howitzer.id});
+  applyDamage(field.world, tank, {10, Attack::other, howitzer.id});
   EXPECT_FALSE(tank.turnTo);  // it would never see who shells it
 
   // Between two whom he doesn't see he looks at one after the other.
   int turns = 0;
   for (int frame = 0, facing = soldier.hull.facing(); frame < 60 * 8; ++frame) {
-    if (frame % 10 == 0) hurt(field.world, soldier, {0, Attack::other, frame % 20 ? left.id : right.id});
+    if (frame % 10 == 0)
+      applyDamage(field.world, soldier, {0, Attack::other, frame % 20 ? left.id : right.id});
     field.battle.step(FRAME);
     turns += std::exchange(facing, soldier.hull.facing()) != soldier.hull.facing();
   }
@@ -381,9 +382,9 @@ TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
   for (const int kind : {int(field::TANK), GRENADIER}) {
     BattleSetup setup = field::setup(field::openField(40, 40));
     setup.catalogue = catalogue;
-    setup.rules.judge = BattleRules::Judge::none;
+    setup.rules.winCondition = BattleRules::WinCondition::none;
     Battle battle(std::move(setup));
-    World& world = Innards::of(battle);
+    World& world = BattleInternals::of(battle);
     const auto put = [&](int what, Side side, Cell cell) -> Unit& {
       Unit& unit = world.units.spawn({.kind = what, .side = side, .cell = cell});
       unit.hp = 1e6f;
@@ -392,7 +393,7 @@ TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
     Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TOW, Side::own, {14, 20}),
          &ahead = put(field::TOW, Side::own, {28, 20});
     tank.dug = true;
-    hurt(world, tank, {1, Attack::tank, behind.id});  // nobody sees him there
+    applyDamage(world, tank, {1, Attack::tank, behind.id});  // nobody sees him there
     field::run(battle, 8);
     EXPECT_LT((kind == field::TANK ? behind : ahead).hp, 1e6f);
   }
@@ -433,9 +434,9 @@ TEST(Fire, AttackersStayWithATargetThatTheyLoseFromSight) {
   for (int apart = 2; apart <= 20; apart += 2) {
     BattleSetup setup = field::setup(field::openField(44, 44));
     setup.catalogue = catalogue;
-    setup.rules.judge = BattleRules::Judge::none;
+    setup.rules.winCondition = BattleRules::WinCondition::none;
     Battle battle(std::move(setup));
-    Units& units = Innards::of(battle).units;
+    Units& units = BattleInternals::of(battle).units;
     Unit& prey = units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {36, 20}});
     prey.hp = 1e6f;
     const Unit &one = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 - apart / 2}}),
@@ -470,7 +471,7 @@ TEST(Fire, TheWholeSquadShootsAtWhomItAttacks) {
         if (unit->target == target && unit->reload.gun > 0) fired.insert(unit);
     }
     EXPECT_EQ(fired.size(), squad.size());
-    for (Unit* unit : squad) vanish(field.world, *unit);
+    for (Unit* unit : squad) removeFromBattle(field.world, *unit);
   }
 }
 
@@ -493,10 +494,10 @@ TEST(Fire, AManInAHouseForgetsWhoIsOutOfSight) {
   auto rows = field::openField(30, 30);
   rows[14][14] = 'H';
   BattleSetup setup = field::setup(rows, {}, {field::RECRUIT, 1, 1});
-  setup.rules.judge = BattleRules::Judge::none;
+  setup.rules.winCondition = BattleRules::WinCondition::none;
   setup.rules.houseSightCells = 4;
   Battle battle(std::move(setup));
-  World& world = Innards::of(battle);
+  World& world = BattleInternals::of(battle);
   const Unit& man = *world.units.find(world.map.buildings()[0].garrison[0]);
   Unit& tow = world.units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {18, 15}});
   tow.hp = 1e6f;
@@ -616,7 +617,7 @@ TEST(Fire, BatteriesShellWhomTheyAttackUntilHeIsGone) {
     field.run(30);
     EXPECT_EQ(launcher.barrage.on, one.fires);
     EXPECT_TRUE(!one.fires || launcher.barrage.cell == enemy.cell);
-    die(field.world, enemy);
+    killUnit(field.world, enemy);
     field.run(30);
     EXPECT_FALSE(launcher.barrage.on);
   }
@@ -806,7 +807,7 @@ TEST(Units, WhoIsInPlaceStaysThere) {
   // Shot from behind, he turns round.
   digger.target = {};
   digger.hull.set(digger.facingTo({0, digger.at.y}));
-  hurt(field.world, digger, {10, Attack::other, truck.id});
+  applyDamage(field.world, digger, {10, Attack::other, truck.id});
   field.run(0.1);
   EXPECT_EQ(digger.hull.facing(), digger.facingTo(truck.at));
 
@@ -919,7 +920,7 @@ TEST(Units, WhatCantBeDoneIsRefusedAndChangesNothing) {
   field.run(5);
   EXPECT_FALSE(man.building);
   field.order(order::Crouch{{man.id}, true});
-  duck(man);
+  takeCover(man);
   field.run(8);
   EXPECT_TRUE(man.lying);  // until told otherwise
 }

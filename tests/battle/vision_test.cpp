@@ -26,7 +26,8 @@ TEST(Vision, AUnitSeesARectangleAhead) {
                          {false, 2, 10, false, 11, 4, 3},
                          {true, 1, 8, true, 6, 2, 3},
                          {true, 1, 0, false, 0, 0, 0}}) {
-    auto seen = look({{30, 30}, facing, vision, crouching}, own ? rules.ownSight : rules.enemySight, flat);
+    auto seen =
+        visibleCells({{30, 30}, facing, vision, crouching}, own ? rules.ownSight : rules.enemySight, flat);
     auto sees = [&](int ahead, int aside) {
       Cell step = facing == 1 ? Cell{1, 0} : facing == 2 ? Cell{1, 1} : Cell{-1, 1};
       Cell across{-step.y, step.x};
@@ -42,7 +43,7 @@ TEST(Vision, AUnitSeesARectangleAhead) {
 
 TEST(Vision, WhoLiesSeesLess) {
   Battle battle(field::setup(field::openField(40, 40), {{field::RECRUIT, 1, {20, 20}}}));
-  Unit& man = *battle::Innards::of(battle).units.begin();
+  Unit& man = *battle::BattleInternals::of(battle).units.begin();
   const auto seen = [&] {
     field::run(battle, 2.5);
     return man.view.size();
@@ -52,9 +53,9 @@ TEST(Vision, WhoLiesSeesLess) {
   EXPECT_LT(seen(), standing);
   battle.give({Side::own, Origin::script, order::Crouch{{man.id}, false}});
   EXPECT_EQ(seen(), standing);
-  duck(man);
+  takeCover(man);
   man.viewChanged = true;  // he turned
-  battle::Innards::of(battle).vision.refresh();
+  battle::BattleInternals::of(battle).vision.refresh();
   EXPECT_LT(seen(), standing);
   field::run(battle, 5);
   EXPECT_EQ(seen(), standing);
@@ -64,7 +65,7 @@ TEST(Vision, WhoCrawledIntoATrenchSeesAsFarAsOthers) {
   auto rows = field::openField(40, 40);
   rows[22].replace(17, 2, "==");
   auto setup = field::setup(rows);
-  setup.rules.judge = BattleRules::Judge::none;
+  setup.rules.winCondition = BattleRules::WinCondition::none;
   setup.army = {{field::RECRUIT, 1, {18, 20}}, {field::RECRUIT, 1, {19, 20}}};
   Battle battle(std::move(setup));
   std::vector<UnitId> men;
@@ -80,7 +81,7 @@ TEST(Vision, WhoCrawledIntoATrenchSeesAsFarAsOthers) {
 TEST(Vision, HighGroundEndsARow) {
   core::Grid<std::uint8_t> hill(20, 20, 255);
   hill[{8, 10}] = 2;
-  auto seen = look({{5, 10}, 1, 10, false}, {}, hill);
+  auto seen = visibleCells({{5, 10}, 1, 10, false}, {}, hill);
   auto sees = [&](Cell cell) { return std::find(seen.begin(), seen.end(), cell) != seen.end(); };
   EXPECT_TRUE(sees({7, 10}));
   EXPECT_FALSE(sees({8, 10}) || sees({9, 10}));

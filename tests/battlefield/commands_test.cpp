@@ -97,7 +97,7 @@ struct Taps : testing::Test {
   const battle::TrenchId trench = battle.map().trenches().front().id;
 
   void SetUp() override {
-    for (Unit& unit : battle::Innards::of(battle).units) {
+    for (Unit& unit : battle::BattleInternals::of(battle).units) {
       unit.computer = unit.side == Side::enemy;
       unit.origin = unit.computer ? battle::Origin::script : battle::Origin::local;
     }
@@ -141,7 +141,7 @@ TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
 }
 
 TEST_F(Taps, MenBoardALandingCraftThatHasRoom) {
-  auto& world = battle::Innards::of(battle);
+  auto& world = battle::BattleInternals::of(battle);
   Unit& ship = world.units.spawn({.kind = field::SHIP, .cell = {6, 6}});
   const auto boards = [&](std::vector<UnitId> selected) {
     return orders<order::Board>(answerTap(battle, selected, {}, {.unit = ship.id}));
@@ -157,7 +157,7 @@ TEST_F(Taps, MenBoardALandingCraftThatHasRoom) {
 }
 
 TEST_F(Taps, HousesAnswerByWhoHoldsThem) {
-  auto& held = battle::Innards::of(battle).map.building(house);
+  auto& held = battle::BattleInternals::of(battle).map.building(house);
   held.garrison = {soldier};
   EXPECT_EQ(answerTap(battle, {}, {}, {.building = house}).select, std::vector{soldier});
   const auto withTank = answerTap(battle, {tank}, {}, {.building = house});
@@ -176,7 +176,7 @@ struct TapsInTheDark : Taps {
 };
 
 TEST_F(TapsInTheDark, SendEverybodyAndTellNothing) {
-  auto& world = battle::Innards::of(battle);
+  auto& world = battle::BattleInternals::of(battle);
   for (const bool isHeld : {false, true}) {
     if (isHeld) world.map.building(house).garrison = {enemy};
     for (const battle::TrenchCell& place : battle.map().trenches().front().cells)

@@ -90,7 +90,7 @@ TEST(GoalPlaces, AreInDangerWhenTooFewStandInTheWay) {
     battle::Battle battle(std::move(setup));
     std::vector<battle::UnitId> enemies;
     for (int i = 0; i < one.enemies; ++i) {
-      auto& unit = battle::Innards::of(battle).units.spawn(
+      auto& unit = battle::BattleInternals::of(battle).units.spawn(
           {.kind = one.guard == field::TANK ? field::RECRUIT : field::TANK,
            .side = Side::enemy,
            .cell = one.enemy + core::Cell{0, i}});
@@ -127,7 +127,7 @@ TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
     battle::Battle battle(std::move(setup));
     const battle::UnitId man = field::unitOf(battle, field::RECRUIT)->id;
     if (one.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, one.way}});
-    auto& units = battle::Innards::of(battle).units;
+    auto& units = battle::BattleInternals::of(battle).units;
     units.find(field::unitOf(battle, field::TOW, battle::Side::enemy)->id)->gunSeenMs = one.firedMs;
     for (int i = 0; i < 30; ++i) battle.step(1000.0 / 60);
     EXPECT_EQ(battlefield::isQuiet(battle), one.isQuiet) << one.what;

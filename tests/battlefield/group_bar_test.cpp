@@ -32,7 +32,7 @@ TEST(GroupBar, SquadsMoveUpOnlyToMakeRoom) {
     auto text = battle::readLevel(field::levelText(ground, {{5, 2, {17, 15}}}), "test");
     setup.level =
         battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{9, 1, {15, 15}}};
     for (int group = 2; group <= squads; ++group) setup.army.push_back({5, group, {3, 2 * group}});
     battle::Battle battle(std::move(setup));
@@ -66,7 +66,7 @@ TEST(Field, PlanesWaitForATargetOnTheMap) {
   ground[1][1] = 'H';
   auto text = battle::readLevel(field::levelText(ground), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{9, 1, {15, 15}}, {58, 2}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -88,7 +88,7 @@ TEST(Field, WordsAboutPlanesComeInTime) {
     auto text = battle::readLevel(field::levelText(field::openField(60, 60)), "test");
     setup.level =
         battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{9, 1, {30, 30}}, {BOMBER, 2}, {SCOUT, 3}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -97,7 +97,7 @@ TEST(Field, WordsAboutPlanesComeInTime) {
     view.hand.aimAt({battlefield::Aim::airStrike, 2});
     view.run(50);
     game.tap(game.stage.centre() - engine::Vec{0, 200});
-    auto& air = battle::Innards::of(battle).air;
+    auto& air = battle::BattleInternals::of(battle).air;
     for (const battle::Plane& plane : air.planes())
       if (isLost && plane.type->id == BOMBER) air.shotDown(*air.find(plane.id));
     for (const bool isSpeaking : {true, false})  // the first words end, then others begin
@@ -115,7 +115,7 @@ TEST(Field, WordsAboutPlanesComeInTime) {
 TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::TANK, 1, {9, 15}}, {field::RECRUIT, 1, {15, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -150,7 +150,7 @@ TEST(Field, RocketsAreNotDrivenAmongEnemies) {
         battle::readLevel(field::levelText(field::openField(40, 40), {{field::TANK, 2, {22, 19}}}), "test");
     setup.level =
         battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};  // 96 beside him
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -214,7 +214,7 @@ TEST(GroupBar, ThatHelpNeedsRoomIsSaidOnce) {
     kit::Game game(1);
     if (isKnown) kit::helpNeedsRoom(game.context, 6);
     battle::BattleSetup setup = field::setup(field::openField(30, 30));
-    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     for (int group = 1; group <= 6; ++group) setup.army.push_back({field::RECRUIT, group, {3, 3 * group}});
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -302,7 +302,7 @@ TEST(Field, AFingerDoesTheSameOnASlowPhone) {
     SCOPED_TRACE(steps);
     kit::Game game(1);
     battle::BattleSetup setup = field::setup(field::openField(60, 60));
-    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{field::TANK, 1, {30, 30}}};
     battle::Battle battle(std::move(setup));
     int orders = 0;
@@ -340,13 +340,13 @@ TEST(Field, AFingerDoesTheSameOnASlowPhone) {
 TEST(Console, ASquadCountsWhoCantObey) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::RECRUIT, 1, {9, 15}}, {field::RECRUIT, 1, {12, 15}}, {field::RECRUIT, 1, {15, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   auto& groups = game.stage.add<battlefield::Console>(game.context, view).groups;
   const auto men = battle.units().of(battle::Side::own);
-  battle::Innards::of(battle).units.find(men[0]->id)->ship = men[1]->id;
+  battle::BattleInternals::of(battle).units.find(men[0]->id)->ship = men[1]->id;
   view.hand.selectGroup(1);
   EXPECT_TRUE(wordsOf(groups).starts_with("2/3")) << wordsOf(groups);
   view.hand.select({men[2]->id});
@@ -361,7 +361,7 @@ TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
   auto text =
       battle::readLevel(field::levelText(field::openField(30, 30), {{field::RECRUIT, 2, {20, 15}}}), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::LAUNCHER, 1, {8, 15}}, {field::TANK, 2, {16, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -388,7 +388,7 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
   auto text =
       battle::readLevel(field::levelText(field::openField(30, 30), {{field::RECRUIT, 2, {22, 15}}}), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::LAUNCHER, 1, {8, 15}}, {field::RECRUIT, 2, {15, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -415,7 +415,7 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
 TEST(Console, TanksThatGetOutHearWhereToGo) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60));
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::TANK, 1, {30, 30}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -450,7 +450,7 @@ TEST(Console, WhomATankFindsByItselfIsNotSpokenOf) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60), {{field::TANK, 2, {24, 30}}});
   setup.rules = battle::campaignRules();
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::TANK, 1, {30, 30}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -471,12 +471,12 @@ TEST(Console, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
     battle::BattleSetup setup = field::setup(
         field::openField(60, 60), {{field::TANK, 2, dark}, {field::SLOW_TANK, 2, {isFight ? 14 : 55, 50}}});
     setup.rules = battle::campaignRules();
-    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{field::TANK, 1, {30, 30}}, {field::SLOW_TANK, 2, {10, 50}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     for (int frame = 0; frame < 60; ++frame) {
-      for (battle::Unit& unit : battle::Innards::of(battle).units)
+      for (battle::Unit& unit : battle::BattleInternals::of(battle).units)
         if (unit.cell == dark) unit.seenMs = 1000;  // it fires at somebody
       view.run(50);
       game.run(50);
@@ -489,7 +489,7 @@ TEST(Console, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
 TEST(Console, ATapOnWordsIsNoOrder) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60));
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::TANK, 1, {30, 30}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -512,7 +512,7 @@ TEST(Console, ASquadStaysTogetherWhenItGetsOut) {
     SCOPED_TRACE(areBoth);
     kit::Game game(1);
     battle::BattleSetup setup = field::setup(field::openField(30, 30));
-    setup.rules.judge = battle::BattleRules::Judge::none;
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{field::TANK, 1, {9, 15}}, {field::TANK, 1, {13, 15}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);

@@ -19,7 +19,7 @@ static battle::BattleSetup besideWater(const kit::Game& game) {
   setup.catalogue = battle::catalogueOf(game.player.dict);
   auto text = battle::readLevel(field::levelText(rows), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   return setup;
 }
 
@@ -68,7 +68,7 @@ TEST(Troops, WhoHoldsAZoneIsSeenInIt) {
   setup.catalogue = battle::catalogueOf(game.player.dict);
   auto text = battle::readLevel(field::levelText(rows), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   for (int i = 0; i < 8; ++i) setup.army.push_back({19, 1, {15 + i % 2, 15}});
   battle::Battle battle(std::move(setup));
   battlefield::Stamps stamps(game.stage.add<engine::Group>());
@@ -115,7 +115,7 @@ TEST(Troops, NobodySkidsOntoABridge) {
   setup.catalogue = battle::catalogueOf(game.player.dict);
   auto text = battle::readLevel(field::levelText(rows), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   for (int i = 0; i < 10; ++i) setup.army.push_back({19, 1, {13 + i % 5, 9 + i / 5}});
   EXPECT_LT(fastestSlide(game, std::move(setup), {15, 22}), 2.5f);
 }
@@ -130,7 +130,7 @@ static battle::BattleSetup besideBridge(const kit::Game& game) {
   setup.catalogue = battle::catalogueOf(game.player.dict);
   auto text = battle::readLevel(level, "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
-  setup.rules.judge = battle::BattleRules::Judge::none;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   return setup;
 }
 

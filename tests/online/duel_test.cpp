@@ -2,8 +2,8 @@
 
 #include "../kit/game.h"
 #include "battle/air_support.h"
-#include "battle/captains/bot.h"
-#include "battle/captains/hunter.h"
+#include "battle/bots/duel_bot.h"
+#include "battle/bots/tank_hunt_bot.h"
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/units.h"
@@ -15,7 +15,7 @@
 #include "store/dictionary.h"
 
 using namespace online;
-using battle::Bot, battle::Side;
+using battle::DuelBot, battle::Side;
 
 namespace {
 
@@ -56,7 +56,8 @@ TEST(Duel, TwoBotsFightEveryMapToTheEnd) {
       setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
       battle::Battle battle(std::move(setup));
       ASSERT_EQ(battle.units().count(Side::own), int(duel.army.size())) << map;
-      Bot ours(Side::own, Bot::Style(seed % 4), 1), theirs(Side::enemy, Bot::Style((seed + 1) % 4), 2);
+      DuelBot ours(Side::own, DuelBot::Strategy(seed % 4), 1),
+          theirs(Side::enemy, DuelBot::Strategy((seed + 1) % 4), 2);
       int taken = 0;
       while (!battle.over() && battle.time() < 40 * 60000) {
         battle.step(DUEL_FRAME);
@@ -86,7 +87,7 @@ TEST(Duel, PartnersHuntTheTankTogether) {
   for (const auto& [hp, hunts, end] : CASES) {
     duel.hunt = TankHunt{.hp = hp, .seconds = 90};
     battle::Battle battle(ground.setup("multiplayer_2_1", duel));
-    battle::Hunter hunter;
+    battle::TankHuntBot hunter;
     std::vector<battle::UnitId> squad;
     battle::UnitId tank;
     for (const battle::Unit& unit : battle.units()) {

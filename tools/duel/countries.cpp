@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "battle/air_support.h"
-#include "battle/captains/bot.h"
+#include "battle/bots/duel_bot.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -38,7 +38,7 @@ constexpr double LIMIT = 40 * 60000;
 // Leads an army like the bot, and also uses what only players bring: planes, and carriers with infantry.
 class Leader {
  public:
-  Leader(Bot::Style style, std::uint64_t seed) : bot(Side::own, style, seed), dice(seed) {}
+  Leader(DuelBot::Strategy style, std::uint64_t seed) : bot(Side::own, style, seed), dice(seed) {}
 
   void operator()(Battle& battle) {
     bot.step(battle);
@@ -98,7 +98,7 @@ class Leader {
     return best;
   }
 
-  Bot bot;
+  DuelBot bot;
   Random dice;
   double next = 0;
 };
@@ -251,7 +251,7 @@ class Comparison {
 
   void carryOut(Fight& fight) const {
     const Terms& terms = fight.terms;
-    const auto style = Bot::Style(terms.seed / 2 % STYLES);  // the same for both sides
+    const auto style = DuelBot::Strategy(terms.seed / 2 % STYLES);  // the same for both sides
     field::Pair pair(terms.seed, field::Line{60}, [&](bool isHost) { return ground.setup(terms, isHost); },
                      {Leader(style, terms.seed), Leader(style, ~terms.seed)});
     while (!pair.over() && pair.time() < LIMIT) pair.step();

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "battle/battle.h"
-#include "battle/captains/commander.h"
+#include "battle/bots/mission_bot.h"
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
@@ -88,8 +88,8 @@ struct Field {
     place(setup, own, battle::Side::own);
     place(setup, enemy, battle::Side::enemy);
     battle::Battle battle(std::move(setup));
-    battle::Commander ours(battle::Side::own, battle::Origin::local, 0);
-    battle::Commander theirs(battle::Side::enemy, battle::Origin::bot, 0);
+    battle::MissionBot ours(battle::Side::own, battle::Origin::local, 0);
+    battle::MissionBot theirs(battle::Side::enemy, battle::Origin::bot, 0);
     while (!battle.over() && battle.time() < LIMIT) {
       ours.step(battle);
       theirs.step(battle);

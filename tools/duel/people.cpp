@@ -193,7 +193,7 @@ class Chance {
  private:
   static void addPrey(BattleSetup& setup, float hp) {
     if (setup.online.isHost) setup.leaders[std::size_t(Side::enemy)] = Origin::script;
-    setup.rules.judge = BattleRules::Judge::hunt;
+    setup.rules.winCondition = BattleRules::WinCondition::hunt;
     setup.online.arePartners = true;
     setup.online.timeLimit = 600;
     setup.mission.winTimeType = 2;

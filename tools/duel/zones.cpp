@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "battle/battle.h"
-#include "battle/captains/bot.h"
+#include "battle/bots/duel_bot.h"
 #include "battle/line_up.h"
 #include "battle/referee.h"
 #include "battle/units.h"
@@ -155,9 +155,9 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
                               .origin = side == Side::own ? battle::Origin::local : battle::Origin::bot});
     battle::lineUp(setup);
     battle::Battle battle(std::move(setup));
-    battle::Bot bot(Side::enemy, battle::Bot::Style(seed / 2 % STYLES), dice.next(),
-                    army.isNewcomers ? battle::Bot::SLOW : battle::Bot::QUICK,
-                    army.headquarters >= core::OWN_ARMY);
+    battle::DuelBot bot(Side::enemy, battle::DuelBot::Strategy(seed / 2 % STYLES), dice.next(),
+                        army.isNewcomers ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
+                        army.headquarters >= core::OWN_ARMY);
     Beginner player(army.isNewcomers);
     while (!battle.over() && battle.time() < LIMIT) {
       player.step(battle);

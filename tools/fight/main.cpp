@@ -8,7 +8,7 @@
 #include <string>
 
 #include "battle/battle.h"
-#include "battle/captains/commander.h"
+#include "battle/bots/mission_bot.h"
 #include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/missions.h"
@@ -216,7 +216,7 @@ battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary&
   setup.edition = arguments.edition;
   setup.seed = arguments.seed;
   setup.catalogue = battle::catalogueOf(dictionary);
-  if (!battle::takeMission(setup, dictionary, arguments.mission, arguments.pack))
+  if (!battle::loadMission(setup, dictionary, arguments.mission, arguments.pack))
     throw std::runtime_error("no such mission");
   const auto& row = (arguments.pack ? dictionary.pack_missions : dictionary.missions)[arguments.mission];
   auto file = arguments.level.empty() ? battle::readLevel(shippedLevel(row.map_id), row.map_id)
@@ -304,7 +304,7 @@ void tellWhoIsLeft(const battle::Battle& battle, const store::Dictionary& dictio
 bool fight(const battle::BattleSetup& setup, const Arguments& arguments,
            const store::Dictionary& dictionary) {
   battle::Battle battle(setup);
-  battle::Commander commander(battle::Side::own, battle::Origin::local, arguments.help ? 1 : 0);
+  battle::MissionBot commander(battle::Side::own, battle::Origin::local, arguments.help ? 1 : 0);
   if (arguments.forgets) commander.forgetMap();
   Record record(battle, dictionary);
   if (!arguments.march.empty()) march(battle, arguments.march);

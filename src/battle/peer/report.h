@@ -22,7 +22,7 @@ namespace battle {
 // on both. There are no acknowledgements: lasting states are sent again and again, and a repeated report
 // changes nothing. Reports that make no sense are dropped.
 //
-// Reporter (reporter.h) writes them, Battle::accept() reads them.
+// Reporter (reporter.h) writes them, Battle::applyReport() reads them.
 // clang-format off
 namespace report {
 struct Joined { int number = 0, kind = 0; Side side = Side::enemy; core::Cell cell; int group = 0; };

@@ -44,19 +44,19 @@ std::vector<Report> Reporter::step() {
 void Reporter::tellEnd() {
   const Referee& referee = battle.referee();
   const bool isHost = battle.setup().online.isHost, isEnding = referee.pending() != EndReason::none;
-  if (finalWords != referee.finalWords() && battle.over() && !isHost) {  // the host waits for this one
-    finalWords = referee.finalWords();
-    reports.push_back(*referee.word());
+  if (endReports != referee.endReports() && battle.over() && !isHost) {  // the host waits for this one
+    endReports = referee.endReports();
+    reports.push_back(*referee.scoreToSend());
   }
   // Whoever has waited for the other one in vain goes on telling him: he may come back.
-  const bool isSettled = battle.over() && (referee.finalWords() || !isEnding);
+  const bool isSettled = battle.over() && (referee.endReports() || !isEnding);
   // Who hears late that a zone is his goes on late to the next one.
   const auto owners = battle.zones().owners();
   const bool isNews = isHost && std::exchange(ownersTold, owners) != owners;
   if (isSettled || (battle.time() < nextScore && !isNews)) return;
   nextScore = battle.time() + (isEnding ? END_MS : SCORE_MS);
   if (isHost)
-    reports.push_back(*referee.word());
+    reports.push_back(*referee.scoreToSend());
   else if (isEnding)
     reports.push_back(report::Beaten{referee.pending() == EndReason::surrendered});
 }
@@ -73,15 +73,15 @@ void Reporter::hear(const Event& event) {
       reports.push_back(report::FiredAtCell{unit->number, shot->cell, shot->seed, unit->hull.facing()});
   } else if (const auto* death = std::get_if<event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(death->unit);
-    if (!unit || !unit->isToldDead) lose(report::Died{number(death->unit)});
+    if (!unit || !unit->isReportedDead) lose(report::Died{number(death->unit)});
   } else if (const auto* left = std::get_if<event::UnitLeft>(&event)) {
     const Unit* unit = battle.units().find(left->unit);
-    if (!unit || !unit->isToldDead) lose(report::Died{number(left->unit), true});
+    if (!unit || !unit->isReportedDead) lose(report::Died{number(left->unit), true});
   } else if (const auto* ghost = std::get_if<event::SpokenOfDead>(&event)) {
     reports.push_back(report::Died{ghost->number});
   } else if (const auto* house = std::get_if<event::BuildingStage>(&event)) {
     const Building& building = battle.map().building(house->building);
-    if (building.isDestroyed && !building.isToldLost) lose(report::BuildingLost{house->building});
+    if (building.isDestroyed && !building.isReportedLost) lose(report::BuildingLost{house->building});
   } else if (const auto* mine = std::get_if<event::MineLaid>(&event)) {
     const Mine* laid = battle.mines().find(mine->mine);
     if (laid && isMine(laid->origin) && laid->origin != Origin::script)
@@ -100,7 +100,7 @@ void Reporter::hear(const Event& event) {
 void Reporter::tellWay(const Unit& unit) {
   if (!unit.way) return;
   report::SetOut told{unit.number, unit.way->cells, unit.hull.facing()};
-  if (unit.way->errand == Errand::enterBuilding) told.into = unit.way->building;
+  if (unit.way->purpose == PathPurpose::enterBuilding) told.into = unit.way->building;
   reports.push_back(std::move(told));
 }
 

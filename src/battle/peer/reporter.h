@@ -56,7 +56,7 @@ class Reporter {
   std::vector<Report> reports;
   double nextScore = 0, nextMines = 0;
   std::array<Side, 5> ownersTold{};  // of the zones
-  int finalWords = 0;
+  int endReports = 0;
 };
 
 }

@@ -1,0 +1,374 @@
+#include "battle/bots/duel_bot.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "battle/map.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/zones.h"
+
+namespace battle {
+
+namespace {
+constexpr double STAGGER_MS = 300;
+constexpr int SLOTS = 3, FIRST_SLOT = 10;  // groups of called units
+constexpr int ESCORT = 11, COMPANY = 10;
+constexpr int MIDDLE[] = {1, 4, 5};  // zones that lie equally far from both camps
+
+int distance(core::Cell a, core::Cell b) { return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y); }
+}
+
+std::string_view nameOf(DuelBot::Strategy strategy) {
+  constexpr std::string_view NAMES[] = {"zerg", "cheater", "diversifier", "defender"};
+  return NAMES[std::size_t(strategy)];
+}
+
+DuelBot::DuelBot(Side side, Strategy strategy, std::uint64_t seed, double pause, bool guardsLast)
+    : strategy(strategy), side(side), dice(seed), pause(pause), guardsLast(guardsLast) {}
+
+int DuelBot::home() const { return zones().home(side); }
+
+void DuelBot::step(Battle& given) {
+  battle = &given;
+  if (battle->over()) return;
+  for (const Event& event : battle->events())
+    if (const auto* flag = std::get_if<event::FlagRaised>(&event)) flagRaised(flag->side);
+  carryOut();
+  if (battle->time() < next) return;
+  next += pause;
+  if (!std::exchange(isOpened, true)) open();
+  think();
+  bombard();
+}
+
+DuelBot::Force DuelBot::force() const {
+  Force units;
+  for (const Unit* unit : std::as_const(*battle).units().of(side))
+    if (unit->alive() && !unit->ship && !unit->type->ship && unit->type->speed > 0 &&
+        (unit->type->vehicle() || unit->type->infantry() || unit->type->artillery()))
+      units.push_back(unit);
+  return units;
+}
+
+// --- orders
+
+core::Cell DuelBot::somewhereIn(int zone) {
+  std::vector<core::Cell> open;
+  for (const core::Cell cell : battle->map().level().cellsOf(zone))
+    if (battle->map().passable(cell)) open.push_back(cell);
+  return open.empty() ? zones().zone(zone).centre : dice.pick(open);
+}
+
+bool DuelBot::isBoundFor(int zone, const Unit& unit) {
+  const auto goal = unit.way ? unit.way->goal() : std::nullopt;
+  return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // there, or on the way
+         (goal && sent[unit.id] == zone);                           // to a place beside it: it was full
+}
+
+void DuelBot::send(const Force& units, int zone) {
+  int place = 0;
+  for (const Unit* unit : units) {
+    if (isBoundFor(zone, *unit)) continue;
+    std::erase_if(marches, [&](const March& march) { return march.unit == unit->id; });
+    marches.push_back({battle->time() + STAGGER_MS * ++place, unit->id, zone});
+  }
+}
+
+void DuelBot::carryOut() {
+  std::vector<March> due;
+  std::erase_if(marches, [&](const March& march) {
+    if (march.at > battle->time()) return false;
+    due.push_back(march);
+    return true;
+  });
+  for (const March& march : due) {
+    const Unit* unit = std::as_const(*battle).units().alive(march.unit);
+    if (!unit) continue;
+    if (unit->deployed) give(order::Deploy{{unit->id}, false});
+    give(order::Move{{unit->id}, somewhereIn(march.zone)});
+    sent[unit->id] = march.zone;
+  }
+}
+
+// --- what it looks at
+
+int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(zone, whose); }
+
+// Of its own zones, or of all others: the first with the fewest units of a side.
+int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
+  int best = 0, fewest = 0;
+  for (const Zone& zone : zones().all()) {
+    if ((zone.flag == flag) != isTheirs) continue;
+    const int units = count(zone.number, whose);
+    if (!best || units < fewest) best = zone.number, fewest = units;
+  }
+  return best ? best : target;
+}
+
+// The nearest zone that nobody has taken yet; 0: there is none.
+int DuelBot::openNear(int to) const {
+  int best = 0;
+  const core::Cell from = zones().zone(to).centre;
+  for (const Zone& zone : zones().all())
+    if (zone.owner == Side::none &&
+        (!best || distance(zone.centre, from) <= distance(zones().zone(best).centre, from)))
+      best = zone.number;
+  return best;
+}
+
+// --- what it decides
+
+void DuelBot::open() {
+  const Force army = force();
+  switch (strategy) {
+    case Strategy::diversifier:
+      for (std::size_t company = 0; company < std::size(MIDDLE); ++company) {
+        const std::size_t from = std::min(army.size(), company * COMPANY);
+        const std::size_t to =
+            company + 1 == std::size(MIDDLE) ? army.size() : std::min(army.size(), from + COMPANY);
+        send(Force(army.begin() + std::ptrdiff_t(from), army.begin() + std::ptrdiff_t(to)), MIDDLE[company]);
+      }
+      return;
+    case Strategy::zerg:
+      return send(army, MIDDLE[dice.whole(0, 2)]);
+    case Strategy::defender: {
+      std::vector<int> groups;
+      for (const Unit* unit : army)
+        if (unit->group && std::find(groups.begin(), groups.end(), unit->group) == groups.end())
+          groups.push_back(unit->group);
+      while (groups.size() > 3) groups.erase(groups.begin() + dice.whole(0, int(groups.size()) - 1));
+      Force chosen;
+      for (const Unit* unit : army)
+        if (std::find(groups.begin(), groups.end(), unit->group) != groups.end()) chosen.push_back(unit);
+      target = openNear(home());
+      if (!target || target == home()) target = 1;
+      return send(chosen, target);
+    }
+    case Strategy::cheater:
+      return;
+  }
+}
+
+void DuelBot::think() {
+  std::vector<int> theirs;
+  for (const Zone& zone : zones().all())
+    if (zone.owner == foe()) theirs.push_back(zone.number);
+  const int attack = theirs.empty() ? 0 : dice.pick(theirs);
+
+  // Who has come ashore goes on.
+  std::erase_if(crews, [&](UnitId id) {
+    const Unit* man = std::as_const(*battle).units().alive(id);
+    if (man && man->ship) return false;
+    const int zone = strategy == Strategy::zerg || strategy == Strategy::defender ? target : attack;
+    if (man && zone) send({man}, zone);
+    return true;
+  });
+
+  // Nobody stays in his camp while the enemy wins by the clock, but for the guards of the last zone.
+  if (zones().holder() != foe()) {
+    rescue = 0;
+  } else {
+    if (!rescue || zones().zone(rescue).flag != foe()) rescue = weakest(foe(), true, foe());
+    Force army = force();
+    if (guardsLast) leaveGuards(army);
+    send(army, rescue);
+  }
+
+  if (!rescue && strategy != Strategy::diversifier) defend();  // that one has companies everywhere
+  if (!rescue) claim();
+
+  int ready = 0;
+  for (int zone = 5; zone >= 1; --zone)
+    if (zones().isReady(zone, side)) ready = zone;
+  if (!ready) return;
+  int slot = -1;
+  for (int i = SLOTS - 1; i >= 0; --i) {
+    const auto& units = std::as_const(*battle).units().of(side);
+    const auto isOf = [&](const Unit* unit) { return unit->alive() && unit->group == FIRST_SLOT + i; };
+    if (std::none_of(units.begin(), units.end(), isOf)) slot = i;
+  }
+  if (!rescue) decide(slot >= 0);
+  if (slot >= 0) spend(ready, FIRST_SLOT + slot, strategy == Strategy::diversifier ? attack : target, attack);
+}
+
+// Who takes the last zone, too, has won at once: whoever is there stays, but for half of the army at most.
+void DuelBot::leaveGuards(Force& army) {
+  constexpr std::ptrdiff_t FEWEST = 3;
+  const auto& all = zones().all();
+  const auto last = std::ranges::find_if(all, [&](const Zone& zone) { return zone.owner != foe(); });
+  if (last == all.end() || battle->setup().online.isOnWater) return;  // nobody walks there
+  const auto away = [&](const Unit* unit) {
+    return isBoundFor(last->number, *unit) ? -1 : distance(unit->cell, last->centre);
+  };
+  std::ranges::stable_sort(army, {}, away);
+  const auto there = std::ranges::count(army, -1, away);
+  const auto guards = army.begin() + std::min(std::ssize(army) / 2, std::max(FEWEST, there));
+  send(Force(army.begin(), guards), last->number);
+  army.erase(army.begin(), guards);
+}
+
+// Whoever comes for one of its zones finds as many there as he brings, the nearest first.
+void DuelBot::defend() {
+  constexpr int NEAR = 12, FARTHEST = 45;  // cells
+  for (const Zone& zone : zones().all()) {
+    if (zone.owner != side) continue;
+    const auto away = [&](const Unit* unit) { return distance(unit->cell, zone.centre); };
+    int missing = 0;
+    for (const Unit* unit : std::as_const(*battle).units().of(foe()))
+      missing += unit->alive() && (battle->map().zoneOf(unit->cell) == zone.number ||
+                                   (unit->moving() && away(unit) <= NEAR * NEAR));
+    if (!missing) continue;
+    Force helpers;
+    for (const Unit* unit : force()) {
+      const auto goal = unit->way ? unit->way->goal() : std::nullopt;
+      if (distance(goal.value_or(unit->cell), zone.centre) <= NEAR * NEAR)
+        --missing;
+      else if (away(unit) <= FARTHEST * FARTHEST)
+        helpers.push_back(unit);
+    }
+    if (missing <= 0) continue;
+    std::ranges::stable_sort(helpers, {}, away);
+    helpers.resize(std::min(helpers.size(), std::size_t(missing)));
+    send(helpers, zone.number);
+  }
+}
+
+// A zone that nobody has taken is for some of those who stand about.
+void DuelBot::claim() {
+  constexpr int FEW = 4;
+  if (battle->setup().online.isOnWater) return;                          // nobody walks there
+  if (strategy == Strategy::cheater && zones().flown(side) < 2) return;  // that one waits
+  for (const Zone& zone : zones().all()) {
+    if (zone.owner != Side::none || count(zone.number, foe())) continue;
+    Force idle;
+    bool isSought = false;
+    for (const Unit* unit : force()) {
+      const auto goal = unit->way ? unit->way->goal() : std::nullopt;
+      isSought = isSought || battle->map().zoneOf(goal.value_or(unit->cell)) == zone.number ||
+                 std::ranges::any_of(marches, [&](const March& march) {
+                   return march.unit == unit->id && march.zone == zone.number;
+                 });
+      if (!goal && !std::as_const(*battle).units().alive(unit->target) && !battle->map().zoneOf(unit->cell) &&
+          std::ranges::none_of(marches, [&](const March& march) { return march.unit == unit->id; }))
+        idle.push_back(unit);
+    }
+    if (isSought || idle.empty()) continue;
+    std::ranges::stable_sort(idle, {}, [&](const Unit* unit) { return distance(unit->cell, zone.centre); });
+    idle.resize(std::min(idle.size(), std::size_t(FEW)));
+    send(idle, zone.number);
+  }
+}
+
+void DuelBot::decide(bool hasFreeSlot) {
+  const int held = zones().flown(side);
+  if (held >= 4) {
+    if (hasFreeSlot) target = weakest(side, true, side);
+    return;
+  }
+  int empty = 0;  // the last zone that nobody defends
+  for (const Zone& zone : zones().all())
+    if (zone.flag != side && !count(zone.number, foe())) empty = zone.number;
+  switch (strategy) {
+    case Strategy::cheater:
+      if (held == 1) target = home();
+      if (held < 2) {  // where nobody comes for a minute, he does
+        const int open = zones().flown(foe()) < 2 ? openNear(home()) : 0;
+        return open ? send(force(), target = open) : void();
+      }
+      target = empty ? empty : held == 2 ? weakest(side, false, foe()) : weakest(side, true, side);
+      if (empty) send(force(), empty);
+      return;
+    case Strategy::zerg:
+      target = weakest(side, false, foe());
+      return send(force(), target);
+    case Strategy::defender:
+      target = weakest(side, false, foe());
+      if (held < 2 || hasFreeSlot) mayRegroup = true;
+      if (held < 2) return;
+      if (hasFreeSlot)
+        target = empty ? empty : weakest(side, true, side);
+      else if (std::exchange(mayRegroup, false))
+        regroup();
+      return;
+    case Strategy::diversifier:
+      return;
+  }
+}
+
+void DuelBot::regroup() {
+  Force called, tanks;
+  for (const Unit* unit : force())
+    if (unit->group >= FIRST_SLOT)
+      called.push_back(unit);
+    else if (unit->type->vehicle() && tanks.size() < ESCORT)
+      tanks.push_back(unit);
+  send(called, target);
+  send(tanks, target);
+}
+
+void DuelBot::spend(int zone, int group, int goal, int attack) {
+  give(order::CallUnits{zone, group});
+  Force come;
+  std::vector<UnitId> ships;
+  for (const Unit* unit : std::as_const(*battle).units().of(side)) {
+    if (!unit->alive() || unit->group != group) continue;
+    if (unit->ship)
+      crews.push_back(unit->id);
+    else if (unit->type->ship)
+      ships.push_back(unit->id);
+    else
+      come.push_back(unit);
+  }
+  if (goal) send(come, goal);
+  if (!ships.empty()) sail(ships);
+  if (come.empty() && ships.empty() && attack) give(order::AirSupport{group, zones().zone(attack).centre});
+}
+
+// Waters that nobody guards are taken first; later ships put their men ashore.
+void DuelBot::sail(const std::vector<UnitId>& ships) {
+  for (const Zone& zone : zones().all())
+    if (zone.number != 1 && zone.flag != side && !count(zone.number, foe()) && !count(zone.number, side))
+      return give(order::Move{ships, zone.centre});
+  const auto& docks = battle->map().level().docks;
+  if (!docks.empty()) give(order::Dock{ships, dice.pick(docks)});
+}
+
+// Howitzers and launchers fire where most of those stand whom somebody sees, wherever they are just now.
+void DuelBot::bombard() {
+  constexpr int CROWD = 2, SAFE = 4;  // cells
+  constexpr float CELL = 45.25f;      // ground distance from one to the next
+  std::vector<const Unit*> seen;
+  for (const Unit* unit : std::as_const(*battle).units().of(foe()))
+    if (unit->alive() && !unit->ship && battle->vision().shows(side, *unit)) seen.push_back(unit);
+  const Force own = force();
+  for (const Unit* gun : std::as_const(*battle).units().of(side)) {
+    if (!gun->alive() || !gun->type->firesAtCells() || gun->way) continue;
+    const float range = gun->type->gun.range;
+    core::Cell target;
+    std::ptrdiff_t most = 0;
+    for (const Unit* unit : seen) {
+      const float away = std::sqrt(float(distance(unit->cell, gun->cell))) * CELL;
+      const auto isNear = [&](int cells) {
+        return [&, cells](const Unit* other) { return distance(other->cell, unit->cell) <= cells * cells; };
+      };
+      if (away < range * 0.25f || away > range * 0.7f || std::ranges::any_of(own, isNear(SAFE))) continue;
+      const auto crowd = std::ranges::count_if(seen, isNear(CROWD));
+      if (crowd > most) most = crowd, target = unit->cell;
+    }
+    if (!most) {
+      if (gun->barrage.on) give(order::CeaseFire{{gun->id}});
+    } else if (!gun->barrage.on || distance(gun->barrage.cell, target) > CROWD * CROWD) {
+      give(order::AttackCell{{gun->id}, target});
+    }
+  }
+}
+
+void DuelBot::flagRaised(Side by) {
+  if (strategy != Strategy::cheater || by != foe() || zones().flown(foe()) != 2) return;
+  if (const int open = openNear(home())) send(force(), open);
+}
+
+}

@@ -1,0 +1,350 @@
+#include "battle/bots/mission_bot.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/air_support.h"
+#include "battle/map.h"
+#include "battle/path_finder.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+
+namespace battle {
+
+namespace {
+using Kind = core::GoalKind;
+constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
+constexpr int BOUND = 9;        // cells that the body moves at once
+constexpr int TOGETHER = 6;     // cells around its middle in which a unit counts as being with the body
+constexpr int GUARD = 16;       // cells around a place to be held in which the army fights for it
+constexpr int SAFE = 4;         // cells between a barrage and one's own men
+constexpr float CELL = 45.25f;  // ground distance from one cell to the next
+
+int away(core::Cell a, core::Cell b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
+
+std::vector<UnitId> idsOf(const std::vector<const Unit*>& units) {
+  std::vector<UnitId> ids;
+  for (const Unit* unit : units) ids.push_back(unit->id);
+  return ids;
+}
+
+// The middle of most of them; a few stragglers don't move it.
+core::Cell middleOf(const std::vector<const Unit*>& units) {
+  std::vector<int> x, y;
+  for (const Unit* unit : units) {
+    x.push_back(unit->cell.x);
+    y.push_back(unit->cell.y);
+  }
+  auto half = std::ptrdiff_t(units.size() / 2);
+  std::nth_element(x.begin(), x.begin() + half, x.end());
+  std::nth_element(y.begin(), y.begin() + half, y.end());
+  return {x[std::size_t(half)], y[std::size_t(half)]};
+}
+}
+
+MissionBot::MissionBot(Side side, Origin origin, int reinforcements)
+    : side(side), origin(origin), reinforcements(reinforcements) {}
+
+void MissionBot::step(Battle& battle) {
+  if (battle.time() < next || battle.over()) return;
+  next = battle.time() + COMMAND_MS;
+  observe(battle);
+  if (reinforcements > 0 && side == Side::own && battle.time() > 60000 && battle.mayReinforce()) {
+    --reinforcements;
+    give(battle, order::Reinforce{});
+  }
+  const Army army = muster(battle);
+  if (army.body.empty()) return bombard(battle, army);
+
+  const Goal& goal = battle.setup().mission.primary;
+  if (goal.kind == Kind::holdZone) {
+    bombard(battle, army);
+    return guard(battle, army, battle.map().level().middlesOf(goal.zone));
+  }
+  auto enemy = nearest(army.middle, goal.kind == Kind::destroyKind ? goal.unitId : 0);
+  auto close = nearest(army.middle);
+  if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
+    enemy = close;
+  // Whom nobody has seen for a while has to be found first: he may stand behind a river.
+  const bool contact = enemy != known.end() && battle.time() - enemy->second.seen < 2 * TARGET_MS &&
+                       away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
+  placeGuns(battle, army, contact);
+  bombard(battle, army);
+  if (contact)
+    fight(battle, army, enemy->first, enemy->second);
+  else if (auto to = objective(battle, army))
+    advance(battle, army, *to);
+}
+
+void MissionBot::observe(const Battle& battle) {
+  const auto& vision = battle.vision();
+  const auto& field = vision.field(side);
+  if (explored.width() != field.width()) explored = core::Grid<std::uint8_t>(field.width(), field.height());
+  for (std::size_t cell = 0; cell < field.all().size(); ++cell) explored.all()[cell] |= field.all()[cell];
+
+  for (const Unit* unit : battle.units().of(other(side))) {
+    if (!unit->alive() || unit->ship || !vision.shows(side, *unit)) continue;
+    if (unit->type->reach() <= 0 && !unit->type->firesAtCells() &&
+        battle.setup().mission.primary.kind != Kind::destroyAll)
+      continue;
+    known[unit->id] = {unit->cell, unit->building,
+                       unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage),
+                       battle.time(), unit->type->id};
+  }
+  std::erase_if(known, [&](const auto& entry) {
+    const auto& [id, enemy] = entry;
+    // One looks there, and it isn't there any more.
+    const bool gone = enemy.seen < battle.time() && vision.sees(side, enemy.cell);
+    return gone || !battle.units().alive(id) || battle.time() - enemy.seen > FORGET_MS;
+  });
+}
+
+MissionBot::Army MissionBot::muster(const Battle& battle) const {
+  Army army;
+  for (const Unit* unit : battle.units().of(side)) {
+    if (!unit->alive() || unit->ship || unit->tow || unit->busy() ||
+        (unit->computer && origin == Origin::local))
+      continue;
+    auto& part = unit->type->firesAtCells() ? army.batteries
+                 : unit->type->deployable() ? army.guns
+                                            : army.body;
+    if (&part == &army.body && (unit->type->speed <= 0 || unit->type->ship)) continue;
+    part.push_back(unit);
+  }
+  if (army.body.empty() && !army.guns.empty()) army.body.swap(army.guns);
+  if (army.body.empty()) return army;
+  measure(army);
+  return army;
+}
+
+void MissionBot::measure(Army& army) {
+  army.middle = middleOf(army.body);
+  army.reach = 0;
+  for (const Unit* unit : army.body) army.reach = std::max(army.reach, unit->type->reach());
+}
+
+MissionBot::Enemies::const_iterator MissionBot::nearest(core::Cell from, int kind) const {
+  auto best = known.end();
+  for (auto enemy = known.begin(); enemy != known.end(); ++enemy)
+    if ((!kind || enemy->second.kind == kind) &&
+        (best == known.end() || away(enemy->second.cell, from) < away(best->second.cell, from)))
+      best = enemy;
+  return best;
+}
+
+std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army& army) {
+  const Goal& goal = battle.setup().mission.primary;
+  const auto& zone = battle.map().level().cellsOf(goal.zone);
+  const bool hold = goal.kind == Kind::fewLosses || goal.kind == Kind::fewSupportLosses;
+  if (hold) return {};  // nobody has to be lost for this: wait for them
+  const bool knowsPlace = !forgetful;
+  if (knowsPlace && (goal.kind == Kind::clearZone || goal.kind == Kind::reachEmptyZone)) {
+    for (const auto& [id, enemy] : known)
+      if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
+    if (!zone.empty())
+      if (auto cell = unexplored(battle, army.middle, zone)) return cell;
+    for (const core::Cell cell : zone) explored[cell] = 0;  // somebody is still there: look again
+  }
+  if (knowsPlace && (goal.kind == Kind::reachZone || goal.kind == Kind::reachEmptyZone)) {
+    std::optional<core::Cell> closest;
+    for (const core::Cell cell : zone)
+      if (battle.map().passable(cell) && !lost(cell) &&
+          (!closest || away(cell, army.middle) < away(*closest, army.middle)))
+        closest = cell;
+    if (closest) return closest;
+  }
+  if (goal.kind == Kind::destroyKind)
+    if (auto wanted = nearest(army.middle, goal.unitId); wanted != known.end()) return wanted->second.cell;
+  if (auto any = nearest(army.middle); any != known.end()) return any->second.cell;
+  if (forgetful)
+    if (auto house = unseenHouse(battle, army.middle)) return house;
+  auto cell = unexplored(battle, army.middle, {});
+  if (!cell) {  // all has been seen, and somebody is left: look again
+    explored.fill(0);
+    givenUp.clear();
+  }
+  return cell;
+}
+
+bool MissionBot::lost(core::Cell cell) const {
+  return std::any_of(givenUp.begin(), givenUp.end(), [&](auto other) { return away(other, cell) <= 2; });
+}
+
+// Houses can be made out through the fog.
+std::optional<core::Cell> MissionBot::unseenHouse(const Battle& battle, core::Cell from) const {
+  std::vector<core::Cell> doors;
+  for (const auto& house : battle.map().level().buildings) doors.push_back(house.cell);
+  return doors.empty() ? std::nullopt : unexplored(battle, from, doors);
+}
+
+// The nearest ground that nobody has seen; every fourth cell will do.
+std::optional<core::Cell> MissionBot::unexplored(const Battle& battle, core::Cell from,
+                                                 const std::vector<core::Cell>& within) const {
+  std::optional<core::Cell> best;
+  auto consider = [&](core::Cell cell) {
+    if (explored.at(cell) || !battle.map().passable(cell) || (best && away(cell, from) >= away(*best, from)))
+      return;
+    if (!lost(cell)) best = cell;
+  };
+  for (auto cell : within) consider(cell);
+  if (within.empty())
+    for (int y = 3; y <= explored.height(); y += 4)
+      for (int x = 3; x <= explored.width(); x += 4) consider({x, y});
+  return best;
+}
+
+void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy& enemy) {
+  bool same = id == assignment.target, again = !same || battle.time() - assignment.targetSince > TARGET_MS;
+  assignment.target = id;
+  std::vector<const Unit*> idle, blocked;
+  for (const Unit* unit : army.body) {
+    if (battle.units().alive(unit->target) || (!again && unit->way)) continue;
+    const bool tooFar = unit->type->deployable() && away(unit->cell, enemy.cell) * CELL > unit->type->reach();
+    ((same && !unit->way) || tooFar ? blocked : idle).push_back(unit);
+  }
+  if (!again || (idle.empty() && blocked.empty())) return;
+  assignment.targetSince = battle.time();
+  assignment.bound = {};
+  deploy(battle, idle, true);  // when only guns are left
+  deploy(battle, blocked, false);
+  // Near enough by the last order, and still not firing: something stands between. Go round it.
+  if (!blocked.empty()) give(battle, order::Move{idsOf(blocked), enemy.cell});
+  if (idle.empty()) return;
+  if (enemy.house && !battle.map().building(enemy.house).isDestroyed)
+    give(battle, order::AttackBuilding{idsOf(idle), enemy.house});
+  else
+    give(battle, order::AttackUnit{idsOf(idle), id});
+}
+
+// Each place gets a detachment.
+void MissionBot::guard(Battle& battle, const Army& army, const std::vector<core::Cell>& places) {
+  posts.resize(places.size());
+  for (std::size_t post = 0; post < places.size(); ++post) {
+    Army watch = army;
+    for (auto* part : {&watch.body, &watch.guns})
+      std::erase_if(*part, [&](const Unit* unit) { return unit->id.index % places.size() != post; });
+    if (watch.body.empty()) continue;
+    measure(watch);
+    std::swap(assignment, posts[post]);
+    guardPlace(battle, watch, places[post]);
+    std::swap(assignment, posts[post]);
+  }
+}
+
+// The army gathers on the place, and those near the first who comes go for him.
+void MissionBot::guardPlace(Battle& battle, const Army& army, core::Cell place) {
+  auto enemy = nearest(place);
+  const bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
+  placeGuns(battle, army, contact);
+  Army watch = army;
+  std::erase_if(watch.body,
+                [&](const Unit* unit) { return !contact || away(unit->cell, enemy->second.cell) > GUARD; });
+  if (!watch.body.empty())
+    fight(battle, watch, enemy->first, enemy->second);
+  else if (away(army.middle, place) > 3)
+    advance(battle, army, place);
+}
+
+void MissionBot::advance(Battle& battle, const Army& army, core::Cell to) {
+  int there = 0, standing = 0;
+  for (const Unit* unit : army.body) {
+    there += away(unit->cell, assignment.bound) <= TOGETHER;
+    standing += !unit->way;
+  }
+  const int most = int(army.body.size()) * 3 / 4;
+  const bool done = assignment.bound == core::Cell{} || there > most || standing == int(army.body.size());
+  if (!done && battle.time() - assignment.boundSince < BOUND_MS) return;
+
+  const bool vehicles =
+      std::any_of(army.body.begin(), army.body.end(), [](auto unit) { return unit->type->vehicle(); });
+  const bool soldiers =
+      std::any_of(army.body.begin(), army.body.end(), [](auto unit) { return unit->type->infantry(); });
+  PathFinder finder(battle.map().cells());
+  Search search{army.middle, to, std::uint8_t((vehicles ? VEHICLE : 0) | (soldiers ? INFANTRY : 0) | ANYONE)};
+  search.expansions = 10000;
+  auto path = finder.find(search);
+  if (!path) {
+    search.mover = ANYONE;
+    path = finder.find(search);
+  }
+  if (!path) {  // the middle itself may lie in a wood: let the first one try
+    search.from = army.body.front()->cell;
+    path = finder.find(search);
+  }
+  if (!path) {
+    givenUp.push_back(to);
+    explored[to] = 1;
+    return;
+  }
+  assignment.bound = (*path)[std::min(path->size() - 1, std::size_t(BOUND))];
+  assignment.boundSince = battle.time();
+  deploy(battle, army.body, false);
+  give(battle, order::Move{idsOf(army.body), assignment.bound});
+}
+
+void MissionBot::deploy(Battle& battle, const std::vector<const Unit*>& units, bool ready) {
+  std::vector<UnitId> guns;
+  for (const Unit* unit : units)
+    if (unit->type->deployable() && unit->deployed != ready) guns.push_back(unit->id);
+  if (!guns.empty()) give(battle, order::Deploy{guns, ready});
+}
+
+// Guns follow in hitched pieces and get ready once they are close enough to help.
+void MissionBot::placeGuns(Battle& battle, const Army& army, bool contact) {
+  std::vector<UnitId> hitch, move, ready;
+  for (const Unit* gun : army.guns) {
+    const int behind = away(gun->cell, army.middle);
+    const bool far = behind > (contact ? TOGETHER + 4 : TOGETHER);
+    if (far && gun->deployed && !battle.units().alive(gun->target)) hitch.push_back(gun->id);
+    if (far && !gun->way) move.push_back(gun->id);
+    if (!far && !gun->deployed && (contact || !gun->way)) ready.push_back(gun->id);
+  }
+  if (!hitch.empty()) give(battle, order::Deploy{hitch, false});
+  if (!move.empty()) give(battle, order::Move{move, army.middle});
+  if (!ready.empty()) give(battle, order::Deploy{ready, true});
+}
+
+std::optional<core::Cell> MissionBot::crowd(const Battle& battle, core::Cell from, float nearest,
+                                            float farthest) const {
+  std::optional<core::Cell> best;
+  float most = 0;
+  for (const auto& [id, enemy] : known) {
+    const float distance = std::hypot(float(enemy.cell.x - from.x), float(enemy.cell.y - from.y)) * CELL;
+    if (distance < nearest || distance > farthest) continue;
+    float strength = 0;
+    for (const auto& [near, neighbour] : known)
+      if (away(neighbour.cell, enemy.cell) <= 2) strength += neighbour.strength;
+    bool danger = false;
+    for (const Unit* unit : battle.units().of(side))
+      danger = danger || (unit->alive() && away(unit->cell, enemy.cell) < SAFE);
+    if (danger || strength <= most) continue;
+    most = strength;
+    best = enemy.cell;
+  }
+  return best;
+}
+
+void MissionBot::bombard(Battle& battle, const Army& army) {
+  for (const Unit* gun : army.batteries) {
+    // Ranges count on the screen, which is never longer than the ground.
+    const float range = gun->type->gun.range * 0.7f;
+    auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
+    if (cell && (!gun->barrage.on || away(gun->barrage.cell, *cell) > 2)) {
+      give(battle, order::AttackCell{{gun->id}, *cell});
+    } else if (!cell && gun->barrage.on) {
+      give(battle, order::CeaseFire{{gun->id}});
+    } else if (!cell && !army.body.empty() && !gun->way && away(gun->cell, army.middle) > 20) {
+      if (gun->deployed) give(battle, order::Deploy{{gun->id}, false});
+      give(battle, order::Move{{gun->id}, army.middle});
+    }
+  }
+  for (const Wing& wing : std::vector<Wing>(battle.air().wings(side))) {
+    const UnitType* type = battle.setup().catalogue->unit(wing.kind);
+    auto cell = type && !type->carries.empty() && !army.body.empty() ? std::optional(army.middle)
+                                                                     : crowd(battle, army.middle, 0, 1e9f);
+    if (cell || !wing.needsTarget()) give(battle, order::AirSupport{wing.group, cell.value_or(army.middle)});
+  }
+}
+
+}

@@ -1,0 +1,39 @@
+#include "battle/bots/tank_hunt_bot.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "battle/battle.h"
+#include "battle/units.h"
+
+namespace battle {
+
+void TankHuntBot::step(Battle& battle) {
+  constexpr double PAUSE_MS = 4000, PATIENCE_MS = 30'000;
+  if (battle.over() || battle.time() < next) return;
+  next += PAUSE_MS;
+  const Units& units = std::as_const(battle).units();
+  const Unit* tank = nullptr;
+  for (const Unit* unit : units.of(Side::enemy))
+    if (unit->alive()) tank = unit;
+  if (!tank) return;
+  // He helps whoever hunts: a player who does nothing isn't carried to his prize.
+  const bool isLed = std::ranges::any_of(units.of(Side::own), [](const Unit* unit) {
+    return unit->alive() && unit->origin != Origin::bot && (unit->way || unit->prey || unit->barrage.on);
+  });
+  if (isLed) led = battle.time();
+  if (led < 0 || battle.time() > led + PATIENCE_MS) return;
+  std::vector<UnitId> free, batteries, guns;
+  for (const Unit* unit : units.of(Side::own)) {
+    if (!unit->alive() || unit->origin != Origin::bot || unit->way || unit->target == tank->id ||
+        unit->barrage.on)
+      continue;
+    (unit->type->firesAtCells() ? batteries : free).push_back(unit->id);
+    if (unit->deployed) guns.push_back(unit->id);
+  }
+  if (!guns.empty()) battle.give({Side::own, Origin::bot, order::Deploy{guns, false}});
+  for (const auto* squad : {&free, &batteries})
+    if (!squad->empty()) battle.give({Side::own, Origin::bot, order::AttackUnit{*squad, tank->id}});
+}
+
+}

@@ -1,0 +1,133 @@
+#include "battle/collision_avoidance.h"
+
+#include "battle/behaviour.h"
+#include "battle/constants.h"
+#include "battle/map.h"
+#include "battle/movement.h"
+#include "battle/path_queue.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float MAN = 7, CREW = 18;     // half of what a soldier needs, and a gun with its men
+constexpr float BETWEEN = 8;            // two vehicles that stand
+constexpr float BESIDE = 140;           // ground distance beyond which vehicles don't touch
+constexpr float GAP = 30, SLOW = 0.5f;  // to the next vehicle; part of its speed for who is nearer
+constexpr float STEP = 14;              // map units a second, of who stands
+constexpr float CROWDED_MS = 50, DRIVING_MS = 100, WALKING_MS = 200, STANDING_MS = 1000;  // to the next look
+
+float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + axis.y * way.y; }
+
+// What a unit takes of the ground.
+struct Box {
+  core::MapPoint at, ahead, aside;  // its two axes, one unit long
+  float length, width;              // halves
+  float on(core::MapPoint axis) const {
+    return length * std::abs(along(ahead, axis)) + width * std::abs(along(aside, axis));
+  }
+};
+
+Box boxOf(const Unit& unit) {
+  constexpr float A = 0.92387953f, B = 0.70710678f, C = 0.38268343f;
+  constexpr core::MapPoint HEADINGS[FACINGS] = {{1, 0},  {A, C},  {B, B},  {C, A},   {0, 1},   {-C, A},
+                                                {-B, B}, {-A, C}, {-1, 0}, {-A, -C}, {-B, -B}, {-C, -A},
+                                                {0, -1}, {C, -A}, {B, -B}, {A, -C}};
+  const core::MapPoint ahead = HEADINGS[unit.hull.facing() - 1], aside{-ahead.y, ahead.x};
+  if (unit.type->infantry()) return {unit.at, ahead, aside, MAN, MAN};
+  const auto& outline = unit.type->outline[0];
+  const core::MapPoint corner = outline.empty() ? core::MapPoint{} : outline.front();
+  return {unit.at, ahead, aside, std::max(std::abs(corner.x), CREW), std::max(std::abs(corner.y), CREW)};
+}
+
+bool takesRoom(const Unit& unit) {
+  const UnitType& type = *unit.type;
+  if (unit.hidden() || unit.tow || unit.inTrench || type.ship) return false;
+  return type.infantry() || type.vehicle() || type.artillery();
+}
+
+struct Push {
+  core::MapPoint way;  // the shortest one out of the other, one unit long
+  float depth = 0;     // 0: they don't touch
+};
+
+Push out(const Box& box, const Box& other, bool isFirst) {
+  const core::MapPoint off{box.at.x - other.at.x, box.at.y - other.at.y};
+  Push least{{}, 1000};
+  for (const core::MapPoint axis : {box.ahead, box.aside, other.ahead, other.aside}) {
+    const float away = along(axis, off), depth = box.on(axis) + other.on(axis) - std::abs(away);
+    if (depth <= 0) return {};
+    if (depth >= least.depth) continue;
+    const float side = away > 0 || (away == 0 && isFirst) ? 1.f : -1.f;
+    least = {{axis.x * side, axis.y * side}, depth};
+  }
+  return least;
+}
+
+// Behind somebody who drives the same way it slows down, so that a column doesn't become a heap.
+float paceBehind(const Unit& unit, const Box& box, const Unit& next, const Box& there) {
+  if (!next.moving() || std::abs(unit.hull.left(next.hull.facing())) > 3) return 1;
+  const core::MapPoint off{there.at.x - box.at.x, there.at.y - box.at.y};
+  const float lead = along(box.ahead, off);
+  if (lead < 0 || (lead == 0 && next.number > unit.number)) return 1;
+  if (std::abs(along(box.aside, off)) >= box.width + there.on(box.aside)) return 1;
+  return std::clamp((lead - box.length - there.on(box.ahead)) / GAP, SLOW, 1.f);
+}
+
+bool isFoughtFor(const World& world, int zone) {
+  const Mission& mission = world.setup.mission;
+  return zone && (world.rules.winCondition == BattleRules::WinCondition::zones ||
+                  zone == mission.primary.zone || zone == mission.secondary.zone);
+}
+
+// Whoever fights goes on reaching his enemy.
+bool staysInFight(const World& world, const Unit& unit, core::MapPoint to) {
+  const Unit* enemy = world.units.target(unit.target ? unit.target : unit.prey);
+  if (!enemy) return true;
+  const float away = fireDistance(world, to, enemy->at);
+  const bool reaches = away <= unit.type->reach() * MAX_DAMAGE_FIRE_DISTANCE ||
+                       away <= fireDistance(world, unit.at, enemy->at);
+  return reaches && hasLineOfFire(world, to, {}, *enemy);
+}
+
+bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
+  if (unit.way ? !leadsOn(world, unit, to) : !staysInFight(world, unit, to)) return false;
+  const core::Cell cell = core::cellAt(to);
+  if (cell == unit.cell) return true;
+  if (!world.map.passable(cell, moverOf(*unit.type))) return false;
+  const int here = world.map.zoneOf(unit.cell), there = world.map.zoneOf(cell);
+  if (here != there && (isFoughtFor(world, here) || isFoughtFor(world, there))) return false;
+  return unit.way || !unit.duty || unit.duty->start != unit.cell;  // from there it is sent on its way again
+}
+
+}
+
+float avoidCollisions(World& world, Unit& unit) {
+  unit.pace = 1;
+  const bool fires = unit.barrage.on && unit.barrage.phase != Barrage::Phase::aiming;
+  const bool stays = unit.busy() || unit.speed() <= 0 || fires || (unit.type->deployable() && unit.deployed);
+  if (stays || !takesRoom(unit)) return STANDING_MS;
+  const bool isMan = unit.type->infantry(), goes = unit.moving();
+  Box box = boxOf(unit);
+  if (!goes && !isMan) box.length += BETWEEN, box.width += BETWEEN;
+  core::MapPoint push;  // out of all in whom it stands: between two it stays
+  world.units.near(unit.side, unit.at, isMan ? 4 * MAN : BESIDE, [&](const Unit& other) {
+    if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;
+    const Box there = boxOf(other);
+    if (goes && !isMan) unit.pace = std::min(unit.pace, paceBehind(unit, box, other, there));
+    const Push next = out(box, there, unit.number < other.number);
+    push.x += next.way.x * next.depth, push.y += next.way.y * next.depth;
+  });
+  const float later = !goes ? STANDING_MS : isMan ? WALKING_MS : DRIVING_MS;
+  const float far = std::hypot(push.x, push.y);
+  if (far < 1 || !world.rules.standingUnitsAvoidCollisions || world.rules.unitsWaitForTargets || goes)
+    return later;
+  const float step = std::min(STEP * CROWDED_MS / 1000, far / 2) / far;
+  const core::MapPoint to{unit.at.x + push.x * step, unit.at.y + push.y * step};
+  if (!mayStep(world, unit, to)) return later;
+  moveTo(world, unit, to);
+  return CROWDED_MS;
+}
+
+}

@@ -1,0 +1,506 @@
+#include "battle/execute_order.h"
+
+#include <map>
+
+#include "battle/air_support.h"
+#include "battle/behaviour.h"
+#include "battle/constants.h"
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/mines.h"
+#include "battle/movement.h"
+#include "battle/path_queue.h"
+#include "battle/referee.h"
+#include "battle/script.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+#include "battle/zones.h"
+
+namespace battle {
+namespace {
+
+constexpr float DIG_MS = BURY_TIME * 1000;
+constexpr int RAGGED_MS = 500;  // a squad sets off man by man
+constexpr int LANE = 10;        // and walks side by side
+constexpr int FORMATION_STRETCH = FORMATION_STRETCH_CELLS;
+constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
+                                          {FORMATION_STRETCH, 0},
+                                          {0, FORMATION_STRETCH},
+                                          {-FORMATION_STRETCH, 0},
+                                          {0, -FORMATION_STRETCH}},
+                                         {{0, 0}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}},
+                                         {{0, -3}, {1, -1}, {2, 1}, {-2, 1}, {-1, -1}}};
+
+// One order on its way to the units that it names.
+class Execution {
+ public:
+  Execution(World& world, const Order& order) : world(world), order(order) {}
+
+  void operator()(const order::Move& move) { moveTogether(able(move.units), move.to); }
+
+  void operator()(const order::AttackUnit& attack) { assault(attack.units, attack.target); }
+
+  void operator()(const order::AttackBuilding& attack) {
+    if (!exists(attack.target)) return;
+    const auto& garrison = world.map.building(attack.target).garrison;
+    if (!garrison.empty()) assault(attack.units, garrison.front());
+  }
+
+  void operator()(const order::AttackCell& attack) {
+    bool any = false;
+    for (Unit* unit : able(attack.units)) any = bombard(*unit, attack.target) || any;
+    if (!any) refuse("deny");
+  }
+
+  void operator()(const order::Stage& stage) {
+    if (!world.rules.unitsWaitForTargets || (stage.target && !world.units.alive(stage.target)))
+      return refuse("deny");
+    for (Unit* unit : able(stage.units)) {
+      if (stage.target) unit->target = stage.target;
+      if (stage.rounds >= 0) unit->rounds = stage.rounds;
+      unit->reload.gun = 100;
+    }
+  }
+
+  void operator()(const order::CeaseFire& cease) {
+    for (Unit* unit : able(cease.units)) stopBarrage(*unit);
+  }
+
+  void operator()(const order::EnterBuilding& enter) {
+    if (!exists(enter.building)) return;
+    const Building& house = world.map.building(enter.building);
+    const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
+    if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
+    // The ring around the house is open to them; each takes the nearest place that nobody before him took.
+    auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
+    std::vector<core::Cell> taken;
+    bool any = false;
+    for (Unit* unit : able(enter.units)) {
+      any = any || unit->building == enter.building;
+      if (unit->building == enter.building) continue;
+      if (unit->type->infantry() && (unit->type->machineGunner || unit->type->flamethrower)) continue;
+      free(*unit);
+      const std::vector<core::Cell> doors = world.map.doors(house, startOf(world, *unit));
+      if (!unit->type->infantry() || doors.empty()) continue;
+      any = true;
+      auto cost = [&](core::Cell cell) {
+        float x = float(cell.x - unit->cell.x), y = float(cell.y - unit->cell.y);
+        const bool used = std::find(taken.begin(), taken.end(), cell) != taken.end();
+        return x * x + y * y + (used ? 4.f : 0.f);
+      };
+      const core::Cell door =
+          *std::min_element(doors.begin(), doors.end(), [&](auto a, auto b) { return cost(a) < cost(b); });
+      taken.push_back(door);
+      send(*unit, door, {.purpose = PathPurpose::enterBuilding, .building = enter.building}, ring);
+    }
+    if (!any) refuse("deny");
+  }
+
+  void operator()(const order::LeaveBuilding& leave) {
+    for (Unit* unit : able(leave.units)) comeOut(world, *unit);
+  }
+
+  void operator()(const order::EnterTrench& enter) {
+    bool any = false;
+    for (Unit* unit : able(enter.units)) {
+      if (!unit->type->infantry()) continue;
+      TrenchCell* place = world.map.freeTrenchCell(enter.trench);
+      if (!place) return any ? void() : refuse("deny");
+      any = true;
+      free(*unit);
+      leavePlace(world, *unit);
+      place->holder = unit->id;
+      unit->trench = enter.trench;
+      unit->trenchCell = place->cell;
+      send(*unit, place->cell, {.purpose = PathPurpose::enterTrench});
+    }
+  }
+
+  void operator()(const order::Board& board) {
+    const Unit* ship = world.units.alive(board.ship);
+    if (!ship || ship->side != order.side || !ship->docked) return refuse("deny");
+    const std::vector<core::Cell> shore = world.map.landingsNear(ship->cell);
+    if (shore.empty()) return refuse("deny");
+    for (Unit* unit : able(board.units)) {
+      if (unit->type->ship) continue;
+      free(*unit);
+      send(*unit, world.random.pick(shore),
+           {.purpose = PathPurpose::board, .unit = ship->id, .shipCell = ship->cell});
+    }
+  }
+
+  void operator()(const order::Dock& dock) {
+    for (Unit* ship : able(dock.ships)) {
+      if (!ship->type->transportShip) continue;
+      free(*ship);
+      send(*ship, dock.dock, {.purpose = PathPurpose::dock});
+    }
+  }
+
+  void operator()(const order::Disembark& disembark) {
+    for (Unit* carrier : able(disembark.carriers)) {
+      if (carrier->type->carries.empty()) continue;
+      std::vector<core::Cell> places;
+      for (const int kind : carrier->type->carries) {
+        auto cell = world.map.freeCell(carrier->cell, 0, places);
+        if (!cell && places.empty()) break;  // walled in: the men stay inside
+        places.push_back(cell ? *cell : places.back());
+        world.units.spawn({.kind = kind,
+                           .side = carrier->side,
+                           .cell = places.back(),
+                           .group = carrier->group,
+                           .origin = carrier->origin});
+      }
+      if (!places.empty()) removeFromBattle(world, *carrier);
+    }
+  }
+
+  void operator()(const order::Crouch& crouch) {
+    for (Unit* unit : able(crouch.units)) {
+      if (!unit->type->infantry() || unit->type->machineGunner || unit->inTrench || unit->building) continue;
+      unit->lying = crouch.down;
+      unit->lyingMs = 0;  // until told otherwise
+      unit->viewChanged = true;
+    }
+    world.vision.refresh();
+  }
+
+  void operator()(const order::DigIn& dig) {
+    for (Unit* unit : able(dig.units)) {
+      if (unit->busy() || unit->dug == dig.dug || unit->tow || (dig.dug && !unit->type->digsIn)) continue;
+      world.paths.forget(unit->id);
+      halt(*unit);
+      unit->diggingMs = DIG_MS;
+    }
+  }
+
+  void operator()(const order::Deploy& deploy) {
+    for (Unit* unit : able(deploy.units)) {
+      stopBarrage(*unit);
+      if (!unit->type->deployable() || unit->tow) continue;
+      world.paths.forget(unit->id);
+      halt(*unit);
+      unit->deployed = deploy.ready;
+      if (!deploy.ready) unit->target = {};
+    }
+  }
+
+  void operator()(const order::SpreadOut& spread) {
+    auto units = able(spread.units);
+    if (units.empty()) return;
+    const core::Cell middle = core::cellAt(centreOf(units));
+    const auto& places = FORMATIONS[std::size_t(std::clamp(spread.formation, 1, 3) - 1)];
+    std::vector<core::Cell> taken;
+    for (std::size_t i = 0; i < std::min<std::size_t>(units.size(), 5); ++i) {
+      auto cell = world.map.freeCell(middle + places[i], 0, taken, moverOf(*units[i]->type));
+      if (!cell) continue;
+      taken.push_back(*cell);
+      if (!canGo(*units[i])) continue;
+      free(*units[i]);
+      send(*units[i], *cell, {});
+    }
+  }
+
+  void operator()(const order::Hook& hook) {
+    const Unit* gun = world.units.alive(hook.gun);
+    for (Unit* tow : able({hook.tow})) {
+      if (!gun || !tow->type->tow || tow->load || !gun->type->towable || gun->side != tow->side || gun->tow) {
+        return refuse("deny");
+      }
+      free(*tow);
+      send(*tow, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id});
+    }
+  }
+
+  void operator()(const order::Unhook& unhook) {
+    for (Unit* tow : able(unhook.tows)) battle::unhook(world, *tow);
+  }
+
+  void operator()(const order::LayMine& lay) {
+    for (Unit* unit : able(lay.units)) {
+      if (unit->type->miner) layMine(world, *unit);
+    }
+  }
+
+  void operator()(const order::AirSupport& call) {
+    if (!world.air.launch(order.side, call.group, call.target, order.origin)) refuse("deny");
+  }
+
+  void operator()(const order::CallUnits& call) {
+    if (!world.zones.call(call.zone, order.side, call.group)) refuse("deny");
+  }
+
+  void operator()(const order::Surrender&) { world.referee.surrender(order.side); }
+
+  void operator()(const order::Reinforce&) { world.script.reinforce(); }
+
+  void operator()(const order::Stop& stop) {
+    for (Unit* unit : able(stop.units)) {
+      stopBarrage(*unit);
+      world.paths.forget(unit->id);
+      halt(*unit);
+    }
+  }
+
+ private:
+  void refuse(const char* reason) { world.tell(event::OrderRefused{order.side, reason}); }
+  bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
+
+  // Those of the list who can take an order from this side now.
+  std::vector<Unit*> able(const std::vector<UnitId>& ids) {
+    std::vector<Unit*> units;
+    for (const UnitId id : ids) {
+      Unit* unit = world.units.alive(id);
+      if (!unit || (unit->busy() && !unit->getsOut()) || unit->ship) continue;
+      const bool mine = unit->side == order.side && (unit->obeysPlayer() || order.origin != Origin::local);
+      if (mine || world.rules.bothSidesObey) units.push_back(unit);
+    }
+    return units;
+  }
+
+  bool canGo(const Unit& unit) const {
+    const bool stays = (unit.dug && !unit.getsOut()) || (unit.type->deployable() && unit.deployed);
+    return unit.type->speed > 0 && !unit.tow && !stays;
+  }
+
+  // With nothing left to do. House, trench and dock are left once there is a way: until then they serve.
+  void free(Unit& unit) {
+    stopBarrage(unit);
+    world.paths.forget(unit.id);
+    halt(unit);
+  }
+
+  // Fires at a cell from now on. False: it can't.
+  bool bombard(Unit& unit, core::Cell target) {
+    const UnitType& type = *unit.type;
+    if (!type.firesAtCells() || unit.tow) return false;
+    const float away = screenDistance(unit.at, core::centre(target));
+    const bool reaches = away >= type.gun.range * LONG_RANGE_ARTILLERY_BUFFER_ZONE && away <= type.gun.range;
+    if (!reaches && !unit.general->carries(GADGET_FAR_ARTILLERY)) {
+      if (type.longRange) stopBarrage(unit);
+      return false;
+    }
+    world.paths.forget(unit.id);
+    const bool isFiring = unit.barrage.on;
+    if (!unit.way) halt(unit);
+    unit.barrage.cell = target;
+    unit.barrage.at = {};
+    if (isFiring) return true;
+    unit.way.reset();
+    openFire(unit, target);
+    return true;
+  }
+
+  // Batteries on their own shell the place where he stands, if need be after driving into range. Beside others
+  // they would hit their friends: then they only come as near. False: they can't, or have nothing to do.
+  bool shell(Unit& unit, const Unit& target, bool isAlone) {
+    if (isAlone && bombard(unit, shellTarget(world, target))) {
+      unit.barrage.at = target.id;
+      return true;
+    }
+    if (screenDistance(unit.at, target.at) <= unit.type->gun.range) {
+      if (!isAlone) free(unit);
+      return false;
+    }
+    if (!canGo(unit)) {
+      turn(unit, target.at);
+      return false;
+    }
+    free(unit);
+    send(unit, target.cell, {.purpose = PathPurpose::attack, .unit = target.id, .shells = isAlone});
+    return true;
+  }
+
+  void stopBarrage(Unit& unit) {
+    unit.barrage.on = false;
+    unit.barrage.zones.clear();
+    if (unit.action == Action::raised) unit.action = Action::idle;
+  }
+
+  void send(Unit& unit, core::Cell to, Way way, std::shared_ptr<const std::vector<core::Cell>> open = {},
+            core::Cell tapped = {}) {
+    PathOrder path{
+        .unit = unit.id, .to = to, .mover = moverOf(*unit.type), .open = std::move(open), .tapped = tapped};
+    path.way = std::move(way);
+    world.paths.add(std::move(path));
+  }
+
+  static core::MapPoint centreOf(const std::vector<Unit*>& units) {
+    core::ScenePoint low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (const Unit* unit : units) {
+      const core::ScenePoint at = core::toScene(unit->at);
+      low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+      high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+    }
+    return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
+  }
+
+  // Each unit keeps its place in the group, drawn together to what the rules allow, and gets a cell of its own
+  // there.
+  void moveTogether(const std::vector<Unit*>& units, core::Cell to) {
+    if (units.empty()) return;
+    if (!world.map.holds(to)) return refuse("deny");
+    core::ScenePoint middle = core::toScene(centreOf(units)), goal = core::toScene(core::centre(to));
+    float spread = float(world.rules.orderScatter), widest = 1;
+    for (const Unit* unit : units) {
+      const core::ScenePoint at = core::toScene(unit->at);
+      widest = std::max({widest, std::abs(at.x - middle.x), std::abs(at.y - middle.y)});
+    }
+    const float scale = std::min(1.f, spread / widest);
+    std::vector<core::Cell> taken = goalsOfOthers(units);
+    std::map<Mover, core::Grid<std::uint8_t>> banks;
+    std::vector<std::pair<Unit*, core::Cell>> sent;
+    for (Unit* unit : units) {
+      if (!canGo(*unit)) {
+        turn(*unit, core::centre(to));
+        continue;
+      }
+      const core::ScenePoint at = core::toScene(unit->at);
+      core::Cell place = to;
+      if (units.size() > 1) {
+        place = core::cellAt(
+            core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
+      }
+      place = roomNear(place, *unit, taken, bankAt(to, *unit, banks)).value_or(to);
+      taken.push_back(place);
+      sent.emplace_back(unit, place);
+    }
+    if (sent.empty()) return refuse("deny");
+    // Two would stop at either side of a zone, and one beside friends at its edge: then the first one goes in, if need
+    // be without room.
+    const int zone = world.map.zoneOf(to);
+    const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
+    if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {
+      auto& [unit, place] = sent.front();
+      std::erase(taken, place);
+      place = roomNear(to, *unit, taken, bankAt(to, *unit, banks), zone)
+                  .value_or(std::ranges::any_of(taken, isInside) ? place : to);
+    }
+    for (const auto& [unit, place] : sent) {
+      free(*unit);
+      Way way;
+      if (units.size() > 1 && unit->type->infantry()) {
+        way.startMs = float(world.random.whole(1, RAGGED_MS));
+        way.lane = {float(world.random.whole(-LANE, LANE)), float(world.random.whole(-LANE, LANE))};
+      }
+      send(*unit, place, std::move(way), {}, to);
+    }
+  }
+
+  // Who can't go there at least looks there, unless he sits in a hole. That is no success.
+  void turn(Unit& unit, core::MapPoint to) {
+    if (!unit.building && !unit.tow && (unit.type->infantry() || unit.deployed))
+      unit.turnTo = unit.facingTo(to);
+  }
+
+  // Where friends stand or are going. Nobody else is sent there.
+  std::vector<core::Cell> goalsOfOthers(const std::vector<Unit*>& units) const {
+    std::vector<core::Cell> taken;
+    for (const Unit* unit : world.units.of(order.side)) {
+      if (!unit->alive() || unit->hidden() || std::find(units.begin(), units.end(), unit) != units.end())
+        continue;
+      taken.push_back(unit->way && unit->way->goal() ? *unit->way->goal() : unit->cell);
+    }
+    return taken;
+  }
+
+  // The nearest open cell with room around it: a cell for a soldier, two more for a vehicle. As that is longer
+  // than its cell, it rather stands a step away from walls and water.
+  std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit, const std::vector<core::Cell>& taken,
+                                     const core::Grid<std::uint8_t>& within = {}, int zone = 0) const {
+    const int room = unit.type->infantry() ? 1 : 3;
+    const Mover mover = moverOf(*unit.type);
+    const auto isOpen = [&](core::Cell cell) { return world.map.passable(cell, mover); };
+    const auto isFree = [&](core::Cell cell) {
+      return isOpen(cell) && (!within.width() || within[cell]) && (!zone || world.map.zoneOf(cell) == zone) &&
+             std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {
+               return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
+             });
+    };
+    // Both armies of an online map make room toward where they come from, so that neither stands nearer.
+    const auto& start = world.map.level().start;
+    const core::Cell way = near - unit.cell;
+    const bool isTurned = start[1] && start[2] && std::pair(way.x + way.y, way.x) < std::pair(0, 0);
+    if (unit.type->vehicle()) {
+      const auto place = nearestCell(near, 2, isTurned, [&](core::Cell cell) {
+        return isFree(cell) && world.map.joined(unit.cell, cell, mover) && isOpen(cell + core::Cell{1, 0}) &&
+               isOpen(cell + core::Cell{-1, 0}) && isOpen(cell + core::Cell{0, 1}) &&
+               isOpen(cell + core::Cell{0, -1});
+      });
+      if (place) return place;
+    }
+    return nearestCell(near, 8, isTurned, isFree);
+  }
+
+  // Nobody stays on the other bank of a river because that is nearer as the crow flies.
+  const core::Grid<std::uint8_t>& bankAt(core::Cell to, const Unit& unit,
+                                         std::map<Mover, core::Grid<std::uint8_t>>& known) const {
+    constexpr int BESIDE = 4, AROUND = 20;
+    const Mover mover = moverOf(*unit.type);
+    const auto [at, isNew] = known.try_emplace(mover);
+    if (!isNew) return at->second;
+    const auto open =
+        nearestCell(to, BESIDE, [&](core::Cell cell) { return world.map.passable(cell, mover); });
+    if (open) at->second = world.map.groundAround(*open, AROUND, mover);
+    return at->second;
+  }
+
+  void assault(const std::vector<UnitId>& ids, UnitId id) {
+    const Unit* target = world.units.target(id);
+    if (!target || target->side == order.side) return refuse("deny");
+    auto units = able(ids);
+    if (units.empty()) return;
+    const core::MapPoint middle = centreOf(units);
+    std::vector<core::Cell> taken = goalsOfOthers(units);
+    const bool areBatteries =
+        std::ranges::all_of(units, [](const Unit* unit) { return unit->type->firesAtCells(); });
+    bool any = false;
+    for (Unit* unit : units) {
+      const UnitType& type = *unit->type;
+      if (type.reach() <= 0) continue;
+      if (type.firesAtCells()) {
+        any = shell(*unit, *target, areBatteries) || any;
+        continue;
+      }
+      const float away = fireDistance(world, unit->at, core::centre(target->cell));
+      const bool reaches = away <= type.reach();
+      const bool stays = unit->building || (reaches && (unit->inTrench || unit->docked));
+      if (!stays) free(*unit);
+      if (reaches) {
+        world.paths.forget(unit->id);
+        unit->target = target->id;
+        unit->plane = {};
+        unit->hasLineOfFire = false;
+        unit->lookAround = true;
+      }
+      const bool goes = !stays && canGo(*unit);
+      any = any || goes || reaches;
+      if (!goes && !reaches) turn(*unit, target->at);
+      if (!goes) continue;
+      const bool willSee = isLocated(world, unit->side, *target) || away <= type.vision * core::TILE;
+      if (!unit->dug && away <= type.reach() / 2 && willSee && hasLineOfFire(world, *unit, *target)) {
+        unit->prey = target->id;
+        continue;
+      }
+      // Everybody comes from where he stands in the group, so that they form a line instead of a heap.
+      core::Cell place =
+          core::cellAt({target->at.x + std::clamp((unit->at.x - middle.x) / 2, -150.f, 150.f),
+                        target->at.y + std::clamp((unit->at.y - middle.y) / 2, -150.f, 150.f)});
+      if (units.size() == 1 || target->building) place = target->cell;
+      if (auto room = roomNear(place, *unit, taken)) place = *room;
+      taken.push_back(place);
+      send(*unit, place, {.purpose = PathPurpose::attack, .unit = target->id});
+    }
+    if (!any) refuse("deny");
+  }
+
+  World& world;
+  const Order& order;
+};
+
+}
+
+void executeOrder(World& world, const Order& order) { std::visit(Execution(world, order), order.what); }
+
+}

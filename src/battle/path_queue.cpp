@@ -1,0 +1,89 @@
+#include "battle/path_queue.h"
+
+#include <algorithm>
+
+#include "battle/map.h"
+#include "battle/movement.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+
+namespace {
+// These come beside what the unit already waits for; every other order takes its place.
+bool aside(PathPurpose purpose) {
+  return purpose == PathPurpose::enterTrench || purpose == PathPurpose::board || purpose == PathPurpose::dock;
+}
+}
+
+PathQueue::PathQueue(World& world) : finder(world.map.cells()), world(world) {}
+
+void PathQueue::add(PathOrder order) {
+  if (world.rules.newOrderReplacesWaiting && !aside(order.way.purpose))
+    std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == order.unit; });
+  queue.push_back(std::move(order));
+}
+
+void PathQueue::forget(UnitId unit) {
+  std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == unit; });
+}
+
+bool PathQueue::isAwaitedBy(UnitId unit) const {
+  return std::any_of(queue.begin(), queue.end(), [&](const PathOrder& order) { return order.unit == unit; });
+}
+
+void PathQueue::step(double frameMs) {
+  if (timer < world.rules.pathPeriodMs) {
+    timer += frameMs;
+    return;
+  }
+  timer = 0;
+  if (!queue.empty()) serve();
+}
+
+std::optional<Path> PathQueue::find(const Search& search) {
+  if (!watch) return finder.find(search);
+  constexpr std::string_view ANY = "route calc", NEW = "route calc from scratch";
+  watch(ANY, true), watch(NEW, true);
+  auto path = finder.find(search);
+  watch(ANY, false);
+  if (!finder.expandedCells().empty()) watch(NEW, false);  // else the way was known
+  return path;
+}
+
+void PathQueue::serve() {
+  PathOrder order = std::move(queue.front());
+  queue.pop_front();
+  Unit* unit = world.units.alive(order.unit);
+  if (!unit) return;
+  if (world.rules.unitsBlockPaths)
+    for (const Unit& other : world.units)
+      if (&other != unit && !other.way && !other.hidden() && other.cell != order.to)
+        order.closed.push_back(other.cell);
+  const core::Cell from = startOf(world, *unit);
+  Search search{from, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
+  if (order.open) search.open = *order.open;
+  // Whoever was on a bridge that fell finds his way over its ruin to the bank.
+  const BuildingId under = world.map.buildingAt(unit->cell);
+  if (under && world.map.building(under).isDestroyed && world.map.building(under).level->isBridge)
+    search.open = world.map.building(under).level->base;
+  auto path = from == order.to ? std::optional(Path()) : find(search);
+  if (!path && order.way.purpose == PathPurpose::move && order.tapped != core::Cell{} &&
+      order.tapped != order.to) {
+    search.to = order.tapped;
+    path = find(search);
+  }
+  if (search.from != search.to) world.tell(event::Searched{order.unit, search.from, search.to});
+  if (!path) {
+    if (world.rules.failedPathStops) pathNotFound(world, *unit, order.way);
+    if (!unit->way)
+      world.tell(event::NoWay{order.unit, order.tapped != core::Cell{} ? order.tapped : order.to});
+    return;
+  }
+  order.way.cells = std::move(*path);
+  order.way.next = 0;
+  startPath(world, *unit, std::move(order.way));
+  world.tell(event::SetOut{order.unit});
+}
+
+}

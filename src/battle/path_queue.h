@@ -1,0 +1,55 @@
+#pragma once
+#include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "battle/path_finder.h"
+#include "battle/unit.h"
+
+namespace battle {
+
+struct World;
+
+// Which marks of the map close a cell to a unit of this kind.
+inline Mover moverOf(const UnitType& type) {
+  return type.vehicle() ? VEHICLE : type.infantry() ? INFANTRY : ANYONE;
+}
+
+// A waiting path search. `way` already says what the unit does on arrival; the search adds the cells.
+struct PathOrder {
+  UnitId unit;
+  core::Cell to;  // the path starts where the unit stands when the search runs
+  std::uint8_t mover = ANYONE;
+  std::vector<core::Cell> closed;  // for this search only
+  // The cells around the entrance of a house: passable, and each of them is a valid goal.
+  std::shared_ptr<const std::vector<core::Cell>> open;
+  Way way;
+  core::Cell tapped;  // second choice of a plain move; {0, 0}: none
+};
+
+// The queue of path searches. It spreads them over the frames: first come, first served, one per
+// `pathPeriodMs`. The result goes to startPath() or pathNotFound() (movement.h).
+class PathQueue {
+ public:
+  explicit PathQueue(World&);
+  void add(PathOrder);  // a plain move or attack replaces the unit's waiting orders
+  void forget(UnitId);  // the unit got another order meanwhile
+  void step(double frameMs);
+  std::size_t waiting() const { return queue.size(); }
+  bool isAwaitedBy(UnitId) const;
+  const std::deque<PathOrder>& orders() const { return queue; }
+  // Called at the beginning and end of each search, for the profiler.
+  std::function<void(std::string_view name, bool begins)> watch;
+  PathFinder finder;  // for searches that can't wait: script, trains, units that have lost their path
+
+ private:
+  void serve();
+  std::optional<Path> find(const Search&);
+  World& world;
+  std::deque<PathOrder> queue;
+  double timer = 0;
+};
+
+}

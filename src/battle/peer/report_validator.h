@@ -1,0 +1,89 @@
+#pragma once
+#include <array>
+#include <map>
+#include <set>
+
+#include "battle/ids.h"
+#include "battle/peer/report.h"
+#include "core/geometry.h"
+
+namespace battle {
+struct Building;
+struct Unit;
+struct UnitType;
+struct World;
+struct Zone;
+constexpr double A_SECOND = 1000;  // ms
+
+// Protection against cheating: checks whether reports about the opponent's units are possible. Honest devices
+// never reach these limits, not even over a bad connection. Impossible reports are dropped like lost
+// messages.
+//
+// A shot may hit on one device and miss on the other. So the question isn't what happened here, but what was
+// possible from the last known positions. The opponent's units may go anywhere that they can have reached by
+// now. Damage has a budget: each gun, plane and mine saves up a few seconds of fire, and each damage report
+// spends it. If the budget is too small, the unit loses what there is, and the next report brings the rest.
+// After a silence all limits grow by its length, because the opponent has fought on.
+//
+// If an honest report is refused, find the source of damage that isn't counted here yet, and count it. A
+// wider limit would help cheaters more. `build/bin/duel --people 1000` finds such cases.
+class ReportValidator {
+ public:
+  explicit ReportValidator(World&);
+  void step(double ms);                           // each frame: detects a silent connection
+  void reportReceived();                          // with every report
+  bool mayJoin(const UnitType&, core::MapPoint);  // as a reinforcement, a passenger or a crew
+  bool mayStand(const Unit&, core::MapPoint at);  // it can have got there
+  bool mayHarm(const Unit&) const;                // an enemy can have hit it
+  float harm(const Unit&, float hp);        // the part of this damage that the enemy's weapons can have done
+  bool mayFly(const UnitType&, int count);  // so many planes are left
+  // Planes are reported several times; the seed identifies them.
+  bool knows(std::uint64_t seed) const { return flights.contains(seed); }
+  void flies(std::uint64_t seed) { flights.insert(seed); }
+  void strikesAt(core::MapPoint, const UnitType&, int count);  // the opponent's planes
+  bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and shoots so far
+  bool mayRaze(const Building&) const;                         // an enemy has shot at it, or can have
+  bool mayMine(core::MapPoint at, float damage);               // the opponent's minelayers are near
+  bool mayKill(Unit&);                  // if not, it loses what the enemy can have done
+  bool isOpponents(const Unit&) const;  // the opponent commands it
+  void watchZones();                    // with every score
+  bool hasReached(const Zone&) const;   // a zone can't be taken from afar
+  double silence() const;               // the longest recent silence of the connection, in ms
+
+ private:
+  bool isInDanger(core::MapPoint, const Unit* hit) const;
+  bool reaches(const Unit&, core::MapPoint) const;
+  void watchGifts();
+  World& world;
+  // Kinds of units that zones give; kinds that come out of carriers, ships and planes.
+  std::set<int> prizes, men;
+  std::map<int, int> planes;  // that the opponent has left, by kind
+  int room = 0;               // soldiers who may still come out
+  struct Gift {               // a unit from the opponent's zone; it may be anywhere between there and here
+    core::MapPoint from;
+    double since;
+    int units;
+  };
+  std::vector<Gift> gifts;
+  std::set<std::uint64_t> flights;
+  std::array<double, 5> nextGift{};  // when a zone gives again; 0: not before it is due
+  struct Danger {                    // a mine, or where planes strike
+    core::MapPoint at;
+    float reach;
+    double until;
+    float harm;  // hit points that it may still take
+  };
+  std::vector<Danger> dangers;
+  struct Place {  // the last reported position of a unit
+    double told = 0;
+    core::MapPoint at;
+    float slack = 0;  // by which it may be ahead of its speed
+  };
+  std::map<int, Place> places;   // by the unit's number
+  std::map<int, double> salvos;  // the same; when the next one, or the next mine, is due
+  std::map<int, double> spent;   // the same; up to when its fire has been counted
+  double heard = 0, silentMs = 0, pause = 0, pausedUntil = 0;
+  std::array<bool, 5> reached{};  // zones in which the enemy may have been
+};
+
+}

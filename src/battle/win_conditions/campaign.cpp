@@ -1,0 +1,170 @@
+#include "battle/win_conditions/campaign.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "battle/map.h"
+#include "battle/referee.h"
+#include "battle/script.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+
+namespace {
+using Kind = core::GoalKind;
+constexpr double SHORTEST = 10;  // a limit below it means none
+constexpr int RALLY = 10;        // seconds between two looks at friends whom the army has left alone
+}
+
+CampaignWinCondition::CampaignWinCondition(World& world)
+    : world(world), mission(world.setup.mission), primary(mission.primary) {}
+
+int CampaignWinCondition::living(int kind) const {
+  int count = 0;
+  for (const Unit* unit : std::as_const(world.units).of(Side::enemy))
+    count += unit->alive() && unit->type->id == kind;
+  return count;
+}
+
+int CampaignWinCondition::lossesBy(const Goal& goal) const {
+  const Tally& tally = world.referee.tally();
+  if (goal.kind == Kind::fewSupportLosses)
+    return goal.unitId ? countOf(tally.supportLosses, goal.unitId) : tally.supportLossCount;
+  return goal.unitId ? countOf(tally.losses, goal.unitId) : tally.armyLosses;
+}
+
+void CampaignWinCondition::second() {
+  if (mission.winTime > SHORTEST && world.referee.clock() > mission.winTime) return timeIsUp();
+  // Enemies can leave a zone alive or appear inside it, or die when the army stands there already,
+  // without a death or a step that anybody would notice.
+  const bool isEmpty = !world.units.inZone(primary.zone, Side::enemy);
+  if (primary.kind == Kind::clearZone && isEmpty) world.referee.end(EndReason::winPrimary);
+  if (primary.kind == Kind::reachEmptyZone && isEmpty && world.units.inZone(primary.zone, Side::own))
+    world.referee.end(EndReason::winPrimary);
+  if (primary.kind == Kind::holdZone && !isEmpty) world.referee.end(EndReason::failPrimary);
+  if (!timeLeft() && int(world.referee.clock()) % RALLY == 0) world.script.lastStand();
+}
+
+void CampaignWinCondition::timeIsUp() {
+  switch (primary.kind) {
+    case Kind::holdZone:
+    case Kind::fewLosses:
+    case Kind::fewSupportLosses:
+      return world.referee.end(EndReason::winPrimary);
+    case Kind::kills:
+      return world.referee.end(countOf(world.referee.tally().kills, primary.unitId) >=
+                                       std::max(1, primary.number)
+                                   ? EndReason::winPrimary
+                                   : EndReason::failPrimary);
+    default:
+      world.referee.end(EndReason::failTimeout);
+  }
+}
+
+void CampaignWinCondition::died(const Unit&) {
+  if (!world.units.count(Side::own)) return world.referee.end(EndReason::failArmy);
+  switch (primary.kind) {
+    case Kind::destroyAll:
+      if (!world.units.count(Side::enemy)) world.referee.end(EndReason::winPrimary);
+      return;
+    case Kind::fewLosses:
+    case Kind::fewSupportLosses:
+      if (const int lost = lossesBy(primary); lost && lost >= primary.number)
+        world.referee.end(EndReason::failPrimary);
+      return;
+    case Kind::destroyKind:
+      if (!living(primary.unitId)) world.referee.end(EndReason::winPrimary);
+      return;
+    case Kind::clearZone:
+      if (!world.units.inZone(primary.zone, Side::enemy)) world.referee.end(EndReason::winPrimary);
+      return;
+    case Kind::holdZone:
+      if (world.units.inZone(primary.zone, Side::enemy, primary.unitId) > primary.number)
+        world.referee.end(EndReason::failPrimary);
+      return;
+    default:
+      return;
+  }
+}
+
+void CampaignWinCondition::moved(const Unit& unit) {
+  const int zone = world.map.zoneOf(unit.cell);
+  if (!zone) return;
+  if (zone == primary.zone && unit.side == Side::own) {
+    if (primary.kind == Kind::reachZone && (!primary.unitId || primary.unitId == unit.type->id))
+      return world.referee.end(EndReason::winPrimary);
+    if (primary.kind == Kind::reachEmptyZone && !world.units.inZone(zone, Side::enemy))
+      return world.referee.end(EndReason::winPrimary);
+  }
+  if (zone == primary.zone && primary.kind == Kind::holdZone && unit.side == Side::enemy)
+    return world.referee.end(EndReason::failPrimary);
+  const Goal& second = mission.secondary;
+  if (zone == second.zone && (second.kind == Kind::reachZone || second.kind == Kind::reachEmptyZone))
+    secondaryDone = secondaryDone || met(second);
+}
+
+bool CampaignWinCondition::met(const Goal& goal) const {
+  switch (goal.kind) {
+    case Kind::clearZone:
+      return !world.units.inZone(goal.zone, Side::enemy);
+    case Kind::destroyKind:
+      return !living(goal.unitId);
+    case Kind::holdZone:
+      return world.units.inZone(goal.zone, Side::enemy, goal.unitId) <= goal.number;
+    case Kind::fewLosses:
+      return lossesBy(goal) <= goal.number;
+    case Kind::fewSupportLosses:
+      return !lossesBy(goal) || lossesBy(goal) < goal.number;
+    case Kind::destroyAll:
+      return world.units.count(Side::own) && !world.units.count(Side::enemy);
+    case Kind::reachZone:
+      return world.units.inZone(goal.zone, Side::own, goal.unitId);
+    case Kind::reachEmptyZone:
+      return world.units.inZone(goal.zone, Side::own, goal.unitId) &&
+             !world.units.inZone(goal.zone, Side::enemy);
+    case Kind::kills:
+      return countOf(world.referee.tally().kills, goal.unitId) >= goal.number;
+    case Kind::none:
+      return false;
+  }
+  return false;
+}
+
+std::optional<double> CampaignWinCondition::timeLeft() const {
+  if (mission.winTime <= SHORTEST) return {};
+  return std::max(0.0, mission.winTime - world.referee.clock());
+}
+
+std::optional<Fallen> CampaignWinCondition::fallen() const {
+  if (primary.kind != Kind::holdZone) return {};
+  const auto places = world.map.level().middlesOf(primary.zone);
+  const auto away = [](core::Cell a, core::Cell b) { return std::hypot(a.x - b.x, a.y - b.y); };
+  for (const Unit* unit : std::as_const(world.units).of(Side::enemy)) {
+    if (!unit->alive() || world.map.zoneOf(unit->cell) != primary.zone || places.empty()) continue;
+    return Fallen{
+        *std::ranges::min_element(places, {}, [&](core::Cell place) { return away(place, unit->cell); }),
+        middleOf(places), unit->type->id};
+  }
+  return {};
+}
+
+void CampaignWinCondition::settle(Outcome& outcome) const {
+  if (outcome.reason == EndReason::failPrimary) outcome.fallen = fallen();
+  if (outcome.won) {
+    const double medal = mission.medalTime * (mission.winTimeType >= 1 ? 20 : 1);
+    const Tally& tally = outcome.tally;
+    const std::array<bool, core::STARS> reached = {
+        outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
+        outcome.battleTime < medal, tally.armyLosses < tally.killCount, tally.armyLosses == 0};
+    outcome.reached = reached;
+    for (std::size_t star = 0; star < reached.size(); ++star)
+      if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
+  }
+  if (world.setup.isAutoArmy) return;  // the free army of the base belongs to nobody
+  outcome.survivors = world.referee.scorer().unitsLeft();
+  outcome.survivors.merge(world.referee.scorer().planes());
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "battle/setup.h"
+#include "battle/win_conditions/win_condition.h"
+
+namespace battle {
+
+// A mission: its goal, its time, and the army that must not be lost.
+class CampaignWinCondition : public WinCondition {
+ public:
+  explicit CampaignWinCondition(World& world);
+  void second() override;
+  void died(const Unit&) override;
+  void moved(const Unit&) override;
+  std::optional<double> timeLeft() const override;
+  EndReason givenUp(Side) const override { return EndReason::retreat; }
+  void settle(Outcome&) const override;
+
+ private:
+  void timeIsUp();
+  bool met(const Goal&) const;  // now
+  std::optional<Fallen> fallen() const;
+  int lossesBy(const Goal&) const;
+  int living(int kind) const;  // of the enemy
+  World& world;
+  const Mission& mission;
+  const Goal& primary;
+  bool secondaryDone = false;
+};
+
+}

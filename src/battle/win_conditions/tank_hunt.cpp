@@ -1,0 +1,30 @@
+#include "battle/win_conditions/tank_hunt.h"
+
+#include "battle/map.h"
+#include "battle/referee.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+
+void TankHuntWinCondition::start() {
+  for (Unit* tank : world.units.of(Side::enemy)) {
+    if (tank->origin == Origin::peer) continue;  // the other device drives it
+    tank->duty = std::make_unique<Duty>();
+    tank->duty->restMs = float(world.setup.online.tankRest) * 1000;
+    for (int zone = 1; zone <= 5; ++zone)
+      if (const auto& cells = world.map.level().cellsOf(zone); !cells.empty())
+        tank->duty->raids.push_back(cells[cells.size() / 2]);
+  }
+}
+
+void TankHuntWinCondition::second() {
+  if (wiped != EndReason::none) world.referee.end(wiped);
+  if (!*timeLeft()) world.referee.end(EndReason::failTime);
+}
+
+std::optional<double> TankHuntWinCondition::timeLeft() const {
+  return std::max(0.0, world.setup.online.timeLimit - world.referee.clock());
+}
+
+}

@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "battle/bots/duel_bot.h"
+#include "battle/bots/mission_bot.h"
+#include "battle/zones.h"
+#include "field.h"
+
+using namespace battle;
+
+// A country with a river, a ford, a wood, a hut full of soldiers and enemies out of sight.
+TEST(MissionBot, WinsMissionsOfEveryKind) {
+  auto rows = field::openField(50, 50);
+  for (int x = 0; x < 50; ++x)
+    if (x < 20 || x > 24) rows[25][std::size_t(x)] = 'w';
+  for (int x = 5; x < 12; ++x) rows[12][std::size_t(x)] = rows[13][std::size_t(x)] = 'x';
+  for (int y = 5; y < 9; ++y) rows[std::size_t(y)].replace(38, 4, "1111");
+  for (int x = 20; x < 32; ++x)
+    rows[45][std::size_t(x)] = rows[46][std::size_t(x)] = rows[47][std::size_t(x)] = 's';
+  rows[15][30] = 'H';
+  rows[2].replace(5, 5, "33333");
+  rows[34].replace(21, 4, "2222");
+  using Kind = core::GoalKind;
+  struct Case {
+    Goal goal;
+    double time;
+  };
+  for (const auto& [goal, time] : std::vector<Case>{{{Kind::destroyAll}, 0},
+                                                    {{Kind::clearZone, 0, 0, 1}, 0},
+                                                    {{Kind::destroyKind, field::FIELD_GUN}, 0},
+                                                    {{Kind::reachZone, 0, 0, 1}, 0},
+                                                    {{Kind::reachEmptyZone, 0, 0, 1}, 0},
+                                                    {{Kind::fewLosses, 0, 20}, 60},
+                                                    {{Kind::holdZone, 0, 0, 2}, 240}}) {
+    auto setup = field::setup(rows,
+                              {{field::TANK, 2, {40, 6}},
+                               {field::RECRUIT, 2, {39, 7}},
+                               {field::RECRUIT, 2, {41, 8}},
+                               {field::FIELD_GUN, 2, {12, 10}},
+                               {field::RECRUIT, 2, {22, 20}}},
+                              {field::RECRUIT, 2, 2});
+    for (int place = 0; place < 15; ++place) {
+      int kind = place < 6    ? field::SLOW_TANK
+                 : place < 12 ? field::RECRUIT
+                 : place < 14 ? field::FIELD_GUN
+                              : field::LAUNCHER;
+      setup.army.push_back({kind, 1 + place / 5, {20 + place % 8, 45 + place / 8}});
+    }
+    setup.mission.primary = goal;
+    setup.mission.winTime = time;
+    if (goal.kind == Kind::holdZone)
+      for (int wave = 1; wave <= 4; ++wave)
+        setup.script.push_back({.id = wave,
+                                .kind = core::EventKind::come,
+                                .triggerTime = wave * 30.0,
+                                .zoneFrom = 3,
+                                .zoneTo = 2,
+                                .units = {{field::RECRUIT, 3, {}}, {field::TANK, 1, {}}}});
+    Battle battle(setup);
+    MissionBot commander(Side::own);
+    for (double end = 30 * 60000; battle.time() < end && !battle.over(); battle.step(field::FRAME))
+      commander.step(battle);
+    EXPECT_TRUE(battle.referee().outcome().won)
+        << "goal " << int(goal.kind) << ": " << nameOf(battle.referee().outcome().reason) << ", "
+        << battle.units().count(Side::own) << " own and " << battle.units().count(Side::enemy)
+        << " enemy units left";
+  }
+}
+
+// The garrison of his place has an enemy before it, while his own men still stand far behind.
+TEST(MissionBot, ComesToAPlaceThatIsAlreadyFoughtFor) {
+  auto rows = field::openField(50, 50);
+  rows[12].replace(20, 4, "2222");
+  rows[40].replace(20, 5, "sssss");
+  auto setup = field::setup(
+      rows, {{field::RECRUIT, 1, {21, 12}}, {field::FIELD_GUN, 2, {21, 9}}, {field::FIELD_GUN, 2, {24, 9}}});
+  for (int place = 0; place < 5; ++place) setup.army.push_back({field::RECRUIT, 1, {20 + place, 40}});
+  setup.mission.primary = {core::GoalKind::holdZone, 0, 0, 2};
+  setup.mission.winTime = 240;
+  Battle battle(setup);
+  MissionBot commander(Side::own);
+  for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) commander.step(battle);
+  for (const Unit* unit : battle.units().of(Side::own))
+    EXPECT_LT(unit->cell.y, 40) << "stands where he stood";
+}
+
+// Four zones are the player's: the bot goes to win one back, and doesn't hand over the fifth. But if all its men stood
+// there and stayed, it would lose by the clock.
+TEST(DuelBot, LeavesGuardsInItsLastZone) {
+  for (const auto& [wide, guards] : {std::pair{4, 4}, {12, 6}}) {
+    auto rows = field::openField(80, 80);
+    auto setup = field::setup(rows);
+    const std::array<core::Cell, 5> places{{{5, 5}, {73, 5}, {5, 73}, {73, 73}, {34, 39}}};
+    for (std::size_t zone = 0; zone < places.size(); ++zone) {
+      const auto [x, y] = places[zone];
+      rows[std::size_t(y - 1)].replace(std::size_t(x - 1), zone < 4 ? 4 : wide, zone < 4 ? 4 : wide,
+                                       char('1' + zone));
+      if (zone < 4) setup.army.push_back({field::TANK, 1, places[zone]});
+    }
+    for (int place = 0; place < 12; ++place)
+      setup.army.push_back({field::TANK, 1, {34 + place, 39}, Side::enemy, false, 0, Origin::bot});
+    setup.level = field::level(rows);
+    setup.rules = onlineRules();
+    setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
+    Battle battle(std::move(setup));
+    DuelBot bot(Side::enemy, DuelBot::Strategy::cheater, 1, DuelBot::QUICK, true);
+    for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) bot.step(battle);
+    EXPECT_EQ(battle.units().inZone(5, Side::enemy), guards) << "of twelve";
+  }
+}
