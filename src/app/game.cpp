@@ -4,7 +4,7 @@
 #include "base/windows/building_window.h"
 #include "battle/level.h"
 #include "battlefield/battle_scene.h"
-#include "battlefield/sketches.h"
+#include "battlefield/debug_overlay.h"
 #include "campaign/open_campaign.h"
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
@@ -113,7 +113,7 @@ Game::Game(engine::App& app, const engine::Options& options, Books books)
       launcher(app, context, client) {
   context.isDeveloper = options.developer;
   context.changesSources = !options.headless || core::StartWords(options.parameters).number("save") == 1;
-  context.sketches = battlefield::Sketches::read(core::StartWords(options.parameters).text("show"));
+  context.debugOverlays = battlefield::DebugOverlay::read(core::StartWords(options.parameters).text("show"));
   texts.missed = [&app](std::string_view key) {
     app.log("There is no text " + std::string(key), engine::Level::warning);
   };

@@ -36,15 +36,15 @@ void AimLine::refresh() {
     const Unit* unit = field.battle.units().alive(id);
     return unit && unit->barrage.on;
   };
-  const Aim::Kind kind = field.hand.aiming().kind;
-  const bool isFiring = kind == Aim::barrage && std::ranges::any_of(field.hand.selected(), fires);
-  const std::string_view text = kind == Aim::none          ? ""
-                                : kind == Aim::tow         ? "aim_at_gun"
-                                : isFiring                 ? "fire_elsewhere"
-                                : field.hand.needsAnchor() ? "aim_at_anchor"
-                                                           : "aim_at_target";
+  const Aim::Kind kind = field.input.aiming().kind;
+  const bool isFiring = kind == Aim::barrage && std::ranges::any_of(field.input.selected(), fires);
+  const std::string_view text = kind == Aim::none           ? ""
+                                : kind == Aim::tow          ? "aim_at_gun"
+                                : isFiring                  ? "fire_elsewhere"
+                                : field.input.needsAnchor() ? "aim_at_anchor"
+                                                            : "aim_at_target";
   const battle::UnitId first =
-      field.hand.selected().empty() ? battle::UnitId() : field.hand.selected().front();
+      field.input.selected().empty() ? battle::UnitId() : field.input.selected().front();
   if (text == shown && first == leader) return;
   shown = text;
   leader = first;
@@ -100,26 +100,26 @@ void ActionPanel::beckon() {
 
 void ActionPanel::refresh() {
   std::vector<const Unit*> units;
-  for (battle::UnitId id : field.hand.selected())
+  for (battle::UnitId id : field.input.selected())
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
-  if (wing && field.hand.called().empty()) {  // its button stays while others die
+  if (wing && field.input.called().empty()) {  // its button stays while others die
     const auto& wings = field.battle.air().wings();
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
   }
-  if (field.hand.aiming().kind == Aim::tow && !units.empty()) return;  // waits for a gun to fetch
+  if (field.input.aiming().kind == Aim::tow && !units.empty()) return;  // waits for a gun to fetch
   wing.reset();
   auto buttons = chooseActions(units);
   const auto has = [&buttons](Action action) {
     return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });
   };
   // While guns fire at a cell, every tap on the map moves their fire.
-  if (has(Action::cancel)) field.hand.aimAt({Aim::barrage});
-  if (isAiming && field.hand.aiming().kind == Aim::none) shown.reset();
+  if (has(Action::cancel)) field.input.aimAt({Aim::barrage});
+  if (isAiming && field.input.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;
   // When they have nobody left to fire at, his next tap may be on its way: it won't send them to the enemy.
-  const bool stayAimed = field.hand.aiming().kind == Aim::barrage && has(Action::longshot);
-  if (field.hand.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.hand.aimAt({});
+  const bool stayAimed = field.input.aiming().kind == Aim::barrage && has(Action::longshot);
+  if (field.input.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.input.aimAt({});
   build(buttons);
   if (stayAimed) isAiming = true, kit::pulse(child(count() - 1), WAITING);
 }
@@ -158,7 +158,7 @@ void ActionPanel::addFormation(int tier) {
   group.place({120 + stage.safe.left * 0.75f, stage.height - 65 - 152 * float(tier - 1)});
   auto& picture = group.add<engine::Picture>("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
   onQuickPress(context, group, [this, &picture] {
-    field.hand.order(order::SpreadOut{field.hand.selected(), formation});
+    field.input.order(order::SpreadOut{field.input.selected(), formation});
     formation = formation % 3 + 1;
     picture.set("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
   });
@@ -166,14 +166,14 @@ void ActionPanel::addFormation(int tier) {
 
 void ActionPanel::aim(Aim at, Group& button) {
   constexpr engine::Ms NERVOUS = 700;  // a second tap that soon is the same one
-  if (field.hand.aiming().kind == at.kind) {
+  if (field.input.aiming().kind == at.kind) {
     if (app().now() - aimedSince < NERVOUS) return;
-    field.hand.aimAt({});
+    field.input.aimAt({});
     kit::keepPlace(app());  // a second tap would aim again
     if (calledOff) calledOff("aim_called_off");
     return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
   }
-  field.hand.aimAt(at);
+  field.input.aimAt(at);
   aimedSince = app().now();
   isAiming = true;
   button.after(200, [&button] { kit::pulse(button, WAITING); });  // after its press
@@ -182,62 +182,62 @@ void ActionPanel::aim(Aim at, Group& button) {
 void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
   field.officer.buttonChanges();
-  const auto units = field.hand.selected();
+  const auto units = field.input.selected();
   bool isDone = false;  // those units are busy now or gone: nobody stays selected
   switch (action) {
     case Action::mine:
-      field.hand.order(order::LayMine{units});
+      field.input.order(order::LayMine{units});
       isDone = true;
       break;
     case Action::desant:
-      field.hand.order(order::Disembark{units});
+      field.input.order(order::Disembark{units});
       isDone = true;
       break;
     case Action::hook:
-      field.hand.aimAt({Aim::tow});
+      field.input.aimAt({Aim::tow});
       build({{Action::unhook}});
       kit::pulse(child(count() - 1), WAITING);
       return shown.reset();
     case Action::unhook:
-      field.hand.aimAt({});
-      field.hand.order(order::Unhook{units});
+      field.input.aimAt({});
+      field.input.order(order::Unhook{units});
       break;
     case Action::transport:
     case Action::cancel:
-      field.hand.aimAt({});
-      field.hand.order(order::Deploy{units, false});
+      field.input.aimAt({});
+      field.input.order(order::Deploy{units, false});
       kit::keepPlace(app());
       if (action == Action::cancel && calledOff) calledOff("fire_stopped");
       break;
     case Action::shot:
-      field.hand.order(order::Deploy{units, true});
+      field.input.order(order::Deploy{units, true});
       break;
     case Action::longshot:
       return aim({Aim::barrage}, button);
     case Action::leave:
-      field.hand.order(order::LeaveBuilding{units});
+      field.input.order(order::LeaveBuilding{units});
       break;
     case Action::lie:
     case Action::stand:
-      field.hand.order(order::Crouch{units, action == Action::lie});
+      field.input.order(order::Crouch{units, action == Action::lie});
       break;
     case Action::bury:
-      field.hand.order(order::DigIn{units, true});
+      field.input.order(order::DigIn{units, true});
       isDone = true;
       break;
     case Action::move:
-      field.hand.order(order::DigIn{units, false});
+      field.input.order(order::DigIn{units, false});
       kit::keepPlace(app(), 700);  // a second tap would send them to the ground beneath, or bury the others
-      return field.hand.select(field.hand.called());
+      return field.input.select(field.input.called());
     case Action::airstrike:
     case Action::scout_plane:
       if (!wing) return;
       if (wing->needsTarget()) return aim({Aim::airStrike, wing->group}, button);
-      field.hand.order(order::AirSupport{wing->group, {}});
+      field.input.order(order::AirSupport{wing->group, {}});
       break;
   }
   if (isDone)
-    field.hand.select({});
+    field.input.select({});
   else
     refresh();
 }

@@ -152,7 +152,7 @@ void BattleLessons::happened(Occasion what) {
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();
-    for (const battle::UnitId id : field.hand.called())
+    for (const battle::UnitId id : field.input.called())
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
     if (!strongSquad()) context.vars.insert(SENT_ALL);
     aimed.reset();
@@ -172,7 +172,7 @@ void BattleLessons::happened(Occasion what) {
 
 void BattleLessons::stepped() {
   if (word && !field.isPointing()) field.point(goal() + Vec{60, 0});  // others have hidden them meanwhile
-  if (aimed && field.hand.aiming().kind == Aim::none) {  // he has called it off, and may begin anew
+  if (aimed && field.input.aiming().kind == Aim::none) {  // he has called it off, and may begin anew
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
   }
@@ -257,8 +257,8 @@ void BattleLessons::speak(const Lesson& lesson) {
 void BattleLessons::attackGun(const Lesson& lesson) {
   lead(lesson);
   const Unit* gun = gunInSight();
-  if (!gun || field.hand.selected().empty()) return;
-  field.hand.order(battle::order::AttackUnit{field.hand.selected(), gun->id});
+  if (!gun || field.input.selected().empty()) return;
+  field.input.order(battle::order::AttackUnit{field.input.selected(), gun->id});
   happened(ordered);
 }
 
@@ -314,7 +314,7 @@ void BattleLessons::lead(const Lesson& lesson) {
         field.point(toVec(gun->at));
       }
       if (const int squad = picksSquad ? 0 : tanks()) {
-        field.hand.selectGroup(squad);
+        field.input.selectGroup(squad);
         groups.choose(squad);
       }
   }
@@ -327,7 +327,7 @@ void BattleLessons::escort() {
   const engine::Rect view = field.camera().view();
   for (const Unit* unit : field.battle.units().of(Side::own))
     if (unit->alive() && !unit->computer && !unit->hidden() && view.contains(toVec(unit->at))) return;
-  field.camera().escort([this, men = field.hand.selected()]() -> std::optional<Vec> {
+  field.camera().escort([this, men = field.input.selected()]() -> std::optional<Vec> {
     Vec sum;
     float count = 0;
     for (const battle::UnitId id : men)
@@ -338,7 +338,7 @@ void BattleLessons::escort() {
 }
 
 bool BattleLessons::hasChosen() const {
-  return std::ranges::any_of(field.hand.selected(), [this](battle::UnitId id) {
+  return std::ranges::any_of(field.input.selected(), [this](battle::UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && !sent.contains(unit->group);
   });
@@ -347,7 +347,7 @@ bool BattleLessons::hasChosen() const {
 void BattleLessons::choose(int group, std::string comment) {
   if (hasChosen()) return happened(squadChosen);  // he was quicker
   if (context.tutor.wasSentAway(lights)) return letGo();
-  field.hand.select({});  // pressing a selected group again would show the group, not its goal
+  field.input.select({});  // pressing a selected group again would show the group, not its goal
   kit::Target squad(groups, groups.placeOf(group));
   squad.isAsGood = [this](Vec at) { return isCard(at, sent); };  // any squad that still waits
   light(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));

@@ -7,8 +7,8 @@
 #include "battle/missions.h"
 #include "battle/units.h"
 #include "battlefield/goal_places.h"
-#include "battlefield/opening.h"
-#include "battlefield/place_news.h"
+#include "battlefield/load_battle.h"
+#include "battlefield/objective_alerts.h"
 #include "battlefield/player_setup.h"
 #include "core/format.h"
 #include "core/tuning.h"
@@ -31,7 +31,7 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
       setup(setupFor(app(), context.player, battle::campaignRules(), given.seed)) {
   if (context.isDeveloper && parameters.kinds.empty()) {
     parameters.army.clear();
-    parameters.kinds = Workbench::army();
+    parameters.kinds = DebugCommands::army();
     parameters.isAuto = true;  // the stock keeps what was placed
   }
   const player::Player& player = context.player;
@@ -44,7 +44,7 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
 
 void BattleScene::didShow() {
   const std::string& map = context.player.dict.missionsOf(parameters.isPacked)[parameters.mission].map_id;
-  openBattle(
+  loadBattle(
       *this, context, setup,
       {.map = parameters.level.empty() ? map : parameters.level,
        .steps = {[this] {
@@ -64,25 +64,25 @@ void BattleScene::didShow() {
 }
 
 void BattleScene::addControls() {
-  console = &add<Console>(context, *field);
-  if (MissionTimer::isNeeded(battle->setup().mission)) console->add<MissionTimer>(context, *battle);
+  commandPanel = &add<CommandPanel>(context, *field);
+  if (MissionTimer::isNeeded(battle->setup().mission)) commandPanel->add<MissionTimer>(context, *battle);
 
   // The very first battle can neither be left nor paused.
   const bool isFirst = parameters.mission == 1 && context.player.getSetting("first_mission_first_time") != 1;
   if (isFirst) context.player.setSetting("first_mission_first_time", 1);
-  if (!isFirst) addBackButton(context, *console, [this] { askToLeave(); });
-  standstill = &console->add<Standstill>(context, *field, console->groups, parameters.mission,
-                                         parameters.isPacked, !isFirst);
-  console->add<PlaceNews>(context, *field).told = [this] { standstill->remind(); };
-  lessons = std::make_unique<BattleLessons>(*this, context, *field, console->groups, parameters,
-                                            [this](bool isOn) { standstill->hold(isOn); });
-  if (context.isDeveloper) workbench = std::make_unique<Workbench>(*this, *field, parameters);
+  if (!isFirst) addBackButton(context, *commandPanel, [this] { askToLeave(); });
+  battlePause = &commandPanel->add<BattlePause>(context, *field, commandPanel->groups, parameters.mission,
+                                                parameters.isPacked, !isFirst);
+  commandPanel->add<ObjectiveAlerts>(context, *field).told = [this] { battlePause->remind(); };
+  lessons = std::make_unique<BattleLessons>(*this, context, *field, commandPanel->groups, parameters,
+                                            [this](bool isOn) { battlePause->hold(isOn); });
+  if (context.isDeveloper) debugCommands = std::make_unique<DebugCommands>(*this, *field, parameters);
 
-  console->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
-  console->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
-  field->hand.ordered = [this](bool isObeyed) {
+  commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
+  commandPanel->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
+  field->input.ordered = [this](bool isObeyed) {
     if (lessons->isTeaching())
-      standstill->goOn();  // he does what he is shown, and would wait for his men in vain
+      battlePause->goOn();  // he does what he is shown, and would wait for his men in vain
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
   if (parameters.isWatched) bot.emplace(Side::own);
@@ -90,7 +90,7 @@ void BattleScene::addControls() {
     lessons->stepped();
     if (bot && !battle->over()) lead();
   };
-  console->heard = [this](const battle::Event& event) {
+  commandPanel->heard = [this](const battle::Event& event) {
     if (std::holds_alternative<battle::event::Ended>(event)) finish();
   };
 }
@@ -120,9 +120,9 @@ void BattleScene::begin() {
   lessons->happened(Occasion::begins);
   // A place can be lost while the army stands beside it. Other places lie out of sight, unless a lesson leads there.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
-    standstill->remind();
-  if (!lessons->isTeaching()) standstill->announce();  // who came straight into battle has read nothing
-  if (wasLeft && !lessons->isSpeaking()) standstill->waitForHim();
+    battlePause->remind();
+  if (!lessons->isTeaching()) battlePause->announce();  // who came straight into battle has read nothing
+  if (wasLeft && !lessons->isSpeaking()) battlePause->waitForHim();
 }
 
 void BattleScene::lead() {
@@ -153,13 +153,13 @@ void BattleScene::lookForCommand() {
     if (self) self->leave();
   };
   const auto call = [self] {
-    if (self) self->console->groups.callHelp();
+    if (self) self->commandPanel->groups.callHelp();
   };
   kit::Notice notice{.title = context.texts["no_squads_left"],
                      .text = context.texts["nobody_to_command"],
                      .button = context.texts["surrender"],
                      .pressed = leave};
-  if (console->groups.hasFreeCall()) {
+  if (commandPanel->groups.hasFreeCall()) {
     notice.text += '\n' + core::fill(context.texts["free_backups"], "##1",
                                      std::to_string(context.player.getSetting("backups_left")));
     notice.isLong = true;
@@ -189,15 +189,15 @@ void BattleScene::askToLeave() {
 
 void BattleScene::leave() {
   if (battle->over()) return;
-  standstill->end();
+  battlePause->end();
   battle->give({.what = battle::order::Surrender{}});
   context.server.send(api::SendStats{parameters.mission, "leave"});
 }
 
 void BattleScene::finish() {
   lessons->ended();
-  standstill->end();
-  console->close();
+  battlePause->end();
+  commandPanel->close();
   const BattleEnded end{parameters, battle->referee().outcome()};
   if (const auto& place = end.outcome.fallen) field->camera().glideTo(toVec(core::centre(place->at)));
   app().bus.send(end);  // its result first: whatever happens now, the battle isn't lost
@@ -206,7 +206,7 @@ void BattleScene::finish() {
 
 void BattleScene::willHide() {
   endAll();
-  if (standstill) standstill->end();  // the base goes on
+  if (battlePause) battlePause->end();  // the base goes on
 }
 
 OpenBattle battleFrom(const core::StartWords& words) {

@@ -4,9 +4,9 @@
 
 #include "battle/bots/mission_bot.h"
 #include "battlefield/battle_lessons.h"
-#include "battlefield/console.h"
-#include "battlefield/standstill.h"
-#include "battlefield/workbench.h"
+#include "battlefield/battle_pause.h"
+#include "battlefield/command_panel.h"
+#include "battlefield/debug_commands.h"
 #include "core/start_words.h"
 #include "engine/scenes.h"
 
@@ -34,12 +34,12 @@ class BattleScene : public engine::Scene {
   battle::BattleSetup setup;
   std::unique_ptr<battle::Battle> battle;
   Field* field = nullptr;
-  Console* console = nullptr;
-  Standstill* standstill = nullptr;
+  CommandPanel* commandPanel = nullptr;
+  BattlePause* battlePause = nullptr;
   bool wasLeft = false;  // for another window: the battle may have been loading
   std::unique_ptr<BattleLessons> lessons;
-  int idle = 0;                          // seconds without anybody who takes the player's orders
-  std::unique_ptr<Workbench> workbench;  // developers only
+  int idle = 0;                                  // seconds without anybody who takes the player's orders
+  std::unique_ptr<DebugCommands> debugCommands;  // developers only
   std::optional<battle::MissionBot> bot;
 };
 

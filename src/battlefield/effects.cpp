@@ -29,29 +29,30 @@ bool leavesSmoke(Munition munition) {
 }
 }
 
-Effects::Effects(const battle::Battle& battle, Troops& troops, Stamps& stamps, kit::Sounds& sounds)
+Effects::Effects(const battle::Battle& battle, UnitRenderer& unitRenderer, SpriteImages& images,
+                 kit::Sounds& sounds)
     : battle(battle),
-      troops(troops),
+      unitRenderer(unitRenderer),
       sounds(sounds),
       dice(battle.setup().seed),
-      gunFlash(stamps.sheet("particles/shot1")),
-      smallFlash(stamps.sheet("particles/shot2")),
-      blast(stamps.sheet("particles/exp2")),
-      wreckBlast(stamps.sheet("particles/exp7")),
-      planeBlast(stamps.sheet("particles/expl4")),
-      burnBlast(stamps.sheet("particles/expl5")),
-      sparks(stamps.sheet("particles/metal")),
-      dust(stamps.sheet("particles/pulemet")),
-      cloud(stamps.sheet("particles/shot-cloud")),
-      salvo(stamps.sheet("particles/bm13-expl")),
-      greySmoke(stamps.picture("particles/shot-smoke")),
-      fierySmoke(stamps.picture("particles/shot-fire")),
-      streak(stamps.picture("particles/bullet")),
-      grenade(stamps.picture("particles/faust")),
-      ball(stamps.picture("bullet")),
-      rocket(stamps.picture("bm13rocket")),
-      bomb(stamps.picture("bomb")) {
-  for (char digit = '0'; digit <= '9'; ++digit) digits.push_back(&stamps.text(std::string(1, digit)));
+      gunFlash(images.sheet("particles/shot1")),
+      smallFlash(images.sheet("particles/shot2")),
+      blast(images.sheet("particles/exp2")),
+      wreckBlast(images.sheet("particles/exp7")),
+      planeBlast(images.sheet("particles/expl4")),
+      burnBlast(images.sheet("particles/expl5")),
+      sparks(images.sheet("particles/metal")),
+      dust(images.sheet("particles/pulemet")),
+      cloud(images.sheet("particles/shot-cloud")),
+      salvo(images.sheet("particles/bm13-expl")),
+      greySmoke(images.picture("particles/shot-smoke")),
+      fierySmoke(images.picture("particles/shot-fire")),
+      streak(images.picture("particles/bullet")),
+      grenade(images.picture("particles/faust")),
+      ball(images.picture("bullet")),
+      rocket(images.picture("bm13rocket")),
+      bomb(images.picture("bomb")) {
+  for (char digit = '0'; digit <= '9'; ++digit) digits.push_back(&images.text(std::string(1, digit)));
 }
 
 bool Effects::seen(Vec at) const {
@@ -73,17 +74,17 @@ void Effects::play(std::string_view sound, Vec at) {
 
 // --- pieces
 
-Effects::Puff& Effects::puff(const Stamp& stamp, Vec at, float lasts, float size) {
+Effects::Puff& Effects::puff(const SpriteImage& image, Vec at, float lasts, float size) {
   return puffs.emplace_back(Puff{
-      .stamp = &stamp, .count = stamp.frames(), .lasts = lasts, .at = at, .scale = size, .scaleTo = size});
+      .image = &image, .count = image.frames(), .lasts = lasts, .at = at, .scale = size, .scaleTo = size});
 }
 
-void Effects::explode(const Stamp& stamp, Vec at, float lasts, float depth, float size) {
-  puff(stamp, at, lasts, size).depth = depth;
+void Effects::explode(const SpriteImage& image, Vec at, float lasts, float depth, float size) {
+  puff(image, at, lasts, size).depth = depth;
 }
 
-void Effects::smoke(const Stamp& stamp, Vec at, float lasts, float depth, float size) {
-  Puff& drift = puff(stamp, at, lasts, 0.2f * size);
+void Effects::smoke(const SpriteImage& image, Vec at, float lasts, float depth, float size) {
+  Puff& drift = puff(image, at, lasts, 0.2f * size);
   drift.scaleTo = 2 * size;
   drift.rotation = random(-30, 30), drift.rotationTo = random(-180, 180);
   drift.alpha = 0.8f, drift.alphaTo = 0;
@@ -91,7 +92,7 @@ void Effects::smoke(const Stamp& stamp, Vec at, float lasts, float depth, float 
   drift.depth = depth;
 }
 
-void Effects::flash(const Troops::Muzzle& muzzle, bool small, float depth, float size) {
+void Effects::flash(const UnitRenderer::Muzzle& muzzle, bool small, float depth, float size) {
   const float turn = muzzle.angle * DEGREE;
   const Vec ahead{std::cos(turn), std::sin(turn)};
   Puff& flame = small ? puff(smallFlash, muzzle.at + ahead * 8, 160, 0.75f)
@@ -122,13 +123,13 @@ void Effects::drop(Vec to, float flightMs) {
   for (const battle::Plane& plane : battle.air().planes()) {
     const Vec away = toVec(plane.at) - to;
     if (const float far = std::hypot(away.x, away.y * 2); far < least && plane.attacking())
-      least = far, from = troops.place(plane);
+      least = far, from = unitRenderer.place(plane);
   }
   shells.push_back({Munition::bomb, from, to, flightMs});
 }
 
 // A soldier in a house is not seen; his shots leave a window on the side of his target.
-Troops::Muzzle Effects::window(const is::Shot& shot) {
+UnitRenderer::Muzzle Effects::window(const is::Shot& shot) {
   const auto& house = battle.map().building(shot.building);
   const int side = battle::sideToward(core::cellAt(shot.from), core::cellAt(shot.to));
   const auto& tile = *battle.map().level().objects[std::size_t(house.level->object)].tile;
@@ -152,24 +153,24 @@ void Effects::hear(const battle::Event& event, const engine::Rect& seenNow) {
 void Effects::on(const is::Shot& shot) {
   const battle::Plane* plane = battle.air().find(shot.plane);
   if (plane && !shot.by) return strafe(*plane, toVec(shot.to));
-  const Vec to = plane ? troops.place(*plane) : troops.placeAt(shot.to);
+  const Vec to = plane ? unitRenderer.place(*plane) : unitRenderer.placeAt(shot.to);
   if (shot.munition == Munition::bomb) return drop(to, shot.flightMs);
 
   const Unit* unit = battle.units().find(shot.by);
   const bool small = shot.munition == Munition::bullets || shot.munition == Munition::aimedBullet;
-  Troops::Muzzle from{toVec(shot.from)};
+  UnitRenderer::Muzzle from{toVec(shot.from)};
   bool visible = true;
   if (shot.building) {
     from = window(shot);
     visible = seen(toVec(shot.from)) || !unit || unit->side == Side::own;
   } else if (unit) {
-    from = troops.muzzle(*unit, small ? -1 : shot.barrel, bool(plane));
-    visible = troops.shows(*unit);
+    from = unitRenderer.muzzle(*unit, small ? -1 : shot.barrel, bool(plane));
+    visible = unitRenderer.shows(*unit);
   }
   const unsigned any = unsigned(dice.next() >> 40);
   play(shotSound(shot.munition, unit ? unit->type->id : 0, bool(shot.building), any), from.at);
 
-  const float depth = unit && !shot.building ? troops.place(*unit).y + 2 : from.at.y + 60;
+  const float depth = unit && !shot.building ? unitRenderer.place(*unit).y + 2 : from.at.y + 60;
   if (shot.flightMs > 0) {
     shells.push_back({shot.munition, from.at, to, shot.flightMs});
     if (!visible || shot.munition == Munition::charge) return;
@@ -177,8 +178,8 @@ void Effects::on(const is::Shot& shot) {
     return flash(from, shot.munition != Munition::barrageShell, depth);
   }
   if (!visible) return;
-  if (shot.munition == Munition::flame) return troops.burn(shot.by);
-  const float heavy = unit && troops.dress(*unit->type).flash == 2 ? 1.5f : 1;
+  if (shot.munition == Munition::flame) return unitRenderer.burn(shot.by);
+  const float heavy = unit && unitRenderer.sprite(*unit->type).flash == 2 ? 1.5f : 1;
   flash(from, small, depth, heavy);
   if (!small) smoke(greySmoke, from.at, 1400, depth + 1, 0.8f * heavy);
   tracer(from.at, to - Vec{0, small ? 8.f : 14.f}, !small);
@@ -188,7 +189,7 @@ void Effects::strafe(const battle::Plane& plane, Vec to) {
   static constexpr Vec GUNS[4][2] = {
       {{104, -3}, {-14, 57}}, {{-97, 3}, {4, 57}}, {{20, -55}, {-100, 3}}, {{94, 0}, {-11, -52}}};
   constexpr float ANGLES[] = {30, 150, 210, 330};
-  const Vec at = troops.place(plane);
+  const Vec at = unitRenderer.place(plane);
   for (const Vec gun : GUNS[plane.heading - 1]) {
     Puff& flame = puff(smallFlash, at + gun, 300);
     flame.rotation = flame.rotationTo = ANGLES[plane.heading - 1];
@@ -199,7 +200,7 @@ void Effects::strafe(const battle::Plane& plane, Vec to) {
 }
 
 void Effects::on(const is::Burst& burst) {
-  const Vec at = troops.placeAt(burst.at);
+  const Vec at = unitRenderer.placeAt(burst.at);
   const bool isMine = burst.munition == Munition::mine;
   const float size = isMine ? 2.2f : burst.radius >= 100 || burst.munition == Munition::bomb ? 1.4f : 1;
   explode(blast, at - Vec{0, 40 * size}, 1000, at.y + 22, size);
@@ -209,7 +210,7 @@ void Effects::on(const is::Burst& burst) {
 
 void Effects::on(const is::UnitHit& hit) {
   const Unit* unit = battle.units().find(hit.unit);
-  if (!unit || unit->hidden() || !troops.shows(*unit)) return;
+  if (!unit || unit->hidden() || !unitRenderer.shows(*unit)) return;
   // A machine gun that rattles on armour is told once in a while, not with every burst.
   const auto same = [&](const Number& number) {
     return number.of == hit.unit && number.damage == 0 && number.age < 700;
@@ -221,8 +222,8 @@ void Effects::on(const is::UnitHit& hit) {
       number.damage += hit.damage;
       return;
     }
-  if (const auto at =
-          free(troops.place(*unit) - Vec{random(-8, 8), troops.barHeight(*unit) + 15}, hit.damage))
+  if (const auto at = free(unitRenderer.place(*unit) - Vec{random(-8, 8), unitRenderer.barHeight(*unit) + 15},
+                           hit.damage))
     rising.push_back({*at, hit.damage, 0, hit.unit});
 }
 
@@ -257,7 +258,7 @@ std::optional<Vec> Effects::free(Vec at, float damage) {
 void Effects::on(const is::Sparks& hit) {
   const Unit* unit = battle.units().find(hit.on);
   if (!unit) return;
-  Vec at = troops.place(*unit) + Vec{random(-10, 10), random(-22, -2)};
+  Vec at = unitRenderer.place(*unit) + Vec{random(-10, 10), random(-22, -2)};
   if (unit->building) {
     const auto& base = battle.map().building(unit->building).level->base;
     if (!base.empty()) at = toVec(core::centre(dice.pick(base))) - Vec{0, 40};
@@ -271,7 +272,7 @@ void Effects::on(const is::Sparks& hit) {
 void Effects::on(const is::UnitDied& death) {
   const Unit* unit = battle.units().find(death.unit);
   if (!unit || unit->hidden()) return;
-  const Vec at = troops.place(*unit);
+  const Vec at = unitRenderer.place(*unit);
   if (unit->type->burnsUp() && seen(at)) return explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
   if ((!unit->type->vehicle() && !unit->type->artillery()) || battle.rules().plainUnits) return;
   if (seen(at)) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 60, unit->type->vehicle() ? 0.8f : 0.6f);
@@ -299,12 +300,13 @@ void Effects::on(const is::PlaneComing& coming) {
 
 void Effects::on(const is::PlaneHit& hit) {
   const battle::Plane* plane = battle.air().find(hit.plane);
-  if (plane) puff(cloud, troops.place(*plane) + Vec{random(-100, 100), random(-100, 100)}, 700).upper = true;
+  if (plane)
+    puff(cloud, unitRenderer.place(*plane) + Vec{random(-100, 100), random(-100, 100)}, 700).upper = true;
 }
 
 void Effects::on(const is::PlaneGone& gone) {
   if (!gone.shotDown) return;
-  const Vec at = troops.lastPlace(gone.plane).value_or(toVec(gone.at) - Vec{0, 250});
+  const Vec at = unitRenderer.lastPlace(gone.plane).value_or(toVec(gone.at) - Vec{0, 250});
   puff(planeBlast, at, 1000, 2.8f).upper = true;
   play("boom2", at);
 }
@@ -313,8 +315,9 @@ void Effects::on(const is::PlaneGone& gone) {
 void Effects::steam() {
   constexpr Vec CHIMNEY[] = {{88, -6}, {-86, -6}, {-86, -92}, {88, -92}};
   for (const Unit& unit : battle.units()) {
-    if (!unit.type->locomotive || unit.action != battle::Action::moving || !troops.shows(unit)) continue;
-    const Vec at = troops.place(unit);
+    if (!unit.type->locomotive || unit.action != battle::Action::moving || !unitRenderer.shows(unit))
+      continue;
+    const Vec at = unitRenderer.place(unit);
     smoke(greySmoke, at + CHIMNEY[unit.pictureFacing() - 1], 4000, at.y + 60);
     puffs.back().rise = {random(-10, 10), -100};
   }
@@ -347,55 +350,55 @@ Vec Effects::place(const Shell& shell, float age) const {
   return shell.from + way * part - Vec{0, battle::arcHeight(shell.munition, distance, part)};
 }
 
-void Effects::print(Canvas& canvas, bool upper) const {
+void Effects::draw(SpriteBatch& batch, bool upper) const {
   for (const Puff& puff : puffs) {
     if (puff.upper != upper) continue;
     const float part = puff.age / puff.lasts;
     const float scale = puff.scale + (puff.scaleTo - puff.scale) * part;
-    canvas.print({.stamp = puff.stamp,
-                  .frame = puff.first + std::min(puff.count - 1, int(part * float(puff.count))),
-                  .at = puff.at + puff.rise * part,
-                  .scale = {scale, scale},
-                  .rotation = puff.rotation + (puff.rotationTo - puff.rotation) * part,
-                  .alpha = puff.alpha + (puff.alphaTo - puff.alpha) * part,
-                  .depth = puff.depth});
+    batch.draw({.image = puff.image,
+                .frame = puff.first + std::min(puff.count - 1, int(part * float(puff.count))),
+                .at = puff.at + puff.rise * part,
+                .scale = {scale, scale},
+                .rotation = puff.rotation + (puff.rotationTo - puff.rotation) * part,
+                .alpha = puff.alpha + (puff.alphaTo - puff.alpha) * part,
+                .depth = puff.depth});
   }
 }
-void Effects::printSorted(Canvas& canvas) const { print(canvas, false); }
+void Effects::drawSorted(SpriteBatch& batch) const { draw(batch, false); }
 
-void Effects::printUpper(Canvas& canvas) const {
+void Effects::drawUpper(SpriteBatch& batch) const {
   for (const Shell& shell : shells) {
     const Vec at = place(shell, shell.age), next = place(shell, shell.age + 16);
     const float turn = angleOf(next - at);
-    Print print{.stamp = &ball, .at = at};
+    SpriteInstance draw{.image = &ball, .at = at};
     switch (shell.munition) {
       case Munition::aimedBullet:
-        print.stamp = &streak, print.rotation = turn + 90;
+        draw.image = &streak, draw.rotation = turn + 90;
         break;
       case Munition::grenade:
-        print.stamp = &grenade, print.rotation = turn - 90;
+        draw.image = &grenade, draw.rotation = turn - 90;
         break;
       case Munition::heavyRocket:
         continue;  // only its smoke is seen
       case Munition::salvoRocket:
-        print.stamp = &rocket, print.rotation = turn + 180;
+        draw.image = &rocket, draw.rotation = turn + 180;
         break;
       case Munition::bomb:
-        print.stamp = &bomb, print.scale = {0.35f, 0.35f};
+        draw.image = &bomb, draw.scale = {0.35f, 0.35f};
         break;
       case Munition::charge:
-        print.scale = {0.5f, 0.5f};
+        draw.scale = {0.5f, 0.5f};
         break;
       default:
         break;
     }
-    canvas.print(print);
+    batch.draw(draw);
   }
-  print(canvas, true);
+  draw(batch, true);
 }
 
 // Nobody reads fractions in a battle. Scratches are small.
-void Effects::printNumbers(Canvas& canvas) const {
+void Effects::drawNumbers(SpriteBatch& batch) const {
   for (const Effects::Number& number : rising) {
     const std::string text = std::to_string(number.damage > 0 ? std::max(int(number.damage), 1) : 0);
     const float part = number.age / NUMBER_MS, size = number.damage >= 100 ? 0.85f
@@ -406,10 +409,10 @@ void Effects::printNumbers(Canvas& canvas) const {
     for (const char digit : text) width += stampOf(digit)->size.x * size;
     Vec at = number.at - Vec{width / 2, RISE * part};
     for (const char digit : text) {
-      const Stamp* stamp = stampOf(digit);
-      canvas.print(
-          {.stamp = stamp, .at = at, .scale = {size, size}, .alpha = 1 - part * part, .anchor = {0, 0.8f}});
-      at.x += stamp->size.x * size;
+      const SpriteImage* image = stampOf(digit);
+      batch.draw(
+          {.image = image, .at = at, .scale = {size, size}, .alpha = 1 - part * part, .anchor = {0, 0.8f}});
+      at.x += image->size.x * size;
     }
   }
 }

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "battle/events.h"
-#include "battlefield/troops.h"
+#include "battlefield/unit_renderer.h"
 #include "engine/random.h"
 #include "kit/sounds.h"
 
@@ -15,19 +15,19 @@ namespace battlefield {
 // numbers; and what it sounds like. Hears the battle's events and changes nothing in it.
 class Effects {
  public:
-  Effects(const battle::Battle&, Troops&, Stamps&, kit::Sounds&);
+  Effects(const battle::Battle&, UnitRenderer&, SpriteImages&, kit::Sounds&);
 
   void hear(const battle::Event&, const engine::Rect& view);
   void step(double ms);
-  void printSorted(Canvas&) const;  // among the units
-  void printUpper(Canvas&) const;   // above the fog
-  void printNumbers(Canvas&) const;
+  void drawSorted(SpriteBatch&) const;  // among the units
+  void drawUpper(SpriteBatch&) const;   // above the fog
+  void drawNumbers(SpriteBatch&) const;
 
   std::function<void(Vec at, float strength)> shaken;  // a heavy explosion
 
  private:
   struct Puff {  // plays a sheet once, or changes its size and fades
-    const Stamp* stamp = nullptr;
+    const SpriteImage* image = nullptr;
     int first = 1, count = 1;
     float lasts = 1000, age = 0;  // ms
     Vec at;
@@ -60,31 +60,31 @@ class Effects {
   template <class Other>
   void on(const Other&) {}  // makes neither noise nor smoke
 
-  Puff& puff(const Stamp&, Vec at, float lasts, float size = 1);
-  void explode(const Stamp&, Vec at, float lasts, float depth, float size = 1);
-  void smoke(const Stamp&, Vec at, float lasts, float depth, float size = 1);
-  void flash(const Troops::Muzzle&, bool small, float depth, float size = 1);
+  Puff& puff(const SpriteImage&, Vec at, float lasts, float size = 1);
+  void explode(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
+  void smoke(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
+  void flash(const UnitRenderer::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
   std::optional<Vec> free(Vec at, float damage);  // where a number covers no other
   void strafe(const battle::Plane&, Vec to);
-  Troops::Muzzle window(const battle::event::Shot&);
+  UnitRenderer::Muzzle window(const battle::event::Shot&);
   void steam();
   Vec place(const Shell&, float age) const;
-  void print(Canvas&, bool upper) const;
+  void draw(SpriteBatch&, bool upper) const;
   void play(std::string_view sound, Vec at);
   float random(float from, float to) { return from + (to - from) * float(dice.share()); }
   bool seen(Vec at) const;  // by the player
 
   const battle::Battle& battle;
-  Troops& troops;
+  UnitRenderer& unitRenderer;
   kit::Sounds& sounds;
   engine::Random dice;
-  const Stamp &gunFlash, &smallFlash, &blast, &wreckBlast, &planeBlast, &burnBlast, &sparks, &dust, &cloud,
-      &salvo, &greySmoke, &fierySmoke, &streak, &grenade, &ball, &rocket, &bomb;
+  const SpriteImage &gunFlash, &smallFlash, &blast, &wreckBlast, &planeBlast, &burnBlast, &sparks, &dust,
+      &cloud, &salvo, &greySmoke, &fierySmoke, &streak, &grenade, &ball, &rocket, &bomb;
   std::vector<Puff> puffs;
   std::vector<Shell> shells;
   std::vector<Number> rising;
-  std::vector<const Stamp*> digits;  // 0 to 9
+  std::vector<const SpriteImage*> digits;  // 0 to 9
   std::map<std::string, double, std::less<>> lastPlayed;
   engine::Rect view;
   double time = 0;

@@ -16,8 +16,8 @@
 #include "battle/units.h"
 #include "battlefield/actions.h"
 #include "battlefield/controls.h"
+#include "battlefield/debug_overlay.h"
 #include "battlefield/map_pointer.h"
-#include "battlefield/sketches.h"
 #include "engine/diagnostics.h"
 #include "kit/overlays.h"
 #include "kit/tutor.h"
@@ -49,39 +49,39 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     : Group(parent),
       battle(battle),
       officer(*this, context),
-      hand(context, battle, troops, landscape, marks, officer),
+      input(context, battle, unitRenderer, landscape, marks, officer),
       context(context),
       options(std::move(given)),
       map(add<Group>()),
       ground(map.add<Group>()),
       floor(map.add<Group>()),
       shelf(map.add<Group>()),
-      stamps(shelf),
-      below(map.add<Canvas>()),
+      images(shelf),
+      below(map.add<SpriteBatch>()),
       fogLayer(map.add<Group>()),
-      above(map.add<Canvas>()),
+      above(map.add<SpriteBatch>()),
       signs(map.add<Group>()),
       pointers(map.add<Group>()),
-      troops(battle, context.player.dict, stamps),
-      landscape(battle, stamps, ground),
-      effects(battle, troops, stamps, context.sounds),
+      unitRenderer(battle, context.player.dict, images),
+      landscape(battle, images, ground),
+      effects(battle, unitRenderer, images, context.sounds),
       fog(fogLayer, battle.rules().fog ? &battle.vision() : nullptr, battle.map().width(),
           battle.map().height(), options.fog),
-      sky(battle, troops, stamps),
-      marks(battle, stamps),
+      planeRenderer(battle, unitRenderer, images),
+      marks(battle, images),
       eye(map, battle.map().width(), battle.map().height()) {
   effects.shaken = [this](Vec at, float strength) {
     const engine::Rect view = eye.view();
     if (view.contains(at)) shake = std::max(shake, strength);
   };
 
-  troops.showsPins = options.sidePins;
-  troops.isDark = [this](core::Cell cell) { return fog.isDark(cell); };
+  unitRenderer.showsPins = options.sidePins;
+  unitRenderer.isDark = [this](core::Cell cell) { return fog.isDark(cell); };
   std::vector<int> kinds;
   for (const Unit& unit : battle.units()) kinds.push_back(unit.type->id);
   for (const auto& event : battle.setup().script)
     for (const auto& entry : event.units) kinds.push_back(entry.unitId);
-  troops.prepare(kinds);
+  unitRenderer.prepare(kinds);
 
   const Unit* last = nullptr;  // the view opens on the player's army
   for (const Unit& unit : battle.units())
@@ -91,9 +91,9 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     eye.jumpTo(toVec(last->at));
   else if (!spawn.empty())  // an army of planes
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
-  if (!context.sketches.empty()) sketches = &map.add<Sketches>(*this, context.sketches);
+  if (!context.debugOverlays.empty()) debugOverlay = &map.add<DebugOverlay>(*this, context.debugOverlays);
   advance(FRAME);  // so that the first picture knows what the army sees
-  troops.step(1000);
+  unitRenderer.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
   every(1000, [this](int) {
     if (!isPaused && isCommanded) officer.explainDark();
@@ -106,11 +106,11 @@ void Field::run(engine::Ms elapsed) {
     options.watch->start(WHOLE_FRAME);
   }
   const double lost = options.keepsPace ? std::clamp(elapsed - LONGEST, 0., MOST_LOST) : 0;
-  hand.step(elapsed);  // the player's time: it doesn't slow down
+  input.step(elapsed);  // the player's time: it doesn't slow down
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
-  troops.takeWord();
+  unitRenderer.applyPeerReports();
   // Time may stand while orders are planned: then ways are found, and nobody moves.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);
@@ -118,15 +118,15 @@ void Field::run(engine::Ms elapsed) {
   if (isPaused) planes.cancel();  // heard again as soon as they move
   for (int steps = 0; debt >= FRAME && steps < MOST_STEPS; debt -= FRAME, ++steps) advance(FRAME);
   if (!isPaused || isPlanned) {
-    troops.step(elapsed);
+    unitRenderer.step(elapsed);
     landscape.step(elapsed);
     effects.step(elapsed);
-    sky.step(elapsed);
+    planeRenderer.step(elapsed);
   } else {
-    troops.step(0);  // who is selected
+    unitRenderer.step(0);  // who is selected
   }
-  if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(troops.place(*unit));
-  troops.setPart(float(std::min(debt / FRAME, 1.)));
+  if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitRenderer.place(*unit));
+  unitRenderer.setInterpolation(float(std::min(debt / FRAME, 1.)));
   marks.step(elapsed);
   draw();
   timed(options.watch, "fog of war", [&] { fog.step(elapsed, eye.view()); });
@@ -134,7 +134,7 @@ void Field::run(engine::Ms elapsed) {
 }
 
 void Field::advance(double ms) {
-  troops.beforeStep();
+  unitRenderer.savePositions();
   battle.step(ms);
   hear();
   if (ms > 0 && stepped) stepped();
@@ -143,16 +143,16 @@ void Field::advance(double ms) {
 void Field::hear() {
   const engine::Rect view = eye.view();
   for (const battle::Event& event : battle.events()) {
-    troops.hear(event);
+    unitRenderer.hear(event);
     landscape.hear(event);
     effects.hear(event, view);
-    hand.hear(event);
+    input.hear(event);
     officer.hear(event);
-    if (sketches) sketches->hear(event);
+    if (debugOverlay) debugOverlay->hear(event);
     if (heard) heard(event);
   }
   officer.tellOfPlanes();
-  hand.letGo();
+  input.letGo();
   officer.tapped.reset();
   const bool flying = !battle.air().planes().empty() && !battle.referee().standsStill();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
@@ -173,8 +173,8 @@ void Field::point(Vec at) {
   pointer.every(LOOK_PERIOD, [this, &pointer](int) {
     bool isFight = false;
     for (const Unit& unit : battle.units())
-      if ((unit.target || unit.seenMs > 0) && !unit.hidden() && troops.shows(unit))
-        isFight = isFight || pointer.covers(troops.place(unit));
+      if ((unit.target || unit.seenMs > 0) && !unit.hidden() && unitRenderer.shows(unit))
+        isFight = isFight || pointer.covers(unitRenderer.place(unit));
     pointer.setFaint(isFight && !isPaused);  // in a pause, or a lesson, he looks for it
   });
 }
@@ -202,7 +202,7 @@ bool Field::touched(const engine::Touch& touch) {
     if (!dragging) {
       dragging = true;
       app().input.focus(touch.id, *this);  // the finger may now cross buttons
-      const Touched from = hand.under(map.toLocal(touch.start));
+      const PickedTarget from = input.under(map.toLocal(touch.start));
       if (drawn && drawn(from, map.toLocal(touch.at), false)) held = from;
     }
     if (held)
@@ -216,7 +216,7 @@ bool Field::touched(const engine::Touch& touch) {
   if (dragging) eye.release(app().now());
   finger = -1;
   dragging = false;
-  if (tap && isCommanded) hand.tap(map.toLocal(touch.at));
+  if (tap && isCommanded) input.tap(map.toLocal(touch.at));
   return true;
 }
 
@@ -241,8 +241,8 @@ void Field::draw() {
     lastLook = time;
     inSight.clear();
     for (const Unit& unit : battle.units()) {
-      if (unit.hidden() || (unit.side != Side::own && !troops.shows(unit))) continue;
-      const Vec at = troops.place(unit);
+      if (unit.hidden() || (unit.side != Side::own && !unitRenderer.shows(unit))) continue;
+      const Vec at = unitRenderer.place(unit);
       inSight.push_back(at);
       if (!unit.type->infantry())
         inSight.insert(inSight.end(), {at - Vec{TO_THE_ENDS, 0}, at + Vec{TO_THE_ENDS, 0}});
@@ -251,27 +251,27 @@ void Field::draw() {
   }
 
   below.clear();
-  landscape.printLow(below, view);
-  troops.printLow(below, view);
-  if (showsSigns) troops.printRings(below, view);
-  troops.printWrecks(below, view);
+  landscape.drawLow(below, view);
+  unitRenderer.drawLow(below, view);
+  if (showsSigns) unitRenderer.drawRings(below, view);
+  unitRenderer.drawWrecks(below, view);
   const std::size_t sorted = below.size();
-  landscape.printSorted(below, view);
-  troops.printSorted(below, view);
-  effects.printSorted(below);
+  landscape.drawSorted(below, view);
+  unitRenderer.drawSorted(below, view);
+  effects.drawSorted(below);
   if (standing) standing(below);
   timed(options.watch, "resort", [&] { below.sortFrom(sorted); });
-  landscape.printUpper(below, view);
+  landscape.drawUpper(below, view);
 
   above.clear();
-  marks.print(above);
+  marks.draw(above);
   if (showsSigns) {
-    troops.printBars(above, view);
-    landscape.printBars(above, view);
+    unitRenderer.drawBars(above, view);
+    landscape.drawBars(above, view);
   }
-  effects.printUpper(above);
-  sky.print(above);
-  if (showsSigns) effects.printNumbers(above);
+  effects.drawUpper(above);
+  planeRenderer.draw(above);
+  if (showsSigns) effects.drawNumbers(above);
 }
 
 }

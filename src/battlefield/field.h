@@ -4,16 +4,16 @@
 #include <vector>
 
 #include "battle/battle.h"
+#include "battlefield/battle_input.h"
 #include "battlefield/camera.h"
 #include "battlefield/effects.h"
 #include "battlefield/fog.h"
-#include "battlefield/hand.h"
 #include "battlefield/landscape.h"
-#include "battlefield/marks.h"
-#include "battlefield/officer.h"
-#include "battlefield/sky.h"
-#include "battlefield/taps.h"
-#include "battlefield/troops.h"
+#include "battlefield/officer_hints.h"
+#include "battlefield/order_marks.h"
+#include "battlefield/picking.h"
+#include "battlefield/plane_renderer.h"
+#include "battlefield/unit_renderer.h"
 #include "kit/context.h"
 
 namespace engine {
@@ -22,7 +22,7 @@ class Stopwatch;
 
 namespace battlefield {
 
-class Sketches;
+class DebugOverlay;
 
 // In which ways the battle scenes show and command a battle.
 struct FieldOptions {
@@ -48,15 +48,15 @@ class Field : public engine::Group {
   std::function<void()> stepped;  // after each step of the battle
   // A finger that began here is drawn over the map. True: the thing under it follows, and this hears every
   // step, the last one with `ended`. Unset or false: the map moves.
-  std::function<bool(const Touched& from, Vec to, bool ended)> drawn;
+  std::function<bool(const PickedTarget& from, Vec to, bool ended)> drawn;
   void showTap(core::MapPoint);  // of a partner on another device
 
   battle::UnitId followed;  // stays in the middle of the screen
   bool showsSigns = true;   // rings, bars, numbers and what the officer says
 
   battle::Battle& battle;
-  Officer officer;
-  Hand hand;
+  OfficerHints officer;
+  BattleInput input;
   Camera& camera() { return eye; }
   void point(Vec at);                          // arrows that show a place, until they are hidden
   void point(const std::vector<Vec>& places);  // only these; arrows that stand already go there
@@ -66,15 +66,15 @@ class Field : public engine::Group {
   float covered = 0;       // of the screen, at its lower edge: buttons of reinforcements stand there
   float coveredRight = 0;  // at its right edge: those of the squads
   void reveal(std::vector<battle::UnitId> enemies) {
-    troops.revealed = std::move(enemies);
+    unitRenderer.revealed = std::move(enemies);
   }  // until the next
 
   // For what only some battles show: pictures on the ground under everybody, things above the fog that a
   // finger can press, and prints that stand among the units, with a depth.
   engine::Group& onGround() { return floor; }
   engine::Group& aboveFog() { return signs; }
-  Stamps& pictures() { return stamps; }
-  std::function<void(Canvas&)> standing;
+  SpriteImages& pictures() { return images; }
+  std::function<void(SpriteBatch&)> standing;
 
   bool hit(Vec) const override { return true; }
 
@@ -87,25 +87,25 @@ class Field : public engine::Group {
   kit::Context& context;
   const FieldOptions options;
   engine::Group &map, &ground, &floor, &shelf;
-  Stamps stamps;
-  Canvas& below;  // under the fog
+  SpriteImages images;
+  SpriteBatch& below;  // under the fog
   engine::Group& fogLayer;
-  Canvas& above;
+  SpriteBatch& above;
   engine::Group &signs, &pointers;
-  Troops troops;
+  UnitRenderer unitRenderer;
   Landscape landscape;
   Effects effects;
   Fog fog;
-  Sky sky;
-  Marks marks;
+  PlaneRenderer planeRenderer;
+  OrderMarks marks;
   Camera eye;
-  Sketches* sketches = nullptr;  // for engineers only
-  std::vector<Vec> inSight;      // where units stand that nothing should hide
-  double debt = 0;               // ms that the battle lags behind the clock
+  DebugOverlay* debugOverlay = nullptr;  // for engineers only
+  std::vector<Vec> inSight;              // where units stand that nothing should hide
+  double debt = 0;                       // ms that the battle lags behind the clock
   double time = 0, lastLook = 0;
   float shake = 0;
   bool dragging = false;
-  std::optional<Touched> held;  // what a drawing finger takes along
+  std::optional<PickedTarget> held;  // what a drawing finger takes along
   int finger = -1;
   engine::Task planes;  // their sound
   int arrows = 0;

@@ -145,7 +145,7 @@ void GroupBar::refresh() {
   }
   countIdle();
   field.covered = anyHelp() ? SHELF : 0;
-  field.officer.makeRoom();
+  field.officer.moveAboveControls();
   offerCall(shownSquads > BESIDE_CALL);
 }
 
@@ -297,7 +297,7 @@ void GroupBar::callHelp() {
   if (!field.battle.mayReinforce()) return;  // the last of them have just come
   context.player.addSettingValue("backups_left", -1);
   calledAt = field.battle.time();
-  field.hand.order(battle::order::Reinforce{});
+  field.input.order(battle::order::Reinforce{});
   explaining.cancel();
   if (hint) hint->remove();    // where their buttons come now
   kit::keepPlace(app(), 700);  // the button goes: a second tap would send men there
@@ -349,7 +349,7 @@ void GroupBar::choose(int group) {
 }
 
 void GroupBar::countIdle() {
-  const std::vector<battle::UnitId> called = field.hand.called();
+  const std::vector<battle::UnitId> called = field.input.called();
   const auto count = [&](GroupButton* button) {
     int idle = 0, obeying = 0;
     for (const Unit* unit : field.battle.units().of(Side::own))
@@ -364,19 +364,19 @@ void GroupBar::countIdle() {
 void GroupBar::press(GroupButton& button) {
   if (calm.active()) waitForCalm();
   if (button.isEmpty() && button.group < FIRST_REINFORCEMENT) return;  // that squad has just fallen
-  const bool again = button.isChosen() && !field.hand.selected().empty();
-  field.hand.aimAt({});
+  const bool again = button.isChosen() && !field.input.selected().empty();
+  field.input.aimAt({});
   if (tapped) tapped(button.group);
   choose(button.group);
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group == button.group) {
-      field.hand.select({});
+      field.input.select({});
       choose(button.group);
       if (wingChosen) wingChosen(wing);
       return;
     }
-  field.hand.selectGroup(button.group);
-  const auto& units = field.hand.selected();
+  field.input.selectGroup(button.group);
+  const auto& units = field.input.selected();
   engine::Rect view = field.camera().view();
   view.width -= strip.bounds().width / field.camera().zoom();  // these buttons hide the rest
   const auto isInSight = [&](battle::UnitId id) {

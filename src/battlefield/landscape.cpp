@@ -18,17 +18,17 @@ constexpr float HOUSE_BAR_MS = 5000, FILL_MS = 3000, HOUSE_PULSE_MS = 220, GLASS
 constexpr int WOODS = 20;  // cells of trees beyond the map's edge: as far as the screen reaches
 }
 
-Landscape::Landscape(const battle::Battle& battle, Stamps& stamps, engine::Group& ground)
+Landscape::Landscape(const battle::Battle& battle, SpriteImages& images, engine::Group& ground)
     : battle(battle),
-      stamps(stamps),
+      images(images),
       houses(battle.map().buildings().size()),
       water(layGround(battle, ground)),
-      crater(stamps.picture("buildings/env/crater4")),
-      bar(stamps.sheet("gui/battle/level-bar")),
-      pinGreen(stamps.picture("gui/battle/pin-green")),
-      pinRed(stamps.picture("gui/battle/pin-red")),
-      enemyRing(stamps.enemyRing()),
-      crests(stamps.picture("terrain/crests")) {
+      crater(images.picture("buildings/env/crater4")),
+      bar(images.sheet("gui/battle/level-bar")),
+      pinGreen(images.picture("gui/battle/pin-green")),
+      pinRed(images.picture("gui/battle/pin-red")),
+      enemyRing(images.enemyRing()),
+      crests(images.picture("terrain/crests")) {
   for (const MapObject& object : battle.map().level().objects) {
     const bool changes = object.building >= 0 || object.fence >= 0;
     if (object.layer == MapObject::Layer::sorted)
@@ -83,7 +83,7 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
   std::string pic = house ? house->type.pic : "", name = pictureOf(object.tile->image);
   if (house && house->isPillbox() && battle.map().level().file->trenchType == "winter")
     pic += "-w", name = pic + "-1";
-  thing.whole = &stamps.picture(name);
+  thing.whole = &images.picture(name);
   thing.at = {object.at.x, object.at.y + 16};
   if (thing.whole->size.x > 0 && thing.whole->size.y > 0)
     thing.scale = {object.tile->width / thing.whole->size.x * (object.flippedX ? -1.f : 1.f),
@@ -92,20 +92,20 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
   const float foot = thing.at.y;
   thing.depth = object.tile->sortedByFoot ? foot : foot - std::min(object.tile->height / 2, 24.f);
   if (object.fence >= 0 && !object.tile->ruin.empty())
-    thing.broken = &stamps.picture(pictureOf(object.tile->ruin));
+    thing.broken = &images.picture(pictureOf(object.tile->ruin));
   if (!house) return thing;
 
   // Houses lie as deep as the middle of their base: whoever stands before a wall is drawn before it.
   thing.depth = foot - 32 - 8 * float(house->type.width + house->type.height);
   for (int stage = 2; stage <= house->type.stages; ++stage)
-    thing.stages.push_back(&stamps.picture(pic + "-" + std::to_string(stage)));
+    thing.stages.push_back(&images.picture(pic + "-" + std::to_string(stage)));
   if (house->isTower)
     for (const char* country : {"r", "n", "u"})
-      thing.garrisons.push_back(&stamps.picture(pic + "-1" + country));
+      thing.garrisons.push_back(&images.picture(pic + "-1" + country));
   return thing;
 }
 
-const Stamp& Landscape::look(const Thing& thing) const {
+const SpriteImage& Landscape::look(const Thing& thing) const {
   const MapObject& object = *thing.object;
   if (object.fence >= 0 && thing.broken && battle.map().fenceBroken(object.fence)) return *thing.broken;
   if (object.building < 0) return *thing.whole;
@@ -124,20 +124,20 @@ bool Landscape::inView(const Thing& thing, const engine::Rect& view) const {
          thing.at.y > view.top && thing.at.y < view.bottom() + tile.height;
 }
 
-void Landscape::print(Canvas& canvas, const Thing& thing) const {
+void Landscape::draw(SpriteBatch& batch, const Thing& thing) const {
   const MapObject& object = *thing.object;
   Vec scale = thing.scale;
   if (object.building >= 0) {
     const float pulse = houses[std::size_t(object.building)].pulseMs / HOUSE_PULSE_MS;
     scale = scale * (1 - 0.03f * float(std::sin(pulse * 3.14f)));
   }
-  canvas.print({.stamp = &look(thing),
-                .at = thing.at,
-                .scale = scale,
-                .rotation = object.rotation,
-                .alpha = thing.alpha,
-                .anchor = {0.5f, 1},
-                .depth = thing.depth});
+  batch.draw({.image = &look(thing),
+              .at = thing.at,
+              .scale = scale,
+              .rotation = object.rotation,
+              .alpha = thing.alpha,
+              .anchor = {0.5f, 1},
+              .depth = thing.depth});
 }
 
 void Landscape::hear(const battle::Event& event) {
@@ -200,7 +200,7 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
 }
 
 // On each block of water light drifts with the wind, fades, and comes again elsewhere.
-void Landscape::printWater(Canvas& canvas, const engine::Rect& view) const {
+void Landscape::drawWater(SpriteBatch& batch, const engine::Rect& view) const {
   constexpr double LASTS = 6500;
   constexpr Vec DRIFT{-40, 13}, ASIDE{36, 15};
   for (std::size_t i = 0; i < water.size(); ++i) {
@@ -211,41 +211,41 @@ void Landscape::printWater(Canvas& canvas, const engine::Rect& view) const {
     if (at.x < view.left - 120 || at.x > view.right() + 120 || at.y < view.top - 60 ||
         at.y > view.bottom() + 60)
       continue;
-    canvas.print({.stamp = &crests, .at = at, .alpha = 0.55f * std::sin(part * 3.14f)});
+    batch.draw({.image = &crests, .at = at, .alpha = 0.55f * std::sin(part * 3.14f)});
   }
 }
 
-void Landscape::printLow(Canvas& canvas, const engine::Rect& view) {
-  printWater(canvas, view);
+void Landscape::drawLow(SpriteBatch& batch, const engine::Rect& view) {
+  drawWater(batch, view);
   for (const Thing& thing : flat)
-    if (inView(thing, view)) print(canvas, thing);
+    if (inView(thing, view)) draw(batch, thing);
   for (const Hole& hole : holes)
-    canvas.print({.stamp = &crater, .at = hole.at, .scale = {0.55f, 0.55f}, .alpha = hole.alpha});
+    batch.draw({.image = &crater, .at = hole.at, .scale = {0.55f, 0.55f}, .alpha = hole.alpha});
   for (const Thing& thing : standing) {
     if (thing.broken && battle.map().fenceBroken(thing.object->fence) && inView(thing, view))
-      print(canvas, thing);
+      draw(batch, thing);
     if (const int house = thing.object->building; house >= 0 && houses[std::size_t(house)].rim > 0)
-      canvas.print({.stamp = &enemyRing,
-                    .at = {thing.at.x, thing.depth},
-                    .scale = {1.15f, 0.57f},
-                    .alpha = 0.75f * houses[std::size_t(house)].rim});
+      batch.draw({.image = &enemyRing,
+                  .at = {thing.at.x, thing.depth},
+                  .scale = {1.15f, 0.57f},
+                  .alpha = 0.75f * houses[std::size_t(house)].rim});
   }
 }
 
-void Landscape::printSorted(Canvas& canvas, const engine::Rect& view) {
+void Landscape::drawSorted(SpriteBatch& batch, const engine::Rect& view) {
   for (const Thing& thing : standing)
     if (!(thing.broken && battle.map().fenceBroken(thing.object->fence)) && inView(thing, view))
-      print(canvas, thing);
+      draw(batch, thing);
 }
 
-void Landscape::printUpper(Canvas& canvas, const engine::Rect& view) {
+void Landscape::drawUpper(SpriteBatch& batch, const engine::Rect& view) {
   for (const Thing& thing : high)
-    if (inView(thing, view)) print(canvas, thing);
+    if (inView(thing, view)) draw(batch, thing);
 }
 
-void Landscape::printBars(Canvas& canvas, const engine::Rect& view) {
+void Landscape::drawBars(SpriteBatch& batch, const engine::Rect& view) {
   const auto frame = [](float part) { return std::clamp(int(std::ceil(part * 10)), 1, 10); };
-  const auto print = [&](const Thing& thing) {
+  const auto draw = [&](const Thing& thing) {
     if (thing.object->building < 0 || !inView(thing, view)) return;
     const battle::Building& house = battle.map().buildings()[std::size_t(thing.object->building)];
     const battle::Unit* holder =
@@ -255,26 +255,26 @@ void Landscape::printBars(Canvas& canvas, const engine::Rect& view) {
     if (house.isDestroyed || house.hp <= 0 || (!own && left <= 0)) return;
     const Vec at = thing.at - Vec{0, thing.object->tile->height * 0.92f};
     const float alpha = own ? 1 : std::min(1.f, left / 300);
-    canvas.print(
-        {.stamp = &bar, .frame = frame(house.hp / std::max(1.f, house.type->hp)), .at = at, .alpha = alpha});
+    batch.draw(
+        {.image = &bar, .frame = frame(house.hp / std::max(1.f, house.type->hp)), .at = at, .alpha = alpha});
     if (holder)
-      canvas.print({.stamp = own ? &pinGreen : &pinRed,
-                    .at = at - Vec{52, -1},
-                    .scale = {0.6f, 0.6f},
-                    .alpha = alpha});
+      batch.draw({.image = own ? &pinGreen : &pinRed,
+                  .at = at - Vec{52, -1},
+                  .scale = {0.6f, 0.6f},
+                  .alpha = alpha});
     float row = 22;
     for (battle::UnitId id : house.garrison)
       if (const battle::Unit* unit = battle.units().alive(id)) {
-        canvas.print({.stamp = &bar,
-                      .frame = frame(unit->hp / std::max(1.f, unit->type->hp)),
-                      .at = at - Vec{0, row},
-                      .scale = {0.6f, 0.6f},
-                      .alpha = alpha});
+        batch.draw({.image = &bar,
+                    .frame = frame(unit->hp / std::max(1.f, unit->type->hp)),
+                    .at = at - Vec{0, row},
+                    .scale = {0.6f, 0.6f},
+                    .alpha = alpha});
         row += 15;
       }
   };
-  for (const Thing& thing : standing) print(thing);
-  for (const Thing& bridge : flat) print(bridge);
+  for (const Thing& thing : standing) draw(thing);
+  for (const Thing& bridge : flat) draw(bridge);
 }
 
 void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = HOUSE_PULSE_MS; }

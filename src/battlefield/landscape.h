@@ -2,7 +2,7 @@
 #include "battle/battle.h"
 #include "battle/map.h"
 #include "battlefield/camera.h"
-#include "battlefield/canvas.h"
+#include "battlefield/sprite_batch.h"
 
 namespace battlefield {
 
@@ -11,14 +11,14 @@ namespace battlefield {
 class Landscape {
  public:
   // `ground`: a still group; the ground is put into it once.
-  Landscape(const battle::Battle&, Stamps&, engine::Group& ground);
+  Landscape(const battle::Battle&, SpriteImages&, engine::Group& ground);
 
   void hear(const battle::Event&);
   void step(double ms);
-  void printLow(Canvas&, const engine::Rect& view);  // bridges, craters, ruins of fences
-  void printSorted(Canvas&, const engine::Rect& view);
-  void printUpper(Canvas&, const engine::Rect& view);
-  void printBars(Canvas&, const engine::Rect& view);  // strength of houses, and of those inside
+  void drawLow(SpriteBatch&, const engine::Rect& view);  // bridges, craters, ruins of fences
+  void drawSorted(SpriteBatch&, const engine::Rect& view);
+  void drawUpper(SpriteBatch&, const engine::Rect& view);
+  void drawBars(SpriteBatch&, const engine::Rect& view);  // strength of houses, and of those inside
 
   battle::BuildingId under(Vec point) const;
   void pulse(battle::BuildingId);  // it was tapped
@@ -28,11 +28,11 @@ class Landscape {
  private:
   struct Thing {
     const battle::MapObject* object = nullptr;
-    const Stamp* whole = nullptr;
-    const Stamp* broken = nullptr;        // of a fence
-    std::vector<const Stamp*> stages;     // of a building, from its first damage to the ruin
-    std::vector<const Stamp*> garrisons;  // of a watchtower, by the country of who holds it
-    Vec at;                               // middle of the lower edge
+    const SpriteImage* whole = nullptr;
+    const SpriteImage* broken = nullptr;        // of a fence
+    std::vector<const SpriteImage*> stages;     // of a building, from its first damage to the ruin
+    std::vector<const SpriteImage*> garrisons;  // of a watchtower, by the country of who holds it
+    Vec at;                                     // middle of the lower edge
     Vec scale{1, 1};
     float depth = 0;
     bool hides = false;  // units behind it
@@ -49,19 +49,19 @@ class Landscape {
   };
   void growBeyond();
   Thing thing(const battle::MapObject&);
-  const Stamp& look(const Thing&) const;
-  void print(Canvas&, const Thing&) const;
-  void printWater(Canvas&, const engine::Rect& view) const;
+  const SpriteImage& look(const Thing&) const;
+  void draw(SpriteBatch&, const Thing&) const;
+  void drawWater(SpriteBatch&, const engine::Rect& view) const;
   bool inView(const Thing&, const engine::Rect&) const;
 
   const battle::Battle& battle;
-  Stamps& stamps;
+  SpriteImages& images;
   std::vector<Thing> flat, standing, high;
   std::vector<House> houses;
   std::vector<Hole> holes;
   std::vector<Vec> water;  // middles of its blocks
   double time = 0;
-  const Stamp &crater, &bar, &pinGreen, &pinRed, &enemyRing, &crests;
+  const SpriteImage &crater, &bar, &pinGreen, &pinRed, &enemyRing, &crests;
 };
 
 }

@@ -11,7 +11,7 @@
 
 namespace battlefield {
 
-void wear(battle::General& general, const store::dict::Gadget& gadget) {
+void applyGadget(battle::General& general, const store::dict::Gadget& gadget) {
   general.gadgets.push_back(gadget.id);
   if (gadget.unit_influence)
     for (const auto& influence : gadget.influence)
@@ -30,7 +30,7 @@ battle::General currentGeneral(const player::Player& player) {
     const player::Gadget* held = slot > 0 ? player.officers.gadgets.find(slot) : nullptr;
     const store::dict::Gadget* gadget =
         held && held->count > 0 ? player.dict.gadgets.find(held->dict_gadget_id) : nullptr;
-    if (gadget) wear(general, *gadget);
+    if (gadget) applyGadget(general, *gadget);
   }
   return general;
 }

@@ -11,7 +11,8 @@ namespace battlefield {
 
 // The player's general with his skills and gadgets, as a battle wants them.
 battle::General currentGeneral(const player::Player&);
-void wear(battle::General&, const store::dict::Gadget&);  // his rates know of those that work for all units
+// His rates know of those that work for all units.
+void applyGadget(battle::General&, const store::dict::Gadget&);
 
 // Should the game end before the battle does, those who live now come home at the next start. Asked each second.
 void keepLiving(player::Player&, const battle::Battle&);

@@ -24,11 +24,11 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
       map(add<Group>()),
       ground(map.add<Group>()),
       shelf(map.add<Group>()),
-      stamps(shelf),
-      canvas(map.add<battlefield::Canvas>()),
+      images(shelf),
+      batch(map.add<battlefield::SpriteBatch>()),
       shade(map.add<Group>()),
-      landscape(*battle, stamps, ground),
-      wardrobe(context.player.dict, stamps),
+      landscape(*battle, images, ground),
+      unitSprites(context.player.dict, images),
       eye(map, battle->map().width(), battle->map().height()) {
   addShade();
   if (!spawn().empty()) eye.jumpTo(middle());
@@ -171,29 +171,29 @@ void Parade::run(engine::Ms elapsed) {
 
 void Parade::draw() {
   const engine::Rect view = eye.view();
-  canvas.clear();
-  landscape.printLow(canvas, view);
-  const auto eachUnit = [this](auto print) {
+  batch.clear();
+  landscape.drawLow(batch, view);
+  const auto eachUnit = [this](auto draw) {
     for (const battle::PlacedUnit& placed : line) {
       if (isPlane(placed)) continue;
       battle::Unit unit;
       unit.type = battle->setup().catalogue->unit(placed.unitDictID);
       unit.hull.set(placed.facing);
       unit.turret.set(placed.facing);
-      print(unit, wardrobe.of(*unit.type), toVec(core::centre(placed.cell)));
+      draw(unit, unitSprites.of(*unit.type), toVec(core::centre(placed.cell)));
     }
   };
-  eachUnit([&](const battle::Unit& unit, const battlefield::Dress& dress, Vec at) {
-    battlefield::printShadow(canvas, unit, dress, 0, at, 1);
+  eachUnit([&](const battle::Unit& unit, const battlefield::UnitSprite& sprite, Vec at) {
+    battlefield::drawShadow(batch, unit, sprite, 0, at, 1);
   });
-  const std::size_t sorted = canvas.size();
-  landscape.printSorted(canvas, view);
-  eachUnit([&](const battle::Unit& unit, const battlefield::Dress& dress, Vec at) {
-    battlefield::printBody(canvas, unit, dress, 0,
-                           {.at = at, .scale = {dress.scale, dress.scale}, .depth = at.y});
+  const std::size_t sorted = batch.size();
+  landscape.drawSorted(batch, view);
+  eachUnit([&](const battle::Unit& unit, const battlefield::UnitSprite& sprite, Vec at) {
+    battlefield::drawBody(batch, unit, sprite, 0,
+                          {.at = at, .scale = {sprite.scale, sprite.scale}, .depth = at.y});
   });
-  canvas.sortFrom(sorted);
-  landscape.printUpper(canvas, view);
+  batch.sortFrom(sorted);
+  landscape.drawUpper(batch, view);
 }
 
 }

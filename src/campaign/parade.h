@@ -3,10 +3,10 @@
 
 #include "battle/battle.h"
 #include "battle/setup.h"
-#include "battlefield/canvas.h"
 #include "battlefield/landscape.h"
 #include "battlefield/map_pointer.h"
-#include "battlefield/wardrobe.h"
+#include "battlefield/sprite_batch.h"
+#include "battlefield/unit_sprites.h"
 #include "kit/context.h"
 
 namespace campaign {
@@ -37,11 +37,11 @@ class Parade : public engine::Group {
   void draw();
   const std::unique_ptr<battle::Battle> battle;
   engine::Group &map, &ground, &shelf;
-  battlefield::Stamps stamps;
-  battlefield::Canvas& canvas;
+  battlefield::SpriteImages images;
+  battlefield::SpriteBatch& batch;
   engine::Group& shade;
   battlefield::Landscape landscape;
-  battlefield::Wardrobe wardrobe;
+  battlefield::UnitSprites unitSprites;
   battlefield::Camera eye;
   std::vector<battle::PlacedUnit> line;
   engine::Ref<battlefield::MapPointer> pointer;

@@ -6,7 +6,7 @@
 #include "battle/referee.h"
 #include "battle/zones.h"
 #include "battlefield/end_box.h"
-#include "battlefield/opening.h"
+#include "battlefield/load_battle.h"
 #include "core/constants.h"
 #include "core/units.h"
 #include "devtools/editor_page.h"
@@ -51,7 +51,7 @@ void ArenaScene::didShow() {
     });
     eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
   }
-  battlefield::openBattle(
+  battlefield::loadBattle(
       *this, context, setup,
       {.map = MAP,
        .isOnline = true,
@@ -116,26 +116,26 @@ void ArenaScene::buildBattle() {
 void ArenaScene::addControls() {
   field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(),
                                            [this](int zone) { callUnits(zone); });
-  console = &add<battlefield::Console>(context, *field, context.player.isPremium() ? 3 : 2);
-  auto& versus = console->add<online::VersusBar>(context, battle->zones());
-  console->heard = [this, &versus, expected = EXPECTED](const battle::Event& event) mutable {
+  commandPanel = &add<battlefield::CommandPanel>(context, *field, context.player.isPremium() ? 3 : 2);
+  auto& versus = commandPanel->add<online::VersusBar>(context, battle->zones());
+  commandPanel->heard = [this, &versus, expected = EXPECTED](const battle::Event& event) mutable {
     if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && expected-- <= 0)
       versus.tell(battle->zones().zone(changed->zone).owner);
     if (!std::holds_alternative<battle::event::Ended>(event)) return;
-    console->close();
+    commandPanel->close();
     if (session) session->close();
     add<battlefield::EndBox>(
         context, context.texts[battle->referee().outcome().won ? "network_win_title" : "network_lose_title"],
         "", [this] { app().scenes.go(OpenArena{hasBot}); }, [this] { app().scenes.go(base::OpenBase{}); });
   };
-  battlefield::addBackButton(context, *console,
+  battlefield::addBackButton(context, *commandPanel,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
-  pause = &console->add<battlefield::PauseButton>(context, [this](bool isPaused) { hold(isPaused); });
+  pause = &commandPanel->add<battlefield::PauseButton>(context, [this](bool isPaused) { hold(isPaused); });
   const Vec notch{app().stage().safe.left * 0.75f, 0};  // as the way out
   pause->place(PAUSE + notch);
   for (int zone = 1; zone <= 5; ++zone)
     addSquare(
-        *console, FIRST_PAD + notch + NEXT_PAD * float(zone - 1), PAD, engine::rgb(0x00FF00, 0.5f),
+        *commandPanel, FIRST_PAD + notch + NEXT_PAD * float(zone - 1), PAD, engine::rgb(0x00FF00, 0.5f),
         std::to_string(zone), [this, zone] { callArmy(zone, Side::own); }, 40);
 }
 
@@ -177,10 +177,10 @@ void ArenaScene::callArmy(int zone, Side side) {
 }
 
 void ArenaScene::callUnits(int zone) {
-  const auto place = console->groups.freePlace();
-  if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
+  const auto place = commandPanel->groups.freePlace();
+  if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
-  console->groups.refresh();
+  commandPanel->groups.refresh();
 }
 
 }

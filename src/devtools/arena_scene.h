@@ -5,7 +5,7 @@
 #include "battle/bots/bot_player.h"
 #include "battle/peer/reporter.h"
 #include "battle/staging.h"
-#include "battlefield/console.h"
+#include "battlefield/command_panel.h"
 #include "battlefield/controls.h"
 #include "devtools/devtools.h"
 #include "online/session.h"
@@ -42,7 +42,7 @@ class ArenaScene : public engine::Scene {
   std::unique_ptr<battle::Reporter> reporter;
   std::unique_ptr<battle::BotPlayer> bot;
   battlefield::Field* field = nullptr;
-  battlefield::Console* console = nullptr;
+  battlefield::CommandPanel* commandPanel = nullptr;
   battlefield::PauseButton* pause = nullptr;  // while nobody else is here
 };
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "battlefield/opening.h"
+#include "battlefield/load_battle.h"
 #include "devtools/editor_page.h"
 #include "kit/overlays.h"
 #include "player/player.h"

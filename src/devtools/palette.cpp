@@ -89,7 +89,7 @@ void Palette::bring(int kind) {
   at.y = std::clamp(at.y, float(core::TILE), float(map.height() * core::TILE));
   staging.add(kind, side, at, 1, group);
   ++placed;
-  field.hand.selectGroup(group);
+  field.input.selectGroup(group);
 }
 
 }

@@ -3,7 +3,7 @@
 #include "api/server.h"
 #include "battle/missions.h"
 #include "battle/path_cache.h"
-#include "battlefield/opening.h"
+#include "battlefield/load_battle.h"
 #include "devtools/editor_page.h"
 #include "engine/files.h"
 #include "kit/overlays.h"
@@ -34,7 +34,7 @@ PathMaker::PathMaker(engine::Parent parent, kit::Context& context, const OpenPat
 }
 
 void PathMaker::didShow() {
-  battlefield::openBattle(
+  battlefield::loadBattle(
       *this, context, setup,
       {.map = level.name(context.player.dict),
        .isOnline = level.isServed(),

@@ -33,14 +33,14 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   addControls();
   field.covered = 130;  // the officer speaks above the lowest controls
   field.drawn = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
-  field.hand.picked = [this](const auto& touched) { return pick(touched); };
+  field.input.picked = [this](const auto& touched) { return pick(touched); };
   field.heard = [this](const battle::Event& event) { hear(event); };
-  field.hand.selectionChanged = [this] {
+  field.input.selectionChanged = [this] {
     actions.refresh();
     if (const Unit* unit = first()) rounds->setText(std::int64_t(unit->rounds));
   };
   every(250,
-        [this](int) { this->field.hand.selectionChanged(); });  // units dig, lie down, use up their rounds
+        [this](int) { this->field.input.selectionChanged(); });  // units dig, lie down, use up their rounds
   onRemove([this] { showWayBack(app().stage(), true); });
   pause(true);
 }
@@ -64,7 +64,7 @@ void StagingPanel::addControls() {
                              [this] { setTargeting(!isTargeting); });
 
   addControl("gui/force/excl-icon", {85, 86}, {middle - 270, 60}, "ВЗОРВАТЬ",
-             [this] { staging.explode(field.hand.selected()); });
+             [this] { staging.explode(field.input.selected()); });
   addControl("gui/basescene/close", {79, 80}, {middle - 70, 60}, "УДАЛИТЬ ВСЕ\nКОМАНДЫ", [this] {
     staging.clearOrders();
     routes.clear();
@@ -75,7 +75,7 @@ void StagingPanel::addControls() {
     tell(isKept ? "Saved" : "They couldn't be saved");
   });
   addControl("gui/popups/restore-icon", {50, 50}, {middle + 160, 60}, "LOAD", [this, tell] {
-    field.hand.select({});
+    field.input.select({});
     if (!staging.load(context.player.getText("saved_units_from_editor"))) tell("Nothing was saved here yet");
     routes.showAll();
   });
@@ -88,7 +88,7 @@ void StagingPanel::addControls() {
                    facings > 0 ? "ВРАЩАТЬ ЮНИТ" : "", [] {});
     arrow.rotation = 90 * float(facings);
     whileHeld(*arrow.parent(), TURN, [this, facings] {
-      for (const battle::UnitId id : field.hand.selected()) staging.turn(id, facings);
+      for (const battle::UnitId id : field.input.selected()) staging.turn(id, facings);
     });
   }
 
@@ -128,7 +128,7 @@ void StagingPanel::pause(bool isOn) {
   }
   routes.clear();
   if (field.officer.hint) field.officer.hint->remove();
-  field.hand.select({});
+  field.input.select({});
   staging.start();
   context.kronos.timeStart();
 }
@@ -145,20 +145,21 @@ void StagingPanel::setTargeting(bool isOn) {
 }
 
 void StagingPanel::arm(battle::UnitId target, int rounds) {
-  field.hand.order(battle::order::Stage{field.hand.selected(), target, rounds});
-  field.hand.selectionChanged();
+  field.input.order(battle::order::Stage{field.input.selected(), target, rounds});
+  field.input.selectionChanged();
 }
 
 const Unit* StagingPanel::first() const {
-  return field.hand.selected().empty() ? nullptr : field.battle.units().alive(field.hand.selected().front());
+  return field.input.selected().empty() ? nullptr
+                                        : field.battle.units().alive(field.input.selected().front());
 }
 
 // With the touched unit all go that are selected together with it.
-bool StagingPanel::take(const battlefield::Touched& from, Vec to, bool ended) {
+bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ended) {
   if (!field.isPaused || !from.unit) return false;
   const Vec way = to - grip.value_or(to);
   grip = to;
-  std::vector<battle::UnitId> moved = field.hand.selected();
+  std::vector<battle::UnitId> moved = field.input.selected();
   if (std::ranges::find(moved, from.unit) == moved.end()) moved = {from.unit};
   for (const battle::UnitId id : moved)
     if (const Unit* unit = field.battle.units().alive(id))
@@ -171,10 +172,10 @@ bool StagingPanel::take(const battlefield::Touched& from, Vec to, bool ended) {
 
 // A tapped wreck is cleared away. A placed unit that is marked as a target is then selected, as by any other
 // tap.
-bool StagingPanel::pick(const battlefield::Touched& touched) {
+bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
     staging.clear(wreck->id);
-    field.hand.select({});
+    field.input.select({});
     return true;
   }
   if (!isTargeting || !touched.unit) return false;

@@ -22,8 +22,8 @@ class StagingPanel : public engine::Group {
   void follow();
   void arm(battle::UnitId target, int rounds);  // for all that are selected
   void setTargeting(bool);
-  bool take(const battlefield::Touched&, engine::Vec to, bool ended);  // a finger moves a unit
-  bool pick(const battlefield::Touched&);
+  bool take(const battlefield::PickedTarget&, engine::Vec to, bool ended);  // a finger moves a unit
+  bool pick(const battlefield::PickedTarget&);
   void hear(const battle::Event&);
   const battle::Unit* first() const;  // of the selected
   const battle::Unit* wreckAt(core::Cell) const;

@@ -1,6 +1,6 @@
 #include "devtools/staging_scene.h"
 
-#include "battlefield/opening.h"
+#include "battlefield/load_battle.h"
 #include "kit/overlays.h"
 #include "player/player.h"
 
@@ -13,7 +13,7 @@ StagingScene::StagingScene(engine::Parent parent, kit::Context& context, const O
       setup(battlefield::setupFor(app(), context.player, battle::stagingRules())) {}
 
 void StagingScene::didShow() {
-  battlefield::openBattle(
+  battlefield::loadBattle(
       *this, context, setup,
       {.map = level.name(context.player.dict),
        .isOnline = level.isServed(),

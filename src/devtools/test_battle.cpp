@@ -13,8 +13,8 @@
 #include "battlefield/cell_marks.h"
 #include "battlefield/controls.h"
 #include "battlefield/end_box.h"
+#include "battlefield/load_battle.h"
 #include "battlefield/open_battle.h"
-#include "battlefield/opening.h"
 #include "core/units.h"
 #include "devtools/editor_page.h"
 #include "engine/random.h"
@@ -134,7 +134,7 @@ void TestBattleScene::didShow() {
   const bool isSkirmish = test.onlineMap && open.level.map.empty();
   hasEvents = !isSkirmish;
   if (isSkirmish) askForEvents();
-  battlefield::openBattle(
+  battlefield::loadBattle(
       *this, context, setup,
       {.map = isSkirmish ? std::to_string(test.onlineMap) : open.level.name(context.player.dict),
        .isOnline = isSkirmish || open.level.isServed(),
@@ -193,18 +193,18 @@ void TestBattleScene::buildField() {
 }
 
 void TestBattleScene::addControls() {
-  console = &add<battlefield::Console>(context, *field);
+  commandPanel = &add<battlefield::CommandPanel>(context, *field);
   if (test.rules.winCondition == BattleRules::WinCondition::zones) {
-    console->add<online::VersusBar>(context, battle->zones());
+    commandPanel->add<online::VersusBar>(context, battle->zones());
     // They give no units here.
     field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), nullptr);
   } else if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
-    console->add<battlefield::MissionTimer>(context, *battle);
-  battlefield::addBackButton(context, *console, [this] {
+    commandPanel->add<battlefield::MissionTimer>(context, *battle);
+  battlefield::addBackButton(context, *commandPanel, [this] {
     if (test.extras & TestBattle::home) return app().scenes.go(base::OpenBase{});
     battle->give({.what = battle::order::Surrender{}});
   });
-  console->heard = [this](const battle::Event& event) {
+  commandPanel->heard = [this](const battle::Event& event) {
     if (std::holds_alternative<battle::event::Ended>(event)) finish();
   };
   addExtras();
@@ -214,14 +214,15 @@ void TestBattleScene::addExtras() {
   const engine::Stage& screen = app().stage();
   const engine::Colour white = engine::rgb(0xFFFFFF);
   if (test.extras & TestBattle::again)
-    addSquare(*console, {screen.width / 2, screen.height - 50}, {100, 100}, white, "", [this] {
+    addSquare(*commandPanel, {screen.width / 2, screen.height - 50}, {100, 100}, white, "", [this] {
       app().scenes.go(battlefield::OpenBattle{
           .mission = open.level.mission, .isPacked = open.level.isPacked, .isAuto = true});
     });
   if (test.extras & TestBattle::routes) {
     auto& shown = field->aboveFog().add<battlefield::Routes>(*field, true);
-    addSquare(*console, {screen.width / 2 + 300, 50}, {100, 100}, white, "", [&shown] { shown.clear(); });
-    console->heard = [heard = console->heard, &shown](const battle::Event& event) {
+    addSquare(*commandPanel, {screen.width / 2 + 300, 50}, {100, 100}, white, "",
+              [&shown] { shown.clear(); });
+    commandPanel->heard = [heard = commandPanel->heard, &shown](const battle::Event& event) {
       shown.hear(event);
       heard(event);
     };
@@ -229,11 +230,11 @@ void TestBattleScene::addExtras() {
   if (test.extras & TestBattle::marks) field->onGround().add<battlefield::CellMarks>(*field);
   if (test.extras & TestBattle::meter) add<engine::FrameMeter>().y = app().stage().height - 20;
   if (test.extras & TestBattle::zoom)
-    battlefield::addZoomButtons(context, *console, field->camera(), {1, 1 / 2.f, 1 / 6.f});
+    battlefield::addZoomButtons(context, *commandPanel, field->camera(), {1, 1 / 2.f, 1 / 6.f});
 }
 
 void TestBattleScene::finish() {
-  console->close();
+  commandPanel->close();
   const auto& texts = context.texts;
   const battle::Outcome& outcome = battle->referee().outcome();
   add<battlefield::EndBox>(

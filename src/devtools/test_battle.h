@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "battlefield/console.h"
+#include "battlefield/command_panel.h"
 #include "battlefield/routes.h"
 #include "devtools/devtools.h"
 #include "engine/diagnostics.h"
@@ -60,7 +60,7 @@ class TestBattleScene : public engine::Scene {
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<engine::Stopwatch> stopwatch;
   battlefield::Field* field = nullptr;
-  battlefield::Console* console = nullptr;
+  battlefield::CommandPanel* commandPanel = nullptr;
 };
 
 }

@@ -181,8 +181,8 @@ void UnitEditor::addTurretHandle(bool isSecond) {
         // Seen from the side nothing can be told.
         if (std::abs(across) > 0.3f) along = std::round(handle.x / across);
         down = std::round(handle.y - along / 2 * std::sin(heading(direction)));
-        model->dress.pivot = shape.pivot, model->dress.pivotY = shape.pivotY;
-        model->dress.secondPivot = shape.secondPivot, model->dress.secondPivotY = shape.secondPivotY;
+        model->sprite.pivot = shape.pivot, model->sprite.pivotY = shape.pivotY;
+        model->sprite.secondPivot = shape.secondPivot, model->sprite.secondPivotY = shape.secondPivotY;
       },
       [this] {
         saver.print("", cell(shape.pivot).dump() + "\t" + cell(shape.pivotY).dump());
@@ -220,11 +220,11 @@ void UnitEditor::show() {
   battle::Unit& unit = model->unit;
   const int facing = unit.type->infantry() ? 2 * direction - 1 : direction;
   for (battle::Rotor* rotor : {&unit.hull, &unit.turret, &unit.secondTurret}) rotor->set(facing);
-  battlefield::Dress& dress = model->dress;
-  dress.pivot = shape.pivot, dress.pivotY = shape.pivotY;
-  dress.secondPivot = shape.secondPivot, dress.secondPivotY = shape.secondPivotY;
+  battlefield::UnitSprite& sprite = model->sprite;
+  sprite.pivot = shape.pivot, sprite.pivotY = shape.pivotY;
+  sprite.secondPivot = shape.secondPivot, sprite.secondPivotY = shape.secondPivotY;
   for (std::size_t i = 0; i < 2; ++i)
-    if (turrets[i]) turrets[i]->place(dress.pivotOf(facing, i == 1));
+    if (turrets[i]) turrets[i]->place(sprite.pivotOf(facing, i == 1));
 
   position->set("POSITION: " + std::to_string(direction));
   trench->set(app().pictures.sheet("vehicles/trench"), facing);

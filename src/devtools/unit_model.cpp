@@ -5,13 +5,13 @@ namespace devtools {
 UnitModel::UnitModel(engine::Parent parent, const store::Dictionary& dictionary, int kind)
     : Group(parent),
       type(battle::fromDictionary(dictionary.units[kind])),
-      stamps(add<engine::Group>()),
-      canvas(add<battlefield::Canvas>()),
-      dress(battlefield::Wardrobe(dictionary, stamps).of(type)) {
+      images(add<engine::Group>()),
+      batch(add<battlefield::SpriteBatch>()),
+      sprite(battlefield::UnitSprites(dictionary, images).of(type)) {
   unit.type = &type;
   eachFrame([this](engine::Ms) {
-    canvas.clear();
-    battlefield::printBody(canvas, unit, dress, app().now(), {.scale = {dress.scale, dress.scale}});
+    batch.clear();
+    battlefield::drawBody(batch, unit, sprite, app().now(), {.scale = {sprite.scale, sprite.scale}});
   });
 }
 

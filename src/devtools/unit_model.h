@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/unit.h"
-#include "battlefield/wardrobe.h"
+#include "battlefield/unit_sprites.h"
 #include "engine/node.h"
 
 namespace devtools {
@@ -8,13 +8,13 @@ namespace devtools {
 // A unit as battles draw it, without a battle. Change both members at will: the next frame shows it.
 class UnitModel : public engine::Group {
   const battle::UnitType type;
-  battlefield::Stamps stamps;
-  battlefield::Canvas& canvas;
+  battlefield::SpriteImages images;
+  battlefield::SpriteBatch& batch;
 
  public:
   UnitModel(engine::Parent, const store::Dictionary&, int kind);
   battle::Unit unit;
-  battlefield::Dress dress;
+  battlefield::UnitSprite sprite;
 };
 
 }

@@ -46,7 +46,7 @@ struct Context {
   Tutor& tutor;
   std::set<std::string, std::less<>> vars = {};  // flags of this run, never stored
   Inbox inbox = {};
-  std::set<std::string, std::less<>> sketches = {};  // drawn over battles: battlefield/sketches.h
+  std::set<std::string, std::less<>> debugOverlays = {};  // drawn over battles: battlefield/debug_overlay.h
   bool isDeveloper = false;     // --developer: test armies, and helpers that no player should find
   bool changesSources = false;  // what editors save goes into the source tree
 };

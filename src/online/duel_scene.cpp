@@ -8,7 +8,7 @@
 #include "battle/bots/tank_hunt_bot.h"
 #include "battle/referee.h"
 #include "battlefield/controls.h"
-#include "battlefield/opening.h"
+#include "battlefield/load_battle.h"
 #include "battlefield/player_setup.h"
 #include "core/lessons.h"
 #include "core/tuning.h"
@@ -47,7 +47,7 @@ void DuelScene::didShow() {
     field = &add<battlefield::Field>(
         context, *battle, battlefield::FieldOptions{.sidePins = true, .keepsPace = reporter != nullptr});
   };
-  battlefield::openBattle(
+  battlefield::loadBattle(
       *this, context, setup,
       {.map = duel.map,
        .isOnline = true,
@@ -94,17 +94,19 @@ void DuelScene::buildBattle() {
 
 void DuelScene::addControls() {
   field->aboveFog().add<ZoneSigns>(context, *field, battle->zones(), [this](int zone) { callUnits(zone); });
-  console = &add<battlefield::Console>(context, *field, context.player.isPremium() ? 3 : 2);
-  console->heard = [this](const battle::Event& event) { hear(event); };
+  commandPanel = &add<battlefield::CommandPanel>(context, *field, context.player.isPremium() ? 3 : 2);
+  commandPanel->heard = [this](const battle::Event& event) { hear(event); };
   if (context.isDeveloper && !reporter)
-    console->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
+    commandPanel
+        ->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
         .place({55 + app().stage().safe.left * 0.75f, 180});
   // Partners are beaten together: neither gives up for the other.
-  if (!duel.hunt || !reporter) battlefield::addBackButton(context, *console, [this] { askToSurrender(); });
+  if (!duel.hunt || !reporter)
+    battlefield::addBackButton(context, *commandPanel, [this] { askToSurrender(); });
   if (duel.hunt)
-    console->add<battlefield::MissionTimer>(context, *battle);
+    commandPanel->add<battlefield::MissionTimer>(context, *battle);
   else
-    versus = &console->add<VersusBar>(context, battle->zones());
+    versus = &commandPanel->add<VersusBar>(context, battle->zones());
 }
 
 // The arrow lies where a squad may be sent. The battle goes on while he thinks it over.
@@ -129,7 +131,7 @@ void DuelScene::askToSurrender() {
 // The other one is silent, or the battle stands still until he has heard of its end.
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
-  auto& sign = console->add<engine::Group>();
+  auto& sign = commandPanel->add<engine::Group>();
   auto &ours = sign.add<engine::Group>(), &his = sign.add<engine::Group>();  // whose line it is
   battlefield::addLine(ours, context.texts["network_problems"]);             // white words are lost on snow
   battlefield::addLine(his, context.texts["no_answer"]);
@@ -144,7 +146,7 @@ void DuelScene::addSilenceSign() {
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
     sign.visible = isInDoubt || (!referee.over() && (isSilent || still >= SOON));
     // Above the line that tells where to aim.
-    sign.y = field->hand.aiming().kind == battlefield::Aim::none ? 150 : 103;
+    sign.y = field->input.aiming().kind == battlefield::Aim::none ? 150 : 103;
   });
 }
 
@@ -191,7 +193,7 @@ void DuelScene::begin() {
     field->run(elapsed);
   });
   if (reporter && duel.hunt) {
-    field->hand.pointed = [this](core::MapPoint at) { session->point(at); };
+    field->input.pointed = [this](core::MapPoint at) { session->point(at); };
     session->pointed = [this](core::MapPoint at) { field->showTap(at); };
   }
   app().bus.send(DuelStarted{});
@@ -251,7 +253,7 @@ void DuelScene::callToRetake() {
   showZones();
   if (hint) hint->remove();
   if (field->officer.hint) field->officer.hint->remove();  // whatever it was: a minute is left
-  hint = field->officer.put(*console, context.texts["four_zones_lost"]);
+  hint = field->officer.put(*commandPanel, context.texts["four_zones_lost"]);
   hint->every(250, [this, &words = *hint](int) {
     if (battle->zones().owned(Side::enemy) != 4) words.remove();
   });
@@ -303,7 +305,8 @@ void DuelScene::warnOfLastUnits() {
   const bool isLow =
       field->officer.hint ? field->officer.hint->y < middle : std::ranges::any_of(last, isHigh);
   hint = field->officer.put(
-      *console, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())), isLow);
+      *commandPanel, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
+      isLow);
   if (!field->officer.hint) field->officer.hint = *hint;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
@@ -316,7 +319,7 @@ void DuelScene::warnOfLastUnits() {
 
 // They come by a tap on their pin, which looks like a mere sign.
 void DuelScene::tellOfUnits() {
-  if (battle->over() || field->officer.hint || field->isPointing() || !console->groups.freePlace() ||
+  if (battle->over() || field->officer.hint || field->isPointing() || !commandPanel->groups.freePlace() ||
       kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
     return;
   for (const battle::Zone& zone : battle->zones().all()) {
@@ -334,17 +337,17 @@ void DuelScene::tellOfUnits() {
 }
 
 void DuelScene::callUnits(int zone) {
-  const auto place = console->groups.freePlace();
+  const auto place = commandPanel->groups.freePlace();
   if (!place && !field->officer.hint)
-    field->officer.hint = field->officer.put(*console, context.texts["reinforcements_full"]);
-  if (!place || !battle->zones().isReady(zone, Side::own)) return console->groups.refuse();
+    field->officer.hint = field->officer.put(*commandPanel, context.texts["reinforcements_full"]);
+  if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   field->officer.learned(core::lesson::ZONE_UNITS);
   if (aboutUnits) {  // a second tap there would be an order
     aboutUnits->remove();
     if (field->arrowsShown() == arrowToUnits) field->hidePointers();
   }
-  console->groups.refresh();
+  commandPanel->groups.refresh();
 }
 
 Other DuelScene::other() const {
@@ -372,7 +375,7 @@ void DuelScene::finish() {
     return;
   }
   const DuelResult& result = *stored;
-  console->close();
+  commandPanel->close();
   if (question) question->hide();  // the result would lie beneath it
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});
   after(1200, [this, result] { showDuelResult(context, app(), duel, result); });

@@ -3,7 +3,7 @@
 
 #include "battle/bots/bot_player.h"
 #include "battle/peer/reporter.h"
-#include "battlefield/console.h"
+#include "battlefield/command_panel.h"
 #include "core/start_words.h"
 #include "engine/scenes.h"
 #include "kit/overlays.h"
@@ -56,7 +56,7 @@ class DuelScene : public engine::Scene {
   std::unique_ptr<Verdict> verdict;                      // none: no other device can have won
   std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // of whomever no person leads here
   battlefield::Field* field = nullptr;
-  battlefield::Console* console = nullptr;
+  battlefield::CommandPanel* commandPanel = nullptr;
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
   engine::Ref<engine::Node> aboutUnits;  // words to call those of a zone

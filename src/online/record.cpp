@@ -27,7 +27,7 @@ battle::General readGeneral(const api::BattleGeneral& told, const store::Diction
   for (std::size_t i = 0; i < general.rates.size() && i < told.skills.size(); ++i)
     general.rates[i] = float(std::clamp(told.skills[i], 0, 1000));
   for (const int id : told.gadgets)
-    if (const store::dict::Gadget* gadget = dict.gadgets.find(id)) battlefield::wear(general, *gadget);
+    if (const store::dict::Gadget* gadget = dict.gadgets.find(id)) battlefield::applyGadget(general, *gadget);
   return general;
 }
 

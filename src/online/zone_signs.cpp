@@ -55,7 +55,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     sign.time = &sign.clock->add<kit::TextShadow>("", CLOCK);
     sign.time->x = -13;
   }
-  field.standing = [this](battlefield::Canvas& canvas) { drawFlags(canvas); };
+  field.standing = [this](battlefield::SpriteBatch& batch) { drawFlags(batch); };
   refresh(0);
   eachFrame([this](engine::Ms elapsed) { refresh(elapsed); });
 }
@@ -133,16 +133,16 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   kit::onPress(context, *sign.pin, [this, number = zone.number] { called(number); }, kit::Press::push);
 }
 
-void ZoneSigns::drawFlags(battlefield::Canvas& canvas) const {
+void ZoneSigns::drawFlags(battlefield::SpriteBatch& batch) const {
   for (const battle::Zone& zone : zones.all()) {
     const Vec foot = toVec(zone.middle);
-    canvas.print({.stamp = zones.isAtSea(zone.number) ? &buoy : &pole,
-                  .at = foot,
-                  .anchor = {0.5f, POLE_FOOT},
-                  .depth = foot.y});
+    batch.draw({.image = zones.isAtSea(zone.number) ? &buoy : &pole,
+                .at = foot,
+                .anchor = {0.5f, POLE_FOOT},
+                .depth = foot.y});
     const bool isWhite = zone.motion == battle::Zone::still && zone.flag == Side::none;
     if (isWhite) {
-      canvas.print({.stamp = &white, .at = foot + Vec{12, LOW - WAY_UP + 12}, .depth = foot.y + 0.5f});
+      batch.draw({.image = &white, .at = foot + Vec{12, LOW - WAY_UP + 12}, .depth = foot.y + 0.5f});
       continue;
     }
     if (zone.motion == battle::Zone::down) continue;
@@ -150,12 +150,12 @@ void ZoneSigns::drawFlags(battlefield::Canvas& canvas) const {
     const int frame = 1 + int(time / WAVE_MS * flag.frames()) % flag.frames();
     const bool isOurs = zone.colour() == Side::own;
     const Vec at = foot + Vec{25, LOW - WAY_UP * zone.raised()};
-    canvas.print({.stamp = &flag,
-                  .frame = frame,
-                  .at = at,
-                  .look = isOurs ? &GREEN_FLAG : nullptr,
-                  .depth = foot.y + 0.5f});
-    if (isOurs) canvas.print({.stamp = &star, .at = at, .depth = foot.y + 0.6f});
+    batch.draw({.image = &flag,
+                .frame = frame,
+                .at = at,
+                .look = isOurs ? &GREEN_FLAG : nullptr,
+                .depth = foot.y + 0.5f});
+    if (isOurs) batch.draw({.image = &star, .at = at, .depth = foot.y + 0.6f});
   }
 }
 

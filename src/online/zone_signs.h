@@ -22,7 +22,7 @@ class ZoneSigns : public engine::Group {
     int unit = 0, seconds = -1;
   };
   void refresh(engine::Ms elapsed);
-  void drawFlags(battlefield::Canvas&) const;
+  void drawFlags(battlefield::SpriteBatch&) const;
   void showPin(Sign&, const battle::Zone&);
   engine::Vec pinPlace(const battle::Zone&) const;
   void addPortrait(Group&, int unit, float width);
@@ -31,7 +31,7 @@ class ZoneSigns : public engine::Group {
   const battle::Zones& zones;
   const std::function<void(int)> called;
   std::array<Sign, 5> signs;
-  const battlefield::Stamp &pole, &buoy, &white, &flag, &star;
+  const battlefield::SpriteImage &pole, &buoy, &white, &flag, &star;
   double time = 0;
 };
 

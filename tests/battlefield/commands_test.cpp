@@ -4,7 +4,7 @@
 #include "battle/map.h"
 #include "battle/world.h"
 #include "battlefield/actions.h"
-#include "battlefield/taps.h"
+#include "battlefield/picking.h"
 
 using namespace battlefield;
 using battle::Side, battle::Unit, battle::UnitId;
@@ -109,7 +109,7 @@ struct Taps : testing::Test {
 };
 
 TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
-  const auto tap = [&](std::vector<UnitId> selected, Touched at, Aim aim = {}) {
+  const auto tap = [&](std::vector<UnitId> selected, PickedTarget at, Aim aim = {}) {
     return answerTap(battle, selected, aim, at);
   };
   const core::Cell open{6, 8};
@@ -181,7 +181,8 @@ TEST_F(TapsInTheDark, SendEverybodyAndTellNothing) {
     if (isHeld) world.map.building(house).garrison = {enemy};
     for (const battle::TrenchCell& place : battle.map().trenches().front().cells)
       world.map.trenchCell(place.cell)->holder = isHeld ? enemy : UnitId{};
-    for (const Touched& at : {Touched{.building = house, .cell = {4, 2}}, {.trench = trench, .cell = {6, 3}}})
+    for (const PickedTarget& at :
+         {PickedTarget{.building = house, .cell = {4, 2}}, {.trench = trench, .cell = {6, 3}}})
       for (const UnitId unit : {soldier, tank})
         EXPECT_EQ(answerTap(battle, {unit}, {}, at).mark, Mark::move) << isHeld;
   }

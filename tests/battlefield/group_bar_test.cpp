@@ -7,7 +7,7 @@
 #include "battle/air_support.h"
 #include "battle/missions.h"
 #include "battle/world.h"
-#include "battlefield/console.h"
+#include "battlefield/command_panel.h"
 #include "battlefield/map_pointer.h"
 #include "kit/message_box.h"
 
@@ -72,10 +72,10 @@ TEST(Field, PlanesWaitForATargetOnTheMap) {
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   const engine::Vec roof = battlefield::toVec(core::centre({2, 2})) - engine::Vec{0, 90};
   view.camera().jumpTo(roof);
-  view.hand.aimAt({battlefield::Aim::airStrike, 2});
+  view.input.aimAt({battlefield::Aim::airStrike, 2});
   game.run(1000);
   game.tap(view.onGround().toScreen(roof));
-  EXPECT_EQ(view.hand.aiming().kind, battlefield::Aim::airStrike);
+  EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::airStrike);
 }
 
 // Words that had to wait are still true, and cover nothing that they are about.
@@ -92,9 +92,9 @@ TEST(Field, WordsAboutPlanesComeInTime) {
     setup.army = {{9, 1, {30, 30}}, {BOMBER, 2}, {SCOUT, 3}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    view.hand.order(battle::order::AirSupport{3, {}});
+    view.input.order(battle::order::AirSupport{3, {}});
     view.officer.say("no_enemy_in_sight");
-    view.hand.aimAt({battlefield::Aim::airStrike, 2});
+    view.input.aimAt({battlefield::Aim::airStrike, 2});
     view.run(50);
     game.tap(game.stage.centre() - engine::Vec{0, 200});
     auto& air = battle::BattleInternals::of(battle).air;
@@ -119,15 +119,15 @@ TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   setup.army = {{field::TANK, 1, {9, 15}}, {field::RECRUIT, 1, {15, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  auto& groups = game.stage.add<battlefield::Console>(game.context, view).groups;
+  auto& groups = game.stage.add<battlefield::CommandPanel>(game.context, view).groups;
   for (const int kind : {field::RECRUIT, field::TANK}) {
     const battle::Unit& unit = *field::unitOf(battle, kind);
     for (const char* obeying : {"1/2", "2"}) {
       game.run(400), game.tap(view.onGround().toScreen(battlefield::toVec(unit.at)));
       EXPECT_TRUE(wordsOf(groups).starts_with(obeying)) << wordsOf(groups);
     }
-    ASSERT_EQ(view.hand.selected().size(), 2u);
-    EXPECT_EQ(view.hand.selected().front(), unit.id);
+    ASSERT_EQ(view.input.selected().size(), 2u);
+    EXPECT_EQ(view.input.selected().front(), unit.id);
   }
 }
 
@@ -154,7 +154,7 @@ TEST(Field, RocketsAreNotDrivenAmongEnemies) {
     setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};  // 96 beside him
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    view.hand.selectGroup(1);
+    view.input.selectGroup(1);
     game.run(400);
     const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
     game.tap(view.onGround().toScreen(enemy + one.tap));
@@ -162,7 +162,7 @@ TEST(Field, RocketsAreNotDrivenAmongEnemies) {
     const battle::Unit& rockets = *field::unitOf(battle, field::LAUNCHER);
     EXPECT_EQ(rockets.barrage.on, one.fires);
     EXPECT_EQ(rockets.way.has_value(), one.drives);
-    EXPECT_EQ(battle.units().find(view.hand.selected().front())->group, one.chosen);
+    EXPECT_EQ(battle.units().find(view.input.selected().front())->group, one.chosen);
   }
 }
 
@@ -185,7 +185,7 @@ TEST(GroupBar, NoCallIsSpentInVain) {
   for (const auto& one : CASES) {
     battle::Battle battle{battle::BattleSetup(setup)};
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    auto& console = game.stage.add<battlefield::Console>(game.context, view);
+    auto& commandPanel = game.stage.add<battlefield::CommandPanel>(game.context, view);
     const auto left = game.player.getSetting("backups_left");
     ASSERT_TRUE(battle.mayReinforce());
     if (one.seconds > 0) {
@@ -202,7 +202,7 @@ TEST(GroupBar, NoCallIsSpentInVain) {
     ASSERT_TRUE(battle.over());
     if (one.seconds < 0) game.tap(call);
     EXPECT_EQ(game.player.getSetting("backups_left"), left - one.spent) << one.when;
-    console.remove();
+    commandPanel.remove();
     view.remove();
     game.run(1000);  // a second tap there would go nowhere
   }
@@ -218,7 +218,7 @@ TEST(GroupBar, ThatHelpNeedsRoomIsSaidOnce) {
     for (int group = 1; group <= 6; ++group) setup.army.push_back({field::RECRUIT, group, {3, 3 * group}});
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    game.stage.add<battlefield::Console>(game.context, view);
+    game.stage.add<battlefield::CommandPanel>(game.context, view);
     for (int frame = 0; frame < 120; ++frame) view.run(100), game.run(100);
     EXPECT_NE(bool(view.officer.hint), isKnown);
   }
@@ -272,7 +272,7 @@ TEST(GroupBar, ShakenButtonsComeBackToTheirPlaces) {
   EXPECT_EQ(places(), before);
 }
 
-TEST(Console, TheButtonThatAimsCallsItOff) {
+TEST(CommandPanel, TheButtonThatAimsCallsItOff) {
   kit::Game game(1);
   battle::BattleSetup setup;
   setup.catalogue = battle::catalogueOf(game.player.dict);
@@ -282,16 +282,16 @@ TEST(Console, TheButtonThatAimsCallsItOff) {
   setup.army = {{9, 1, {15, 15}}, {BOMBER, 2, {}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  auto& console = game.stage.add<battlefield::Console>(game.context, view);
+  auto& commandPanel = game.stage.add<battlefield::CommandPanel>(game.context, view);
   ASSERT_EQ(battle.air().wings().size(), 1);
-  console.actions.offer(battle.air().wings()[0]);
+  commandPanel.actions.offer(battle.air().wings()[0]);
   using battlefield::Aim;
   const std::pair<Aim::Kind, engine::Ms> taps[] = {
       {Aim::airStrike, 300}, {Aim::airStrike, 600}, {Aim::none, 600}, {Aim::airStrike, 600}};
   for (const auto& [expected, pause] : taps) {  // the second tap is a nervous one
     game.tap({115, game.stage.height - 115});
     game.run(pause);
-    EXPECT_EQ(view.hand.aiming().kind, expected);
+    EXPECT_EQ(view.input.aiming().kind, expected);
   }
 }
 
@@ -307,12 +307,12 @@ TEST(Field, AFingerDoesTheSameOnASlowPhone) {
     battle::Battle battle(std::move(setup));
     int orders = 0;
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    view.hand.given = [&](const battle::Order&) { ++orders; };
+    view.input.given = [&](const battle::Order&) { ++orders; };
     const engine::Ms frame = field::FRAME * steps;
     const auto run = [&](engine::Ms time) {
       for (; time > 0; time -= frame) game.clock.time += frame, game.app.frame(), view.run(frame);
     };
-    view.hand.selectGroup(1);
+    view.input.selectGroup(1);
     for (const float x : {500.f, 900.f}) {
       game.tap({x, 500});
       run(550);
@@ -337,19 +337,19 @@ TEST(Field, AFingerDoesTheSameOnASlowPhone) {
 }
 
 // Whoever sails, or digs himself in, hears no order either.
-TEST(Console, ASquadCountsWhoCantObey) {
+TEST(CommandPanel, ASquadCountsWhoCantObey) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::RECRUIT, 1, {9, 15}}, {field::RECRUIT, 1, {12, 15}}, {field::RECRUIT, 1, {15, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  auto& groups = game.stage.add<battlefield::Console>(game.context, view).groups;
+  auto& groups = game.stage.add<battlefield::CommandPanel>(game.context, view).groups;
   const auto men = battle.units().of(battle::Side::own);
   battle::BattleInternals::of(battle).units.find(men[0]->id)->ship = men[1]->id;
-  view.hand.selectGroup(1);
+  view.input.selectGroup(1);
   EXPECT_TRUE(wordsOf(groups).starts_with("2/3")) << wordsOf(groups);
-  view.hand.select({men[2]->id});
+  view.input.select({men[2]->id});
   EXPECT_TRUE(wordsOf(groups).starts_with("1/3")) << wordsOf(groups);
 }
 
@@ -369,7 +369,7 @@ TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
   const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
   for (int frame = 0; frame < 6000 && isAlive(); ++frame) view.run(50);
   ASSERT_FALSE(isAlive());
-  view.hand.selectGroup(1);
+  view.input.selectGroup(1);
   const auto isDriving = [&] {
     game.tap(view.onGround().toScreen(enemy));
     for (int frame = 0; frame < 5; ++frame) view.run(50);
@@ -381,7 +381,7 @@ TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
 }
 
 // Whoever moves his rockets' fire from place to place doesn't see them fall silent: his next tap is still a target.
-TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
+TEST(CommandPanel, GunsWithoutAnEnemyLeftStayAimed) {
   kit::Game game(1);
   battle::BattleSetup setup;
   setup.catalogue = battle::catalogueOf(game.player.dict);
@@ -392,34 +392,34 @@ TEST(Console, GunsWithoutAnEnemyLeftStayAimed) {
   setup.army = {{field::LAUNCHER, 1, {8, 15}}, {field::RECRUIT, 2, {15, 15}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  game.stage.add<battlefield::Console>(game.context, view);
-  view.hand.selectGroup(1);
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
+  view.input.selectGroup(1);
   game.run(400);
   const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
   game.tap(view.onGround().toScreen(enemy + engine::Vec{75, 0}));  // nobody drives rockets there
   game.run(500);
-  const auto isFiring = [&] { return battle.units().alive(view.hand.selected().front())->barrage.on; };
+  const auto isFiring = [&] { return battle.units().alive(view.input.selected().front())->barrage.on; };
   ASSERT_TRUE(isFiring());
   for (int second = 0; second < 120 && isFiring(); ++second) field::run(battle, 1), game.run(300);
   ASSERT_FALSE(isFiring());
   game.run(300);
-  EXPECT_EQ(view.hand.aiming().kind, battlefield::Aim::barrage);
+  EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::barrage);
   for (const engine::Ms pause : {200, 600}) {  // the second tap is a nervous one
     game.tap({115, game.stage.height - 115});
     game.run(pause);
   }
-  EXPECT_EQ(view.hand.aiming().kind, battlefield::Aim::none);
+  EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::none);
 }
 
 // Nobody can select a tank that gets out of its hole, but the next tap on the map is for it. One on the tank is none.
-TEST(Console, TanksThatGetOutHearWhereToGo) {
+TEST(CommandPanel, TanksThatGetOutHearWhereToGo) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::TANK, 1, {30, 30}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  game.stage.add<battlefield::Console>(game.context, view);
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
   const battle::Unit& tank = *field::unitOf(battle, field::TANK);
   const auto tap = [&](engine::Vec at, int seconds) {
     game.tap(at);
@@ -427,7 +427,7 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
     for (int frame = 0; frame < 20 * seconds; ++frame) view.run(50);
   };
   for (const int seconds : {11, 1}) {  // into its hole, and out of it
-    view.hand.selectGroup(1);
+    view.input.selectGroup(1);
     game.run(400);
     if (tank.dug) tap(game.stage.centre() + engine::Vec{200, 0}, 1);
     EXPECT_EQ(bool(view.officer.hint), tank.dug) << "he hears why it stays, until he knows";
@@ -435,7 +435,7 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
     game.run(600);
     EXPECT_FALSE(view.officer.hint) << "the button would bury it again";
     tap({115, game.stage.height - 115}, seconds);
-    EXPECT_TRUE(tank.dug && view.hand.selected().empty());
+    EXPECT_TRUE(tank.dug && view.input.selected().empty());
     EXPECT_FALSE(tank.way) << "a nervous double tap sends it nowhere";
   }
   const core::Cell goal{36, 30};
@@ -446,7 +446,7 @@ TEST(Console, TanksThatGetOutHearWhereToGo) {
 }
 
 // A tank that is shot from behind turns, and needs no order.
-TEST(Console, WhomATankFindsByItselfIsNotSpokenOf) {
+TEST(CommandPanel, WhomATankFindsByItselfIsNotSpokenOf) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60), {{field::TANK, 2, {24, 30}}});
   setup.rules = battle::campaignRules();
@@ -464,7 +464,7 @@ TEST(Console, WhomATankFindsByItselfIsNotSpokenOf) {
 }
 
 // Where his men fight, enemies stand in plain view: words about one in the dark would puzzle him.
-TEST(Console, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
+TEST(CommandPanel, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
   for (const bool isFight : {true, false}) {
     kit::Game game(1);
     const core::Cell dark{42, 30};
@@ -486,14 +486,14 @@ TEST(Console, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
 }
 
 // Whoever sends the officer's words away by a tap sends nobody to where they stood.
-TEST(Console, ATapOnWordsIsNoOrder) {
+TEST(CommandPanel, ATapOnWordsIsNoOrder) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::TANK, 1, {30, 30}}};
   battle::Battle battle(std::move(setup));
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-  view.hand.selectGroup(1);
+  view.input.selectGroup(1);
   view.officer.say("no_enemy_in_sight");
   game.run(1000);
   const engine::Vec words = view.officer.hint->toScreen();
@@ -507,7 +507,7 @@ TEST(Console, ATapOnWordsIsNoOrder) {
 }
 
 // Whether one of two sits in a hole or both: out of it they go on hearing what their squad hears.
-TEST(Console, ASquadStaysTogetherWhenItGetsOut) {
+TEST(CommandPanel, ASquadStaysTogetherWhenItGetsOut) {
   for (const bool areBoth : {false, true}) {
     SCOPED_TRACE(areBoth);
     kit::Game game(1);
@@ -516,7 +516,7 @@ TEST(Console, ASquadStaysTogetherWhenItGetsOut) {
     setup.army = {{field::TANK, 1, {9, 15}}, {field::TANK, 1, {13, 15}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    game.stage.add<battlefield::Console>(game.context, view);
+    game.stage.add<battlefield::CommandPanel>(game.context, view);
     const auto tap = [&](engine::Vec at, int seconds) {
       game.tap(at);
       game.run(400);
@@ -528,10 +528,10 @@ TEST(Console, ASquadStaysTogetherWhenItGetsOut) {
     battle.give({.what = battle::order::DigIn{dug, true}});
     field::run(battle, 11);
     if (areBoth) {  // one after the other
-      view.hand.select({dug[0]});
+      view.input.select({dug[0]});
       tap({115, game.stage.height - 115}, 1);
     }
-    view.hand.selectGroup(1);
+    view.input.selectGroup(1);
     game.run(400);
     tap({115, game.stage.height - (areBoth ? 115 : 250)}, 1);
     for (const core::Cell goal : {core::Cell{15, 12}, core::Cell{12, 19}}) {

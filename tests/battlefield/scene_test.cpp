@@ -180,7 +180,7 @@ TEST(BattleScene, LessonsLeaveTheViewWhereOrdersAreGiven) {
     game.tap(groups->placeOf(squad));
     game.run(1000);
     EXPECT_EQ(field->camera().centre(), shown) << squad;
-    EXPECT_FALSE(field->hand.selected().empty()) << squad;
+    EXPECT_FALSE(field->input.selected().empty()) << squad;
     game.tap(game.stage.centre() + engine::Vec{60, 0});
     game.run(1500);
   }
@@ -201,8 +201,8 @@ TEST(BattleScene, SquadsAreChosenWhileTheOfficerSpeaks) {
     game.run(3000);
     game.tap(groups->placeOf(squad));
     game.run(1000);
-    ASSERT_FALSE(field->hand.selected().empty()) << squad;
-    EXPECT_EQ(field->battle.units().find(field->hand.selected().front())->group, squad);
+    ASSERT_FALSE(field->input.selected().empty()) << squad;
+    EXPECT_EQ(field->battle.units().find(field->input.selected().front())->group, squad);
   };
   for (const int squad : {1, 3}) {
     expectChosen(squad);
@@ -234,9 +234,9 @@ TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
     game.run(pause);
     game.tap(groups->placeOf(2));
     game.run(4000);
-    ASSERT_FALSE(field->hand.selected().empty()) << pause;
+    ASSERT_FALSE(field->input.selected().empty()) << pause;
     bool isSent = false;
-    field->hand.ordered = [&isSent](bool isObeyed) { isSent = isObeyed; };
+    field->input.ordered = [&isSent](bool isObeyed) { isSent = isObeyed; };
     game.tap(goal);
     EXPECT_TRUE(isSent) << pause;
   }

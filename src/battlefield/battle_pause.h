@@ -7,10 +7,10 @@ namespace battlefield {
 
 // Everything that makes a battle of one player stand still, and the game's clock with it: his pause, during
 // which he reads the objectives, a lesson that talks, and any open window.
-class Standstill : public engine::Group {
+class BattlePause : public engine::Group {
  public:
-  Standstill(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
-             bool hasButton);
+  BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
+              bool hasButton);
   void hold(bool);    // for a lesson, whose own button stands where that of the pause is
   void remind();      // for a while: where the main objective lies
   void announce();    // for a while: what the objectives are

@@ -1,4 +1,4 @@
-#include "battlefield/standstill.h"
+#include "battlefield/battle_pause.h"
 
 #include <utility>
 
@@ -8,8 +8,8 @@
 
 namespace battlefield {
 
-Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& field, const GroupBar& groups,
-                       int mission, bool isPacked, bool hasButton)
+BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& field, const GroupBar& groups,
+                         int mission, bool isPacked, bool hasButton)
     : Group(parent),
       context(context),
       field(field),
@@ -30,20 +30,20 @@ Standstill::Standstill(engine::Parent parent, kit::Context& context, Field& fiel
   });
 }
 
-void Standstill::waitForHim() {
+void BattlePause::waitForHim() {
   if (isOver || isPaused || isHeld || isCovered) return;
   button.set(true);
   pause(true);
   isForHim = true;
 }
 
-void Standstill::goOn() {
+void BattlePause::goOn() {
   if (!isForHim) return;
   button.set(false);
   pause(false);
 }
 
-std::vector<Vec> Standstill::goals() const {
+std::vector<Vec> BattlePause::goals() const {
   std::vector<Vec> places;
   for (const core::MapPoint place : goalPlaces(field.battle)) places.push_back(toVec(place));
   return places;
@@ -51,7 +51,7 @@ std::vector<Vec> Standstill::goals() const {
 
 // Enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to happen is told
 // what is left to do.
-void Standstill::search() {
+void BattlePause::search() {
   constexpr double PATIENCE = 20'000, STAYS = 14'000;  // until he sees one of them, the arrows stay
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
@@ -68,13 +68,13 @@ void Standstill::search() {
   if (isQuiet && !isTold) announce();
 }
 
-void Standstill::announce() {
+void BattlePause::announce() {
   constexpr engine::Ms READING = 8000;
   showObjectives();
   objectives->after(READING, [strip = objectives] { strip->remove(); });
 }
 
-void Standstill::remind() {
+void BattlePause::remind() {
   constexpr int LONG_ENOUGH = 15;  // seconds
   field.point(goals());
   reminding.cancel();
@@ -90,7 +90,7 @@ void Standstill::remind() {
   });
 }
 
-void Standstill::pause(bool isOn) {
+void BattlePause::pause(bool isOn) {
   isPaused = isOn;
   isForHim = false;
   showButton();
@@ -103,7 +103,7 @@ void Standstill::pause(bool isOn) {
   showObjectives();
 }
 
-void Standstill::showObjectives() {
+void BattlePause::showObjectives() {
   if (objectives) objectives->remove();
   const auto places = goals();
   const engine::Stage& stage = app().stage();
@@ -112,27 +112,27 @@ void Standstill::showObjectives() {
   objectives = add<Objectives>(context, mission, isPacked, 800.f, true);
   objectives->place({218 + stage.safe.left * 0.75f, stage.height - 65 - above});
   field.officer.objectives = *objectives;
-  field.officer.makeRoom();
+  field.officer.moveAboveControls();
   if (places.empty()) return;
   objectives->pressed = [this, places] { field.camera().glideTo(places[looked++ % places.size()]); };
 }
 
-void Standstill::hold(bool isOn) {
+void BattlePause::hold(bool isOn) {
   isHeld = isOn;
   showButton();
   setTime();
 }
 
 // A battle that can't be paused shows it only to whom it waits for.
-void Standstill::showButton() { button.visible = !isHeld && (hasButton || isPaused); }
+void BattlePause::showButton() { button.visible = !isHeld && (hasButton || isPaused); }
 
-void Standstill::setTime() {
+void BattlePause::setTime() {
   if (isOver) return;
   field.isPaused = isPaused || isHeld || isCovered;
   field.isPaused ? context.kronos.timeStop() : context.kronos.timeStart();
 }
 
-void Standstill::end() {
+void BattlePause::end() {
   isPaused = isHeld = isCovered = false;
   setTime();
   if (!std::exchange(isOver, true)) field.hidePointers();

@@ -1,4 +1,4 @@
-#include "battlefield/marks.h"
+#include "battlefield/order_marks.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,15 +24,15 @@ constexpr Pictures picturesOf(TapAnswer::Mark kind) {
 }
 }
 
-Marks::Marks(const battle::Battle& battle, Stamps& stamps)
+OrderMarks::OrderMarks(const battle::Battle& battle, SpriteImages& images)
     : battle(battle),
-      signs(stamps.sheet("gui/battle/map-marks")),
-      dot(stamps.picture("gui/battle/unit-mark")),
-      pin(stamps.picture("basescene/res-metal")),
-      pinShadow(stamps.picture("basescene/pin-shadow")),
-      anchor(stamps.picture("icons/anchor")) {}
+      signs(images.sheet("gui/battle/map-marks")),
+      dot(images.picture("gui/battle/unit-mark")),
+      pin(images.picture("basescene/res-metal")),
+      pinShadow(images.picture("basescene/pin-shadow")),
+      anchor(images.picture("icons/anchor")) {}
 
-void Marks::put(Vec at, TapAnswer::Mark kind) {
+void OrderMarks::put(Vec at, TapAnswer::Mark kind) {
   if (kind == TapAnswer::Mark::none) return;
   constexpr float SAME = 40;  // a word about a cell replaces the one at the finger
   std::erase_if(marks, [at](const Mark& mark) {
@@ -40,40 +40,40 @@ void Marks::put(Vec at, TapAnswer::Mark kind) {
   });
   marks.push_back({kind, at, MARK_MS});
 }
-void Marks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, DOT_MS, 0, true}); }
+void OrderMarks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, DOT_MS, 0, true}); }
 
-void Marks::step(double ms) {
+void OrderMarks::step(double ms) {
   time += ms;
   for (Mark& mark : marks) mark.age += float(ms), mark.left -= float(ms);
   std::erase_if(marks, [](const Mark& mark) { return mark.left <= 0; });
 }
 
-void Marks::print(Canvas& canvas) const {
+void OrderMarks::draw(SpriteBatch& batch) const {
   for (const Mark& mark : marks) {
     const float alpha = std::min({1.f, mark.left / MARK_FADE_MS, mark.age / 60 + 0.3f});
     const auto [first, count] = picturesOf(mark.kind);
     if (mark.ofUnit)
-      canvas.print({.stamp = &dot, .at = mark.at, .scale = {1.3f, 1.3f}, .alpha = alpha});
+      batch.draw({.image = &dot, .at = mark.at, .scale = {1.3f, 1.3f}, .alpha = alpha});
     else
-      canvas.print({.stamp = &signs,
-                    .frame = first + int(mark.age / SIGN_MS * float(count)) % count,
-                    .at = mark.at,
-                    .alpha = alpha,
-                    .look = mark.kind == TapAnswer::Mark::partner ? &PARTNERS : nullptr});
+      batch.draw({.image = &signs,
+                  .frame = first + int(mark.age / SIGN_MS * float(count)) % count,
+                  .at = mark.at,
+                  .alpha = alpha,
+                  .look = mark.kind == TapAnswer::Mark::partner ? &PARTNERS : nullptr});
   }
   if (!docksShown) return;
   const float bounce = float(std::abs(std::sin(time / 1600 * std::numbers::pi)));
   for (const core::Cell dock : battle.map().level().docks) {
     const Vec foot = toVec(core::centre(dock)) + Vec{0, 30};
     const float shadow = 1 - bounce / 2;
-    canvas.print({.stamp = &pinShadow, .at = foot - Vec{0, 12}, .scale = {shadow, shadow}});
-    canvas.print({.stamp = &pin, .at = foot - Vec{0, 30 * bounce}, .anchor = {0.5f, 1}});
-    canvas.print({.stamp = &anchor, .at = foot - Vec{0, 30 * bounce + 86}});
+    batch.draw({.image = &pinShadow, .at = foot - Vec{0, 12}, .scale = {shadow, shadow}});
+    batch.draw({.image = &pin, .at = foot - Vec{0, 30 * bounce}, .anchor = {0.5f, 1}});
+    batch.draw({.image = &anchor, .at = foot - Vec{0, 30 * bounce + 86}});
   }
 }
 
 // Pins of one jetty overlap: the finger means the nearest.
-std::optional<core::Cell> Marks::dockUnder(Vec point) const {
+std::optional<core::Cell> OrderMarks::dockUnder(Vec point) const {
   std::optional<core::Cell> nearest;
   if (!docksShown) return nearest;
   float best = 1e9f;

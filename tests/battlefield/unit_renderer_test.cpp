@@ -1,4 +1,4 @@
-#include "battlefield/troops.h"
+#include "battlefield/unit_renderer.h"
 
 #include <gtest/gtest.h>
 
@@ -25,42 +25,42 @@ static battle::BattleSetup besideWater(const kit::Game& game) {
 
 // Two tanks that the simulation has on one spot are seen side by side, on dry land, and a finger finds each where
 // it is seen.
-TEST(Troops, WhoStandsOnOneSpotIsSeenSideBySide) {
+TEST(UnitRenderer, WhoStandsOnOneSpotIsSeenSideBySide) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
   for (int i = 0; i < 2; ++i) setup.army.push_back({19, 1, {15, 15}});
   battle::Battle battle(std::move(setup));
-  battlefield::Stamps stamps(game.stage.add<engine::Group>());
-  battlefield::Troops troops(battle, game.player.dict, stamps);
-  auto& canvas = game.stage.add<battlefield::Canvas>();
-  troops.step(0);  // whoever comes in a pause is seen, too
-  troops.printSorted(canvas, {-5000, -5000, 10'000, 10'000});
-  EXPECT_GT(canvas.size(), 0u);
-  for (int frame = 0; frame < 600; ++frame) troops.step(16);
+  battlefield::SpriteImages images(game.stage.add<engine::Group>());
+  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
+  auto& batch = game.stage.add<battlefield::SpriteBatch>();
+  unitRenderer.step(0);  // whoever comes in a pause is seen, too
+  unitRenderer.drawSorted(batch, {-5000, -5000, 10'000, 10'000});
+  EXPECT_GT(batch.size(), 0u);
+  for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
 
   const auto tanks = battle.units().of(battle::Side::own);
   ASSERT_EQ(tanks.size(), 2);
-  const engine::Vec one = troops.place(*tanks[0]), other = troops.place(*tanks[1]);
+  const engine::Vec one = unitRenderer.place(*tanks[0]), other = unitRenderer.place(*tanks[1]);
   EXPECT_GT(std::hypot(one.x - other.x, one.y - other.y), 40);
   for (const battle::Unit* tank : tanks) {
-    EXPECT_EQ(troops.under(troops.place(*tank)), tank);
-    EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(troops.place(*tank)))));
+    EXPECT_EQ(unitRenderer.under(unitRenderer.place(*tank)), tank);
+    EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(unitRenderer.place(*tank)))));
   }
 
   // A squad that was just called is to go where others stand, unless the finger lies right on one of them. Whoever taps
   // one of its own wants him alone.
-  troops.selected = {tanks[0]->id};
+  unitRenderer.selected = {tanks[0]->id};
   const engine::Vec beside = other + engine::Vec{other.x > one.x ? 26.f : -26.f, -6};
-  EXPECT_EQ(troops.under(beside), tanks[1]);
-  troops.areCalled = true;
-  EXPECT_EQ(troops.under(beside), nullptr);
-  EXPECT_EQ(troops.under(other), tanks[1]);
-  troops.selected.push_back(tanks[1]->id);
-  EXPECT_EQ(troops.under(beside), tanks[1]);
+  EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
+  unitRenderer.areCalled = true;
+  EXPECT_EQ(unitRenderer.under(beside), nullptr);
+  EXPECT_EQ(unitRenderer.under(other), tanks[1]);
+  unitRenderer.selected.push_back(tanks[1]->id);
+  EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
 }
 
 // Four tanks stand on the outer cell of a zone, and four on the next one outside.
-TEST(Troops, WhoHoldsAZoneIsSeenInIt) {
+TEST(UnitRenderer, WhoHoldsAZoneIsSeenInIt) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
   for (std::size_t y = 10; y < 20; ++y) rows[y].replace(10, 6, "111111");
@@ -71,11 +71,11 @@ TEST(Troops, WhoHoldsAZoneIsSeenInIt) {
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   for (int i = 0; i < 8; ++i) setup.army.push_back({19, 1, {15 + i % 2, 15}});
   battle::Battle battle(std::move(setup));
-  battlefield::Stamps stamps(game.stage.add<engine::Group>());
-  battlefield::Troops troops(battle, game.player.dict, stamps);
-  for (int frame = 0; frame < 600; ++frame) troops.step(16);
+  battlefield::SpriteImages images(game.stage.add<engine::Group>());
+  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
+  for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
   for (const battle::Unit& tank : battle.units()) {
-    const core::Cell seen = core::cellAt(battlefield::toMapPoint(troops.place(tank)));
+    const core::Cell seen = core::cellAt(battlefield::toMapPoint(unitRenderer.place(tank)));
     EXPECT_EQ(battle.map().zoneOf(seen), battle.map().zoneOf(tank.cell)) << tank.number;
   }
 }
@@ -83,19 +83,19 @@ TEST(Troops, WhoHoldsAZoneIsSeenInIt) {
 // How fast somebody slides aside while all drive there, in px a frame.
 static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell to) {
   battle::Battle battle(std::move(setup));
-  battlefield::Stamps stamps(game.stage.add<engine::Group>());
-  battlefield::Troops troops(battle, game.player.dict, stamps);
+  battlefield::SpriteImages images(game.stage.add<engine::Group>());
+  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
   std::vector<battle::UnitId> squad;
   for (const battle::Unit& tank : battle.units()) squad.push_back(tank.id);
   battle.give({.what = battle::order::Move{squad, to}});
   std::map<int, engine::Vec> aside;
   float fastest = 0;
   for (int frame = 0; frame < 60 * 40; ++frame) {
-    troops.beforeStep();
+    unitRenderer.savePositions();
     battle.step(field::FRAME);
-    troops.step(field::FRAME);
+    unitRenderer.step(field::FRAME);
     for (const battle::Unit& tank : battle.units()) {
-      const engine::Vec now = troops.place(tank) - battlefield::toVec(tank.at);
+      const engine::Vec now = unitRenderer.place(tank) - battlefield::toVec(tank.at);
       const engine::Vec was = std::exchange(aside[tank.number], now);
       fastest = std::max(fastest, std::hypot(now.x - was.x, now.y - was.y));
     }
@@ -104,7 +104,7 @@ static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell
 }
 
 // Who gives way to others comes in before the railing begins: he would skid there.
-TEST(Troops, NobodySkidsOntoABridge) {
+TEST(UnitRenderer, NobodySkidsOntoABridge) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
   for (std::size_t x = 0; x < 30; ++x)
@@ -135,24 +135,24 @@ static battle::BattleSetup besideBridge(const kit::Game& game) {
 }
 
 // The last cells of a bridge lie on the bank, and its railing goes on there.
-TEST(Troops, NobodyIsPushedOffTheEndOfABridge) {
+TEST(UnitRenderer, NobodyIsPushedOffTheEndOfABridge) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
   for (int i = 0; i < 3; ++i) setup.army.push_back({19, 1, corner});
   battle::Battle battle(std::move(setup));
-  battlefield::Stamps stamps(game.stage.add<engine::Group>());
-  battlefield::Troops troops(battle, game.player.dict, stamps);
-  for (int frame = 0; frame < 600; ++frame) troops.step(16);
+  battlefield::SpriteImages images(game.stage.add<engine::Group>());
+  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
+  for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
   for (const battle::Unit& tank : battle.units()) {
-    const float across = battlefield::toMapPoint(troops.place(tank)).x - core::centre(corner).x;
+    const float across = battlefield::toMapPoint(unitRenderer.place(tank)).x - core::centre(corner).x;
     EXPECT_GE(across, -2 * core::TILE);
     EXPECT_LE(across, -core::TILE / 2);
   }
 }
 
 // A tank turns on the spot before it drives onto a bridge.
-TEST(Troops, WhoTurnsBeforeABridgeDoesNotSlide) {
+TEST(UnitRenderer, WhoTurnsBeforeABridgeDoesNotSlide) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
@@ -161,7 +161,7 @@ TEST(Troops, WhoTurnsBeforeABridgeDoesNotSlide) {
 }
 
 // A road on the bank leads over the ends of bridges. Who follows it was seen to stop there, and to rush on.
-TEST(Troops, WhoPassesABridgeDrivesEvenly) {
+TEST(UnitRenderer, WhoPassesABridgeDrivesEvenly) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
@@ -170,20 +170,20 @@ TEST(Troops, WhoPassesABridgeDrivesEvenly) {
 }
 
 // Light on one end is enough for a train, which is ten cells long, and not for a tank.
-TEST(Troops, ATrainStaysInThePictureUntilAllOfItIsDark) {
+TEST(UnitRenderer, ATrainStaysInThePictureUntilAllOfItIsDark) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
   for (const int kind : {88, 19})
     setup.army.push_back({.unitDictID = kind, .cell = {15, 5}, .side = battle::Side::enemy});
   battle::Battle battle(std::move(setup));
-  battlefield::Stamps stamps(game.stage.add<engine::Group>());
-  battlefield::Troops troops(battle, game.player.dict, stamps);
+  battlefield::SpriteImages images(game.stage.add<engine::Group>());
+  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
   const auto enemies = battle.units().of(battle::Side::enemy);
   ASSERT_EQ(enemies.size(), 2);
   int light = 18;  // from this column on
-  troops.isDark = [&](core::Cell cell) { return cell.x < light; };
-  EXPECT_TRUE(troops.shows(*enemies[0]));
-  EXPECT_FALSE(troops.shows(*enemies[1]));
+  unitRenderer.isDark = [&](core::Cell cell) { return cell.x < light; };
+  EXPECT_TRUE(unitRenderer.shows(*enemies[0]));
+  EXPECT_FALSE(unitRenderer.shows(*enemies[1]));
   light = 22;
-  EXPECT_FALSE(troops.shows(*enemies[0]));
+  EXPECT_FALSE(unitRenderer.shows(*enemies[0]));
 }

@@ -1,25 +1,25 @@
-#include "battlefield/console.h"
+#include "battlefield/command_panel.h"
 
 namespace battlefield {
 
-Console::Console(engine::Parent parent, kit::Context& context, Field& field, int places)
+CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& field, int places)
     : Group(parent),
       groups(add<GroupBar>(context, field, places)),
       actions(add<ActionPanel>(context, field)),
       field(field) {
   actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
-  field.hand.tappedInVain = [this] {  // planes want their button first
+  field.input.tappedInVain = [this] {  // planes want their button first
     if (!actions.hasWing()) return;
     actions.beckon();
     actions.calledOff("planes_want_button");
   };
-  field.hand.groupTapped = [this](int group) { groups.choose(group); };
-  field.hand.selectionChanged = [this] {
+  field.input.groupTapped = [this](int group) { groups.choose(group); };
+  field.input.selectionChanged = [this] {
     actions.refresh();
     groups.countIdle();
     // Its button stays lit as long as a tap on the map is for it.
-    if (this->field.hand.called().empty() && !actions.hasWing()) groups.choose(0);
+    if (this->field.input.called().empty() && !actions.hasWing()) groups.choose(0);
   };
   field.heard = [this](const battle::Event& event) {
     groups.hear(event);
@@ -31,8 +31,8 @@ Console::Console(engine::Parent parent, kit::Context& context, Field& field, int
   });
 }
 
-void Console::close() {
-  field.hand.select({});
+void CommandPanel::close() {
+  field.input.select({});
   field.isCommanded = false;
   to({.alpha = 0}, {300}, [this] { visible = false; });
 }

@@ -15,7 +15,7 @@ battle::BattleSetup setupFor(engine::App&, const player::Player&, battle::Battle
                              std::uint64_t seed = 0);
 
 // The way from the name of a map to a battle on the screen.
-struct Opening {
+struct BattleLoading {
   std::string map;                           // a name, or a path
   bool isOnline = false;                     // the server may have a newer one
   bool isCovered = false;                    // something else hides the scene: no loading screen
@@ -33,6 +33,6 @@ void fetchOnlineLevel(engine::Owner&, kit::Context&, const std::string& name,
 
 // Finds the level, puts it and the ways that were prepared for it into the setup, and runs the steps. Either
 // `done` or `failed` is called, if the scene still stands; the loading screen goes in any case.
-void openBattle(engine::Scene&, kit::Context&, battle::BattleSetup&, Opening);
+void loadBattle(engine::Scene&, kit::Context&, battle::BattleSetup&, BattleLoading);
 
 }

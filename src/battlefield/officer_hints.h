@@ -5,7 +5,7 @@
 
 #include "battle/battle.h"
 #include "battlefield/camera.h"
-#include "battlefield/taps.h"
+#include "battlefield/picking.h"
 #include "engine/node.h"
 #include "kit/context.h"
 #include "kit/overlays.h"
@@ -18,9 +18,9 @@ constexpr const char* PLANES_TOLD = "planes_on_their_way";  // a text, and that 
 
 // What the officer says during a battle: above all why somebody doesn't do what he was told. He says one thing at a
 // time, and his words cover nothing that they are about: a place of the map, or else the one tapped last.
-class Officer {
+class OfficerHints {
  public:
-  Officer(Field&, kit::Context&);
+  OfficerHints(Field&, kit::Context&);
 
   void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
   // The same when his last words are gone, and nothing newer waits for that.
@@ -28,7 +28,7 @@ class Officer {
   // Puts words on the screen for as long as it takes to read them, or longer. Men fight in the middle: they stand at the
   // lower edge, above whatever else is there, or at the upper one.
   kit::Hint& put(engine::Group& parent, const std::string& words, bool isLow = true, engine::Ms least = 0);
-  void makeRoom();  // something new stands at the lower edge: his words go above it
+  void moveAboveControls();  // something new stands at the lower edge: his words go above it
 
   // His last words, also those that a scene gives him: until they are gone, he says nothing new.
   engine::Ref<engine::Node> hint;
@@ -39,7 +39,7 @@ class Officer {
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
   void buttonChanges();  // that he may have spoken of: it is pressed, or others are chosen
-  void explainPlace(const Squad&, const Touched&, Vec at);
+  void explainPlace(const Squad&, const PickedTarget&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRefusal();
   void explainDark();                  // whom his tanks leave alone though he is seen

@@ -1,4 +1,4 @@
-#include "battlefield/hand.h"
+#include "battlefield/battle_input.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,8 +13,8 @@
 #include "battle/unit_type.h"
 #include "battle/units.h"
 #include "battlefield/landscape.h"
-#include "battlefield/marks.h"
-#include "battlefield/officer.h"
+#include "battlefield/officer_hints.h"
+#include "battlefield/order_marks.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/sounds.h"
@@ -44,31 +44,31 @@ bool isRefusal(const battle::Event& event) {
 }
 }
 
-Hand::Hand(kit::Context& context, battle::Battle& battle, Troops& troops, Landscape& landscape, Marks& marks,
-           Officer& officer)
+BattleInput::BattleInput(kit::Context& context, battle::Battle& battle, UnitRenderer& unitRenderer,
+                         Landscape& landscape, OrderMarks& marks, OfficerHints& officer)
     : context(context),
       battle(battle),
-      troops(troops),
+      unitRenderer(unitRenderer),
       landscape(landscape),
       marks(marks),
       officer(officer) {}
 
-void Hand::step(engine::Ms elapsed) { time += elapsed; }
+void BattleInput::step(engine::Ms elapsed) { time += elapsed; }
 
 // --- whom it holds
 
-const Unit* Hand::first() const {
-  return troops.selected.empty() ? nullptr : battle.units().alive(troops.selected.front());
+const Unit* BattleInput::first() const {
+  return unitRenderer.selected.empty() ? nullptr : battle.units().alive(unitRenderer.selected.front());
 }
 
-std::vector<UnitId> Hand::called() const {
-  std::vector<UnitId> units = troops.selected;
+std::vector<UnitId> BattleInput::called() const {
+  std::vector<UnitId> units = unitRenderer.selected;
   for (const UnitId id : leaving)
     if (const Unit* unit = battle.units().alive(id); unit && unit->getsOut()) units.push_back(id);
   return units;
 }
 
-void Hand::select(std::vector<UnitId> units) {
+void BattleInput::select(std::vector<UnitId> units) {
   const auto isReady = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return unit && (unit->selectable() || battle.rules().bothSidesObey);
@@ -76,31 +76,32 @@ void Hand::select(std::vector<UnitId> units) {
   leaving.clear();
   std::ranges::remove_copy_if(units, std::back_inserter(leaving), isReady);
   std::erase_if(units, std::not_fn(isReady));
-  if (units != troops.selected) officer.buttonChanges();
-  troops.selected = std::move(units);
-  troops.areCalled = false;
+  if (units != unitRenderer.selected) officer.buttonChanges();
+  unitRenderer.selected = std::move(units);
+  unitRenderer.areCalled = false;
   lastTap = -1e9;  // others wait for their first order
-  for (UnitId id : troops.selected) troops.pulse(id);
+  for (UnitId id : unitRenderer.selected) unitRenderer.pulse(id);
   const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
-  marks.docksShown = marks.docksShown && std::ranges::any_of(troops.selected, sails);
+  marks.docksShown = marks.docksShown && std::ranges::any_of(unitRenderer.selected, sails);
   if (selectionChanged) selectionChanged();
 }
 
-void Hand::selectGroup(int group, UnitId leader) {
+void BattleInput::selectGroup(int group, UnitId leader) {
   std::vector<UnitId> units;
   for (const Unit& unit : battle.units())
     if (unit.group == group && (unit.obeysPlayer() || battle.rules().bothSidesObey) && !unit.ship)
       units.push_back(unit.id);
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
-  troops.areCalled = true;
+  unitRenderer.areCalled = true;
 }
 
-void Hand::letGo() {
-  const bool isLess = std::erase_if(troops.selected, [&](UnitId id) { return !battle.units().alive(id); });
+void BattleInput::letGo() {
+  const bool isLess =
+      std::erase_if(unitRenderer.selected, [&](UnitId id) { return !battle.units().alive(id); });
   const bool isOut = std::erase_if(leaving, [&](UnitId id) {  // and goes on hearing what its squad hears
     const Unit* unit = battle.units().alive(id);
-    if (unit && unit->selectable()) troops.selected.push_back(id);
+    if (unit && unit->selectable()) unitRenderer.selected.push_back(id);
     return !unit || !unit->getsOut();
   });
   if ((isLess || isOut) && selectionChanged) selectionChanged();
@@ -108,12 +109,12 @@ void Hand::letGo() {
 
 // --- what a tap means
 
-Touched Hand::under(Vec at) const {
-  Touched touched;
+PickedTarget BattleInput::under(Vec at) const {
+  PickedTarget touched;
   touched.cell = core::cellAt(toMapPoint(at));
   touched.dock = marks.dockUnder(at);
   if (touched.dock) return touched;
-  if (const Unit* unit = troops.under(at)) {
+  if (const Unit* unit = unitRenderer.under(at)) {
     touched.unit = unit->id;
     return touched;
   }
@@ -130,10 +131,10 @@ Touched Hand::under(Vec at) const {
   return touched;
 }
 
-TapAnswer Hand::answer(const Touched& place) const {
-  TapAnswer answer = answerTap(battle, troops.selected, aim, place);
+TapAnswer BattleInput::answer(const PickedTarget& place) const {
+  TapAnswer answer = answerTap(battle, unitRenderer.selected, aim, place);
   const std::vector<UnitId> units = called();
-  if (answer.select || units.size() == troops.selected.size()) return answer;
+  if (answer.select || units.size() == unitRenderer.selected.size()) return answer;
   const bool isOnOne = !place.unit && std::ranges::any_of(leaving, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
@@ -141,8 +142,8 @@ TapAnswer Hand::answer(const Touched& place) const {
   return isOnOne ? answer : answerTap(battle, units, aim, place);  // he wants to select it, and can't
 }
 
-std::optional<Hand::Meaning> Hand::meaningOf(Vec at) const {
-  const auto mean = [this](const Touched& place) { return Meaning{place, answer(place)}; };
+std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
+  const auto mean = [this](const PickedTarget& place) { return Meaning{place, answer(place)}; };
   Meaning meaning = mean(under(at));
   if (meaning.answer.mark == Mark::deny && !meaning.answer.order)
     if (const auto ground = beside(meaning.place, at)) meaning = mean({.cell = *ground});
@@ -155,7 +156,7 @@ std::optional<Hand::Meaning> Hand::meaningOf(Vec at) const {
 
 // Who isn't let in stays, but a finger at the edge means the ground there. Rubble covers less of it than the house
 // has done.
-std::optional<core::Cell> Hand::beside(const Touched& place, Vec at) const {
+std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at) const {
   constexpr float EDGE = 12, RUBBLE = 26;
   const battle::BattleMap& map = battle.map();
   const battle::Building* house = place.building ? &map.building(place.building) : nullptr;
@@ -170,7 +171,7 @@ std::optional<core::Cell> Hand::beside(const Touched& place, Vec at) const {
 }
 
 // The tap was meant for him, and came too late: nobody drives his rockets to a burning tank.
-bool Hand::wasPrey(Vec at) const {
+bool BattleInput::wasPrey(Vec at) const {
   constexpr float CLOSE = 60;
   constexpr double LATE = 3000;
   return first() && first()->type->firesAtCells() && !battle.rules().bothSidesObey &&
@@ -179,18 +180,18 @@ bool Hand::wasPrey(Vec at) const {
 
 // Nobody drives his rockets among enemies: on the ground close to one a tap means him. From one who is too near to be
 // fired at they may flee.
-const Unit* Hand::preyBeside(Vec at) const {
+const Unit* BattleInput::preyBeside(Vec at) const {
   constexpr float CLOSE = 110;  // he drives on while the finger comes
   const Unit* battery = first();
   if (!battery || !battery->type->firesAtCells() || battle.rules().bothSidesObey) return nullptr;
-  const Unit* enemy = troops.under(at, CLOSE);
+  const Unit* enemy = unitRenderer.under(at, CLOSE);
   const float nearest = battery->type->gun.range * battle::LONG_RANGE_ARTILLERY_BUFFER_ZONE;
   return enemy && battle::screenDistance(battery->at, enemy->at) >= nearest ? enemy : nullptr;
 }
 
 // --- what it tells them
 
-void Hand::tap(Vec at) {
+void BattleInput::tap(Vec at) {
   if (picked && picked(under(at))) return;
   auto meaning = meaningOf(at);
   if (!meaning) return marks.put(at, Mark::deny);
@@ -200,10 +201,11 @@ void Hand::tap(Vec at) {
     lastTap = time;
   }
   if (pointed) pointed(toMapPoint(at));
-  const bool isInVain = !answer.order && !answer.select && aim.kind == Aim::none && troops.selected.empty();
+  const bool isInVain =
+      !answer.order && !answer.select && aim.kind == Aim::none && unitRenderer.selected.empty();
   if (isInVain && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
-  if (answer.stopSelected) order(battle::order::Stop{troops.selected});
+  if (answer.stopSelected) order(battle::order::Stop{unitRenderer.selected});
   if (place.building) landscape.pulse(place.building);
   if (answer.order)
     send(*meaning, at);
@@ -218,10 +220,10 @@ void Hand::tap(Vec at) {
     selectionChanged();
 }
 
-void Hand::send(Meaning& meaning, Vec at) {
+void BattleInput::send(Meaning& meaning, Vec at) {
   auto& [place, answer] = meaning;
   if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
-    troops.target(attack->target);
+    unitRenderer.target(attack->target);
     officer.attacks(attack->target);
   }
   // A dark house seems to be empty: words about an attack would betray who sits in it.
@@ -230,7 +232,7 @@ void Hand::send(Meaning& meaning, Vec at) {
   const std::size_t told = battle.events().size();
   order(std::move(*answer.order));
   officer.tapped = at;
-  troops.areCalled = false;
+  unitRenderer.areCalled = false;
   const bool isObeyed = std::ranges::none_of(battle.events().subspan(told), isRefusal);
   const bool isOnGround =
       aim.kind == Aim::airStrike &&  // the planes could not start
@@ -241,14 +243,14 @@ void Hand::send(Meaning& meaning, Vec at) {
   // Their button is gone, and nothing is seen of them for a while.
   if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
     officer.sayThen(PLANES_TOLD);
-  if (answer.mark == Mark::deny) officer.explainStay(troops.selected, isAttack);
-  if (isForTrench) officer.explainFull(troops.selected, place.trench, at);
+  if (answer.mark == Mark::deny) officer.explainStay(unitRenderer.selected, isAttack);
+  if (isForTrench) officer.explainFull(unitRenderer.selected, place.trench, at);
 }
 
-void Hand::choose(const TapAnswer& answer) {
+void BattleInput::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
   // He may have meant to send the squad there.
-  if (unit && troops.areCalled && troops.selected.size() > 1 && answer.select->size() == 1 &&
+  if (unit && unitRenderer.areCalled && unitRenderer.selected.size() > 1 && answer.select->size() == 1 &&
       !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
     officer.sayThen(ONE_TOLD, toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
@@ -257,14 +259,14 @@ void Hand::choose(const TapAnswer& answer) {
   if (context.vars.contains(ONE_TOLD)) officer.learned(core::lesson::WHOLE_SQUAD);
 }
 
-void Hand::order(decltype(battle::Order::what) what) {
+void BattleInput::order(decltype(battle::Order::what) what) {
   const Side side = first() && battle.rules().bothSidesObey ? first()->side : Side::own;
   const battle::Order order{side, battle::Origin::local, std::move(what)};
   given ? given(order) : battle.give(order);
 }
 
 // Men who jump over the sea come down where ships land theirs: that place has to be seen.
-void Hand::aimAt(Aim at) {
+void BattleInput::aimAt(Aim at) {
   const auto jumps = [&](const battle::Wing& wing) {
     return wing.group == at.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();
   };
@@ -273,14 +275,14 @@ void Hand::aimAt(Aim at) {
   else if (aim.kind == Aim::airStrike)
     marks.docksShown = false;
   aim = at;
-  troops.areCalled = false;
+  unitRenderer.areCalled = false;
 }
 
-bool Hand::needsAnchor() const { return aim.kind == Aim::airStrike && marks.docksShown; }
+bool BattleInput::needsAnchor() const { return aim.kind == Aim::airStrike && marks.docksShown; }
 
 // --- what became of it
 
-void Hand::hear(const battle::Event& event) {
+void BattleInput::hear(const battle::Event& event) {
   if (auto out = std::get_if<battle::event::SetOut>(&event)) {
     const Unit* unit = battle.units().alive(out->unit);
     const auto goal = unit && unit->way ? unit->way->goal() : std::nullopt;
@@ -299,7 +301,7 @@ void Hand::hear(const battle::Event& event) {
 }
 
 // Of those who were sent together; some may still wait for their way.
-bool Hand::goesNobody(const battle::event::NoWay& none) const {
+bool BattleInput::goesNobody(const battle::event::NoWay& none) const {
   const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
@@ -311,7 +313,7 @@ bool Hand::goesNobody(const battle::event::NoWay& none) const {
 }
 
 // What can't be done is said where the finger was, or by the officer when it was on a button.
-void Hand::refuse() {
+void BattleInput::refuse() {
   if (officer.tapped)
     marks.put(*officer.tapped, Mark::deny);
   else

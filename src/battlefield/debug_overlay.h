@@ -14,11 +14,11 @@ class Routes;
 //   routes     every search, with its way; closer up also what the cells of the last one cost
 //   hulls      the corners of vehicles, which crush fences and take room
 //   mark       a fire mark that the finger takes along
-//   everything no fog at all (openBattle)
-class Sketches : public engine::Group {
+//   everything no fog at all (loadBattle)
+class DebugOverlay : public engine::Group {
  public:
   using Names = std::set<std::string, std::less<>>;
-  Sketches(engine::Parent, Field&, const Names& wanted);
+  DebugOverlay(engine::Parent, Field&, const Names& wanted);
   static Names read(std::string_view words);  // parted by commas
 
   void hear(const battle::Event&);

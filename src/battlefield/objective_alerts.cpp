@@ -1,4 +1,4 @@
-#include "battlefield/place_news.h"
+#include "battlefield/objective_alerts.h"
 
 #include <algorithm>
 
@@ -13,13 +13,13 @@
 
 namespace battlefield {
 
-PlaceNews::PlaceNews(engine::Parent parent, kit::Context& context, Field& field)
+ObjectiveAlerts::ObjectiveAlerts(engine::Parent parent, kit::Context& context, Field& field)
     : Group(parent), context(context), field(field) {
   place({app().stage().width / 2, 100});
   every(1000, [this](int) { look(); });
 }
 
-void PlaceNews::look() {
+void ObjectiveAlerts::look() {
   constexpr int SURE = 3;         // seconds; whoever only runs through changes nothing
   constexpr std::size_t FEW = 5;  // more are found by themselves
   if (field.isPaused || field.battle.over()) return;
@@ -51,7 +51,7 @@ void PlaceNews::look() {
 }
 
 // The star for a fast victory needs a plan from the start.
-void PlaceNews::tellTime() {
+void ObjectiveAlerts::tellTime() {
   constexpr double SOON = 2000;
   if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
   isTimeTold = true;
@@ -61,7 +61,7 @@ void PlaceNews::tellTime() {
   tell("button-1", star.title + ". " + star.text);
 }
 
-void PlaceNews::remind() {
+void ObjectiveAlerts::remind() {
   constexpr engine::Ms AGAIN = 60'000;
   const battle::Mission& mission = field.battle.setup().mission;
   if (app().now() - reminded < AGAIN || line || mission.goalsHeld[1]) return;
@@ -74,7 +74,7 @@ void PlaceNews::remind() {
 }
 
 // One after the other, unless somebody comes already. The arrows lead there; the rest is the player's.
-void PlaceNews::warn() {
+void ObjectiveAlerts::warn() {
   constexpr engine::Ms APART = 30'000, ATTACK = 20'000, READING = 4000;
   const auto places = placesInDanger(field.battle);
   const Danger* worst = nullptr;
@@ -93,7 +93,7 @@ void PlaceNews::warn() {
   point({core::centre(worst->place)});
 }
 
-void PlaceNews::point(const std::vector<core::MapPoint>& at) {
+void ObjectiveAlerts::point(const std::vector<core::MapPoint>& at) {
   constexpr engine::Ms POINTS = 15'000;
   field.hidePointers();
   for (const core::MapPoint place : at) field.point(toVec(place));
@@ -103,7 +103,7 @@ void PlaceNews::point(const std::vector<core::MapPoint>& at) {
   });
 }
 
-void PlaceNews::tell(const char* sound, std::string text) {
+void ObjectiveAlerts::tell(const char* sound, std::string text) {
   context.sounds.play(sound);
   if (line) line->remove();
   line = add<Group>();

@@ -15,9 +15,9 @@ struct SpawnUnit {  // one that nearly can't be killed
 };
 struct CheckMemory {};  // shows what the game uses, and begins the battle again: does it grow each time?
 
-class Workbench : public engine::Owner {
+class DebugCommands : public engine::Owner {
  public:
-  Workbench(engine::Group& view, Field&, const OpenBattle&);
+  DebugCommands(engine::Group& view, Field&, const OpenBattle&);
   // Fought with instead of the placed army: every family, one group each.
   static std::vector<int> army() {
     using namespace core::unit;

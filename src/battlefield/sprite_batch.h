@@ -13,7 +13,7 @@ using engine::Vec;
 
 // A picture or an image sheet, ready to be printed as often as wanted. A battle shows a thousand things that
 // all move: instead of an object in the display tree for each of them, there is one for each picture file.
-struct Stamp {
+struct SpriteImage {
   engine::Drawn* drawn = nullptr;
   engine::Picture* picture = nullptr;          // of sheets
   std::shared_ptr<const engine::Sheet> sheet;  // none: a single picture
@@ -24,8 +24,8 @@ struct Stamp {
   int frames() const { return sheet ? int(sheet->frames.size()) : 1; }
 };
 
-struct Print {
-  const Stamp* stamp = nullptr;
+struct SpriteInstance {
+  const SpriteImage* image = nullptr;
   int frame = 1;
   Vec at;  // on the map
   Vec scale{1, 1};
@@ -36,40 +36,40 @@ struct Print {
   int order = 0;    // set by the canvas: equal depths keep their order
 };
 
-class Stamps {
+class SpriteImages {
  public:
-  explicit Stamps(engine::Group& home);  // an invisible group that keeps them
-  const Stamp& picture(const std::string& name);
-  const Stamp& sheet(const std::string& name);
-  const Stamp& text(const std::string& words);     // red figures of damage
-  const Stamp& ring(engine::Colour, float width);  // around a disc
+  explicit SpriteImages(engine::Group& home);  // an invisible group that keeps them
+  const SpriteImage& picture(const std::string& name);
+  const SpriteImage& sheet(const std::string& name);
+  const SpriteImage& text(const std::string& words);     // red figures of damage
+  const SpriteImage& ring(engine::Colour, float width);  // around a disc
   // Dark inside: who can't tell red from green knows it from the bright ring of one's own units.
-  const Stamp& enemyRing(float width = 5) {
+  const SpriteImage& enemyRing(float width = 5) {
     return shape("disc", {0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
   }
 
  private:
-  const Stamp& shape(const std::string& name, engine::Colour area, engine::Stroke);
+  const SpriteImage& shape(const std::string& name, engine::Colour area, engine::Stroke);
   engine::Group& home;
-  std::map<std::string, std::unique_ptr<Stamp>> made;
+  std::map<std::string, std::unique_ptr<SpriteImage>> made;
 };
 
 // Shows what was printed on it since the last clear(), in that order.
-class Canvas : public engine::Node {
+class SpriteBatch : public engine::Node {
  public:
   using Node::Node;
-  void print(const Print& print) {
-    prints.push_back(print);
-    prints.back().order = int(prints.size());
+  void draw(const SpriteInstance& instance) {
+    instances.push_back(instance);
+    instances.back().order = int(instances.size());
   }
-  void clear() { prints.clear(); }
-  std::size_t size() const { return prints.size(); }
+  void clear() { instances.clear(); }
+  std::size_t size() const { return instances.size(); }
   void sortFrom(std::size_t first);  // by depth
   void draw(engine::Painter&) override;
   bool hit(Vec) const override { return false; }
 
  private:
-  std::vector<Print> prints;
+  std::vector<SpriteInstance> instances;
 };
 
 }

@@ -1,4 +1,4 @@
-#include "battlefield/taps.h"
+#include "battlefield/picking.h"
 
 #include <algorithm>
 
@@ -20,7 +20,7 @@ struct Tap {
   const battle::Battle& battle;
   const std::vector<UnitId>& selected;
   const Aim& aim;
-  const Touched& at;
+  const PickedTarget& at;
   const Unit* first = nullptr;  // of the selection; it decides what the tap can mean
 
   TapAnswer answer() const {
@@ -125,7 +125,7 @@ struct Tap {
 }
 
 TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& selected, const Aim& aim,
-                    const Touched& at) {
+                    const PickedTarget& at) {
   Tap tap{battle, selected, aim, at};
   if (!selected.empty()) tap.first = battle.units().alive(selected.front());
   if (!tap.first) {

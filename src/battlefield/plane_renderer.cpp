@@ -1,4 +1,4 @@
-#include "battlefield/sky.h"
+#include "battlefield/plane_renderer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,15 +25,16 @@ float sizeOf(const battle::Plane& plane) {
 }
 }
 
-Sky::Sky(const battle::Battle& battle, const Troops& troops, Stamps& stamps)
+PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitRenderer& unitRenderer,
+                             SpriteImages& images)
     : battle(battle),
-      troops(troops),
-      stamps(stamps),
-      tank(stamps.picture("vehicles/tank-des")),
-      pinGreen(stamps.picture("gui/battle/pin-green")),
-      pinRed(stamps.picture("gui/battle/pin-red")) {}
+      unitRenderer(unitRenderer),
+      images(images),
+      tank(images.picture("vehicles/tank-des")),
+      pinGreen(images.picture("gui/battle/pin-green")),
+      pinRed(images.picture("gui/battle/pin-red")) {}
 
-void Sky::print(Canvas& canvas) const {
+void PlaneRenderer::draw(SpriteBatch& batch) const {
   // By country. These sheets are large, and few battles need one: it is read when the first man jumps.
   constexpr const char* MEN[] = {"vehicles/paratrooper-r", "vehicles/paratrooper-n",
                                  "vehicles/paratrooper-u"};
@@ -41,28 +42,28 @@ void Sky::print(Canvas& canvas) const {
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
     const float size = sizeOf(plane) * 0.9f;
-    canvas.print({.stamp = troops.dress(*plane.type).sheet,
-                  .frame = 18 * (plane.heading - 1) + 7,  // its outline in level flight
-                  .at = troops.shadow(plane) + Vec{0.8f, -0.2f} * plane.height,  // as far as a chimney's
-                  .scale = {size, size},
-                  .alpha = 0.15f,  // several lie on one another
-                  .look = &BLACK});
+    batch.draw({.image = unitRenderer.sprite(*plane.type).sheet,
+                .frame = 18 * (plane.heading - 1) + 7,  // its outline in level flight
+                .at = unitRenderer.shadow(plane) + Vec{0.8f, -0.2f} * plane.height,  // as far as a chimney's
+                .scale = {size, size},
+                .alpha = 0.15f,  // several lie on one another
+                .look = &BLACK});
   }
 
   for (const battle::Parachute& one : battle.air().parachutes()) {
     const battle::UnitType* type = battle.setup().catalogue->unit(one.kind);
     const bool isTank = type && !type->infantry();
     const int country = type ? std::clamp(type->country, 1, 3) : 1;
-    const float fallenMs = std::min(one.fallenMs + troops.sinceEnd(), battle::Parachute::FALL_MS);
+    const float fallenMs = std::min(one.fallenMs + unitRenderer.sinceEnd(), battle::Parachute::FALL_MS);
     const float part = fallenMs / battle::Parachute::FALL_MS;
     const float size = std::min(1.f, 0.1f + fallenMs / 700) * (isTank ? 1 : 0.8f);
     const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to);
-    canvas.print({.stamp = isTank ? &tank : &stamps.sheet(MEN[country - 1]),
-                  .frame = 1 + int(fallenMs / 2000 * 26) % 26,
-                  .at = from + (to - from) * part,
-                  .scale = {size, size},
-                  .rotation = isTank ? 2 * std::sin(fallenMs / 540) : 0,
-                  .anchor = {0.5f, 1}});
+    batch.draw({.image = isTank ? &tank : &images.sheet(MEN[country - 1]),
+                .frame = 1 + int(fallenMs / 2000 * 26) % 26,
+                .at = from + (to - from) * part,
+                .scale = {size, size},
+                .rotation = isTank ? 2 * std::sin(fallenMs / 540) : 0,
+                .anchor = {0.5f, 1}});
   }
 
   for (const battle::Plane& plane : planes) {
@@ -70,14 +71,14 @@ void Sky::print(Canvas& canvas) const {
     const double sway = std::sin(time / 1700 + plane.id.index * 2.1);  // level most of the time
     const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
     const float size = sizeOf(plane);
-    canvas.print({.stamp = troops.dress(*plane.type).sheet,
-                  .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
-                  .at = troops.place(plane),
-                  .scale = {size, size}});
-    if (troops.showsPins)
-      canvas.print({.stamp = plane.side == battle::Side::own ? &pinGreen : &pinRed,
-                    .at = troops.place(plane) - Vec{0, 55 * size},
-                    .scale = {0.6f, 0.6f}});
+    batch.draw({.image = unitRenderer.sprite(*plane.type).sheet,
+                .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
+                .at = unitRenderer.place(plane),
+                .scale = {size, size}});
+    if (unitRenderer.showsPins)
+      batch.draw({.image = plane.side == battle::Side::own ? &pinGreen : &pinRed,
+                  .at = unitRenderer.place(plane) - Vec{0, 55 * size},
+                  .scale = {0.6f, 0.6f}});
   }
 }
 

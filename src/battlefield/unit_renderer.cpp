@@ -1,4 +1,4 @@
-#include "battlefield/troops.h"
+#include "battlefield/unit_renderer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -33,49 +33,50 @@ const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.1
 
 }
 
-Troops::Troops(const battle::Battle& battle, const store::Dictionary& dictionary, Stamps& stamps)
+UnitRenderer::UnitRenderer(const battle::Battle& battle, const store::Dictionary& dictionary,
+                           SpriteImages& images)
     : shows([this, &battle](const Unit& unit) {  // at the end everybody: somebody unseen may have decided it
         return battle.over() || battle.vision().shows(Side::own, unit) ||
                std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
       }),
       battle(battle),
-      wardrobe(dictionary, stamps),
-      bar(stamps.sheet("gui/battle/level-bar")),
-      clock(stamps.sheet("gui/battle/clock")),
-      fire(stamps.sheet("particles/fire")),
-      flame(stamps.sheet("particles/firegun-par")),
-      smoke(stamps.sheet("particles/smoke1")),
-      burntSoil(stamps.picture("buildings/env/crater4")),
-      trench(stamps.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
+      unitSprites(dictionary, images),
+      bar(images.sheet("gui/battle/level-bar")),
+      clock(images.sheet("gui/battle/clock")),
+      fire(images.sheet("particles/fire")),
+      flame(images.sheet("particles/firegun-par")),
+      smoke(images.sheet("particles/smoke1")),
+      burntSoil(images.picture("buildings/env/crater4")),
+      trench(images.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
                                                                             : "vehicles/trench")),
-      ring(stamps.ring(engine::rgb(0x9CFF5A), 3)),
-      ringEdge(stamps.ring(engine::rgb(0, 0.7f), 7)),  // snow is as bright as the ring
-      soldierRing(stamps.ring(engine::rgb(0x9CFF5A), 7)),
-      soldierRingEdge(stamps.ring(engine::rgb(0, 0.7f), 14)),
-      targetRing(stamps.ring(engine::rgb(0xFF3B2A), 6)),
-      enemyRing(stamps.enemyRing()),
-      enemySoldierRing(stamps.enemyRing(10)),  // it is printed so much smaller
-      boost15(stamps.picture("gui/battle/x1.5.png")),
-      boost2(stamps.picture("gui/battle/x2")),
-      wake(stamps.sheet("particles/ship-par-add")),
-      repair(stamps.sheet("vehicles/repair")),
-      repairU(stamps.sheet("vehicles/repair-u")),
-      mine(stamps.picture("particles/mine")),
-      mineGlow(stamps.picture("particles/mine-glow")),
-      mineLed(stamps.picture("particles/mine-led-light")),
-      pinGreen(stamps.picture("gui/battle/pin-green")),
-      pinRed(stamps.picture("gui/battle/pin-red")) {
+      ring(images.ring(engine::rgb(0x9CFF5A), 3)),
+      ringEdge(images.ring(engine::rgb(0, 0.7f), 7)),  // snow is as bright as the ring
+      soldierRing(images.ring(engine::rgb(0x9CFF5A), 7)),
+      soldierRingEdge(images.ring(engine::rgb(0, 0.7f), 14)),
+      targetRing(images.ring(engine::rgb(0xFF3B2A), 6)),
+      enemyRing(images.enemyRing()),
+      enemySoldierRing(images.enemyRing(10)),  // it is printed so much smaller
+      boost15(images.picture("gui/battle/x1.5.png")),
+      boost2(images.picture("gui/battle/x2")),
+      wake(images.sheet("particles/ship-par-add")),
+      repair(images.sheet("vehicles/repair")),
+      repairU(images.sheet("vehicles/repair-u")),
+      mine(images.picture("particles/mine")),
+      mineGlow(images.picture("particles/mine-glow")),
+      mineLed(images.picture("particles/mine-led-light")),
+      pinGreen(images.picture("gui/battle/pin-green")),
+      pinRed(images.picture("gui/battle/pin-red")) {
   for (const battle::Building& house : battle.map().buildings())
     if (house.level->isBridge) bridges.push_back(house.id);
-  beforeStep();
+  savePositions();
 }
 
-void Troops::prepare(const std::vector<int>& kinds) {
+void UnitRenderer::prepare(const std::vector<int>& kinds) {
   for (int kind : kinds)
-    if (const auto* type = battle.setup().catalogue->unit(kind); type && !type->pic.empty()) dress(*type);
+    if (const auto* type = battle.setup().catalogue->unit(kind); type && !type->pic.empty()) sprite(*type);
 }
 
-Troops::Seen& Troops::seen(UnitId id) {
+UnitRenderer::Seen& UnitRenderer::seen(UnitId id) {
   if (id.index >= memory.size()) memory.resize(id.index + 64);
   Seen& seen = memory[id.index];
   if (seen.id != id) {
@@ -89,12 +90,12 @@ Troops::Seen& Troops::seen(UnitId id) {
   }
   return seen;
 }
-const Troops::Seen* Troops::find(UnitId id) const {
+const UnitRenderer::Seen* UnitRenderer::find(UnitId id) const {
   return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
 }
 
 // Once a second it says where they really are. In the picture they glide there.
-void Troops::takeWord() {
+void UnitRenderer::applyPeerReports() {
   constexpr float FAR = 200;  // whoever stops there to fire may walk on here for three seconds
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
@@ -106,7 +107,7 @@ void Troops::takeWord() {
   }
 }
 
-void Troops::beforeStep() {
+void UnitRenderer::savePositions() {
   for (const Unit& unit : battle.units()) seen(unit.id).from = unit.at;
   flying.clear();
   for (const battle::Plane& plane : battle.air().planes())
@@ -120,7 +121,7 @@ void Troops::beforeStep() {
                       .abreast = plane.abreast});
 }
 
-void Troops::hear(const battle::Event& event) {
+void UnitRenderer::hear(const battle::Event& event) {
   if (auto shot = std::get_if<battle::event::Shot>(&event))
     if (const Unit* unit = battle.units().find(shot->by)) seen(unit->id).turret = unit->turret.facing();
   if (auto hit = std::get_if<battle::event::UnitHit>(&event)) seen(hit->unit).barMs = BAR_MS;
@@ -132,9 +133,9 @@ void Troops::hear(const battle::Event& event) {
 }
 
 // A train or a ship is many cells long. It stays in the picture until the dark has come over all of it.
-bool Troops::isPartlyLit(const Unit& unit) const {
+bool UnitRenderer::isPartlyLit(const Unit& unit) const {
   if (!isDark || (unit.type->family != battle::Family::train && !unit.type->ship)) return false;
-  const float half = dress(*unit.type).sheet->frameSize(1).x * 0.4f;
+  const float half = sprite(*unit.type).sheet->frameSize(1).x * 0.4f;
   const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
   for (float ahead = -half; ahead <= half; ahead += core::TILE / 2.f)
     if (!isDark(core::cellAt({unit.at.x + ahead * std::cos(heading), unit.at.y + ahead * std::sin(heading)})))
@@ -142,7 +143,7 @@ bool Troops::isPartlyLit(const Unit& unit) const {
   return false;
 }
 
-void Troops::step(double ms) {
+void UnitRenderer::step(double ms) {
   time += ms;
   const float passed = float(ms), fades = battle.over() ? END_MS : FADE_MS;
   for (Seen& seen : memory) {
@@ -166,14 +167,14 @@ void Troops::step(double ms) {
     turnTurret(seen, *unit, passed);
   }
   for (UnitId id : selected) seen(id).isSelected = true;
-  makeRoom(passed);
+  spreadOverlapping(passed);
   stepRemains(passed);
   if (battle.referee().standsStill()) endedMs += passed;
 }
 
 // A hull that turns takes its turret along, and the gunner turns it back; it also starts at whom he loses at once. In
 // the picture it stays on its target.
-void Troops::turnTurret(Seen& seen, const Unit& unit, float ms) {
+void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
   constexpr float TURNS_MS = 200, SURE_MS = 50;  // a hull needs less from one facing to the next
   constexpr int MOST = 2;                        // facings that the picture is behind
   const int hull = unit.hull.facing(), turret = unit.turret.facing();
@@ -190,13 +191,13 @@ void Troops::turnTurret(Seen& seen, const Unit& unit, float ms) {
 
 // In the simulation tanks drive and stand through one another. In the picture they give way, so far as the ground
 // allows: at once while they move, and hardly to be seen while they stand.
-void Troops::makeRoom(float ms) {
+void UnitRenderer::spreadOverlapping(float ms) {
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;  // parts of the way, in a ms
   constexpr float FAST = 0.03f, SLOW = 0.01f;                        // at most, units a ms
   constexpr float FLAT = 0.6f;                                       // the ground is seen from the side
   constexpr float BESIDE_ENEMIES = 0.75f;                            // they only don't stand in one another
   constexpr float LAG = 150;  // ms: who is pushed against a wall, and back, would shake
-  const auto room = [this](const Unit& unit) { return dress(*unit.type).room; };
+  const auto room = [this](const Unit& unit) { return sprite(*unit.type).room; };
   const auto isBound = [](const Unit& unit) {
     return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
            unit.type->family == battle::Family::train;
@@ -263,7 +264,7 @@ void Troops::makeRoom(float ms) {
 // On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
 // keeps farther from that one. So do men, whose feet are below their middle. Who drives over it comes in before his nose
 // is at the railing; who passes its end stays on his way, and only isn't pushed over the railing there.
-Vec Troops::insideRailing(const Unit& unit, Seen& seen) const {
+Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
   core::MapPoint off = toMapPoint(seen.aside);
@@ -309,7 +310,7 @@ Vec Troops::insideRailing(const Unit& unit, Seen& seen) const {
   return toVec(off);
 }
 
-void Troops::stepRemains(float ms) {
+void UnitRenderer::stepRemains(float ms) {
   for (UnitId id : battle.units().remains()) {
     const auto lies = [id](const Remains& one) { return one.id == id; };
     if (std::any_of(remains.begin(), remains.end(), lies)) continue;
@@ -326,23 +327,23 @@ void Troops::stepRemains(float ms) {
     one.deadMs += ms;
     if (unit && one.visible > 0 && !one.type->pic.empty()) {
       one.visible = std::min(1.f, one.visible + ms / FADE_MS);
-      one.frames = framesOf(*unit, dress(*one.type).strips, one.type->infantry() ? one.deadMs : 0);
+      one.frames = framesOf(*unit, sprite(*one.type).strips, one.type->infantry() ? one.deadMs : 0);
     }
     return !unit && (one.visible -= ms / CLEARED_MS) <= 0;
   });
 }
 
-Vec Troops::place(const Unit& unit) const {
+Vec UnitRenderer::place(const Unit& unit) const {
   const Seen* seen = find(unit.id);
   if (!seen) return toVec(unit.at);
   core::MapPoint at = unit.at;
   const float x = at.x - seen->from.x, y = at.y - seen->from.y;
   if (unit.alive() && std::abs(x) + std::abs(y) < JUMP)
-    at = {seen->from.x + x * between, seen->from.y + y * between};
+    at = {seen->from.x + x * interpolation, seen->from.y + y * interpolation};
   return toVec(at) + seen->drawn;
 }
 
-Vec Troops::placeAt(core::MapPoint at) const {
+Vec UnitRenderer::placeAt(core::MapPoint at) const {
   for (const Seen& one : memory)
     if (one.drawn.x != 0 || one.drawn.y != 0)
       if (const Unit* unit = battle.units().find(one.id); unit && unit->at.x == at.x && unit->at.y == at.y)
@@ -356,7 +357,7 @@ static bool inFormation(const battle::Plane& plane) {
 }
 
 // Nobody hangs in the air when the battle is decided and stands still: planes fly on.
-Vec Troops::flownOn(const battle::Plane& plane) const {
+Vec UnitRenderer::flownOn(const battle::Plane& plane) const {
   constexpr float STEP_MS = 1000.f / 60;
   if (plane.chasing) return toVec(plane.lastStep) * (endedMs / STEP_MS);
   return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
@@ -364,7 +365,7 @@ Vec Troops::flownOn(const battle::Plane& plane) const {
 
 // The planes of a raid aim at the same few cells. They are shown as a wedge behind the first one, or they would fly
 // through each other. Whose target lies far off flies there alone.
-Vec Troops::shadow(const battle::Plane& plane) const {
+Vec UnitRenderer::shadow(const battle::Plane& plane) const {
   const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
   if (!inFormation(plane)) return toVec(plane.at) + on;
   constexpr int FAR = 4;  // cells
@@ -379,54 +380,54 @@ Vec Troops::shadow(const battle::Plane& plane) const {
          Vec{left ? behind : -behind, (up ? behind : -behind) / 2};
 }
 
-Vec Troops::place(const battle::Plane& plane) const {
+Vec UnitRenderer::place(const battle::Plane& plane) const {
   const auto drawn = [this](const battle::Plane& one) { return shadow(one) - Vec{0, one.height}; };
   const Vec now = drawn(plane);
   for (const battle::Plane& before : flying)
     if (before.id == plane.id && endedMs <= 0) {
       const Vec then = drawn(before);
-      return then + (now - then) * between;
+      return then + (now - then) * interpolation;
     }
   return now;
 }
 
-std::optional<Vec> Troops::lastPlace(battle::PlaneId id) const {
+std::optional<Vec> UnitRenderer::lastPlace(battle::PlaneId id) const {
   for (const battle::Plane& before : flying)
     if (before.id == id) return shadow(before) - Vec{0, before.height};
   return {};
 }
 
-Troops::Muzzle Troops::muzzle(const Unit& unit, int barrel, bool upward) const {
-  const Dress& dress = this->dress(*unit.type);
+UnitRenderer::Muzzle UnitRenderer::muzzle(const Unit& unit, int barrel, bool upward) const {
+  const UnitSprite& sprite = this->sprite(*unit.type);
   const Vec at = place(unit);
   if (unit.type->mount == battle::UnitType::Mount::turret && barrel >= 0) {
     const int facing = barrel ? unit.secondTurret.facing() : unit.turret.facing();
-    if (upward && std::size_t(facing) <= dress.upperMuzzles.size()) {
+    if (upward && std::size_t(facing) <= sprite.upperMuzzles.size()) {
       const float angle =
-          std::size_t(facing) <= dress.angles.size() ? dress.angles[std::size_t(facing - 1)] : -60;
-      return {at + dress.upperMuzzles[std::size_t(facing - 1)] * dress.scale, angle};
+          std::size_t(facing) <= sprite.angles.size() ? sprite.angles[std::size_t(facing - 1)] : -60;
+      return {at + sprite.upperMuzzles[std::size_t(facing - 1)] * sprite.scale, angle};
     }
-    const Vec size = dress.sheet->frameSize(unit.type->family == battle::Family::train ? 5 : 17);
+    const Vec size = sprite.sheet->frameSize(unit.type->family == battle::Family::train ? 5 : 17);
     const Vec barrelEnd = onEllipse(facing, size.x / 2, size.y / 2);
-    return {at + (dress.pivotOf(unit.hull.facing(), barrel) + barrelEnd) * dress.scale, flashAngle(facing)};
+    return {at + (sprite.pivotOf(unit.hull.facing(), barrel) + barrelEnd) * sprite.scale, flashAngle(facing)};
   }
   const int facing = unit.type->infantry() ? unit.pictureFacing() : unit.hull.facing();
   std::size_t index = std::size_t(facing - 1) + (unit.type->infantry() && unit.lying ? 8 : 0);
   Muzzle muzzle{at, flashAngle(unit.hull.facing())};
-  if (index < dress.muzzles.size()) muzzle.at = at + dress.muzzles[index];
-  if (unit.type->longRange && std::size_t(facing) <= dress.angles.size())
-    muzzle.angle = dress.angles[std::size_t(facing - 1)];
+  if (index < sprite.muzzles.size()) muzzle.at = at + sprite.muzzles[index];
+  if (unit.type->longRange && std::size_t(facing) <= sprite.angles.size())
+    muzzle.angle = sprite.angles[std::size_t(facing - 1)];
   return muzzle;
 }
 
-const Unit* Troops::under(Vec point, float besideEnemies) const {
+const Unit* UnitRenderer::under(Vec point, float besideEnemies) const {
   const Unit* best = nullptr;
   float least = 1;
   for (const Unit& unit : battle.units()) {
     if (unit.hidden() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
     if (unit.side == Side::own ? !unit.selectable() : !shows(unit)) continue;
     const Vec at = place(unit);
-    const Vec size = dress(*unit.type).sheet->frameSize(1);
+    const Vec size = sprite(*unit.type).sheet->frameSize(1);
     // A finger is wide and soldiers are small, so they answer well beyond their outline.
     const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
@@ -443,21 +444,21 @@ const Unit* Troops::under(Vec point, float besideEnemies) const {
   return best;
 }
 
-float Troops::barHeight(const Unit& unit) const {
-  return unit.type->infantry() ? 36 : dress(*unit.type).height + 14;
+float UnitRenderer::barHeight(const Unit& unit) const {
+  return unit.type->infantry() ? 36 : sprite(*unit.type).height + 14;
 }
 
-void Troops::burn(UnitId id) { seen(id).flameMs = FLAME_MS; }
-void Troops::pulse(UnitId id) { seen(id).pulseMs = PULSE_MS; }
-void Troops::target(UnitId id, double ms) { seen(id).targetMs = float(ms); }
+void UnitRenderer::burn(UnitId id) { seen(id).flameMs = FLAME_MS; }
+void UnitRenderer::pulse(UnitId id) { seen(id).pulseMs = PULSE_MS; }
+void UnitRenderer::target(UnitId id, double ms) { seen(id).targetMs = float(ms); }
 
-bool Troops::inView(Vec at, const engine::Rect& view, float margin) const {
+bool UnitRenderer::inView(Vec at, const engine::Rect& view, float margin) const {
   return at.x > view.left - margin && at.x < view.right() + margin && at.y > view.top - margin &&
          at.y < view.bottom() + margin;
 }
 
 template <class Draw>
-void Troops::eachSeen(const engine::Rect& view, Draw draw) {
+void UnitRenderer::eachSeen(const engine::Rect& view, Draw draw) {
   for (const Unit& unit : battle.units()) {
     const Seen* seen = find(unit.id);
     if (!seen || seen->visible <= 0 || unit.hidden()) continue;
@@ -465,167 +466,167 @@ void Troops::eachSeen(const engine::Rect& view, Draw draw) {
   }
 }
 
-void Troops::printLow(Canvas& canvas, const engine::Rect& view) {
+void UnitRenderer::drawLow(SpriteBatch& batch, const engine::Rect& view) {
   for (const battle::Mine& one : battle.mines().all()) {
     if (one.side != Side::own && one.armed()) continue;
     const Vec at = toVec(one.at);
     if (!inView(at, view)) continue;
     const float glow = float(0.5 + 0.5 * std::sin(time / 640));
-    canvas.print({.stamp = &mineGlow, .at = at, .scale = {0.5f, 0.5f}, .alpha = glow});
-    canvas.print({.stamp = &mine, .at = at, .scale = {0.5f, 0.5f}});
+    batch.draw({.image = &mineGlow, .at = at, .scale = {0.5f, 0.5f}, .alpha = glow});
+    batch.draw({.image = &mine, .at = at, .scale = {0.5f, 0.5f}});
     if (std::fmod(time, 3000) < 2000 || !one.armed())
-      canvas.print({.stamp = &mineLed, .at = at - Vec{0, 3}, .scale = {0.5f, 0.5f}});
+      batch.draw({.image = &mineLed, .at = at - Vec{0, 3}, .scale = {0.5f, 0.5f}});
   }
   for (const Remains& one : remains)
     if (one.type->infantry() && !one.type->burnsUp() && one.visible > 0 && inView(one.at, view))
-      canvas.print({.stamp = dress(*one.type).sheet,
-                    .frame = one.frames.body,
-                    .at = one.at,
-                    .alpha = one.visible * (one.deadMs > 500 ? 0.75f : 1.f)});
+      batch.draw({.image = sprite(*one.type).sheet,
+                  .frame = one.frames.body,
+                  .at = one.at,
+                  .alpha = one.visible * (one.deadMs > 500 ? 0.75f : 1.f)});
   // One kind of print after the other: the graphics card takes what looks alike in one go.
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
     if (unit.dug)
-      canvas.print({.stamp = &trench,
-                    .frame = unit.hull.facing(),
-                    .at = at,
-                    .scale = {unit.type->trenchScale, unit.type->trenchScale},
-                    .alpha = seen.visible});
+      batch.draw({.image = &trench,
+                  .frame = unit.hull.facing(),
+                  .at = at,
+                  .scale = {unit.type->trenchScale, unit.type->trenchScale},
+                  .alpha = seen.visible});
     else
-      printShadow(canvas, unit, dress(*unit.type), time + double(unit.id.index) * 137, at, seen.visible,
-                  endedMs > 0);
+      drawShadow(batch, unit, sprite(*unit.type), time + double(unit.id.index) * 137, at, seen.visible,
+                 endedMs > 0);
   });
 }
 
-void Troops::printRings(Canvas& canvas, const engine::Rect& view) {
-  eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { printRing(canvas, unit, seen, at); });
+void UnitRenderer::drawRings(SpriteBatch& batch, const engine::Rect& view) {
+  eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { drawRing(batch, unit, seen, at); });
 }
 
 // Green for those who wait for an order, red for enemies, wide and beating for the one to be attacked. It is pale
 // around those of whom only the fire is seen, as nobody aims at them by himself; where it is dark, the fog does that.
-void Troops::printRing(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
+void UnitRenderer::drawRing(SpriteBatch& batch, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
   const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
   const bool isUnseen = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell) &&
                         !(isDark && isDark(unit.cell));
-  const float size = soldier ? isRim ? 0.36f : 0.42f : dress(*unit.type).ring;
+  const float size = soldier ? isRim ? 0.36f : 0.42f : sprite(*unit.type).ring;
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
   const Vec ground = at + Vec{0, soldier ? 20.f : 4.f}, scale{size * swell, size * swell / 2};
   if (!isTarget && !isRim)
-    canvas.print({.stamp = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
-  canvas.print({.stamp = isTarget  ? &targetRing
-                         : isRim   ? soldier ? &enemySoldierRing : &enemyRing
-                         : soldier ? &soldierRing
-                                   : &ring,
-                .at = ground,
-                .scale = scale,
-                .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
-                         : isRim  ? (isUnseen ? 0.4f : 0.85f) * seen.visible
-                                  : 1});
+    batch.draw({.image = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
+  batch.draw({.image = isTarget  ? &targetRing
+                       : isRim   ? soldier ? &enemySoldierRing : &enemyRing
+                       : soldier ? &soldierRing
+                                 : &ring,
+              .at = ground,
+              .scale = scale,
+              .alpha = isTarget ? std::min(1.f, seen.targetMs / 300)
+                       : isRim  ? (isUnseen ? 0.4f : 0.85f) * seen.visible
+                                : 1});
 }
 
-void Troops::printWrecks(Canvas& canvas, const engine::Rect& view) {
+void UnitRenderer::drawWrecks(SpriteBatch& batch, const engine::Rect& view) {
   for (const Remains& one : remains)
     if (!one.type->infantry() && !one.type->pic.empty() && one.visible > 0 && inView(one.at, view))
-      printWreck(canvas, one);
+      drawWreck(batch, one);
 }
 
-void Troops::printWreck(Canvas& canvas, const Remains& one) {
-  const Dress& dress = this->dress(*one.type);
-  if (dress.wreck && !battle.rules().plainUnits) {
-    const float scorched = dress.sheet->frameSize(1).x / (one.type->vehicle() ? 190.f : 260.f);
-    canvas.print({.stamp = &burntSoil,
-                  .at = one.at + Vec{0, 6},
-                  .scale = {scorched, scorched},
-                  .alpha = one.visible * 0.7f,
-                  .look = &SCORCHED});
-    canvas.print({.stamp = dress.wreck,
-                  .frame = dress.wrecks[std::size_t(one.facing - 1) / 2],
-                  .at = one.at,
-                  .scale = {dress.scale, dress.scale},
-                  .alpha = one.visible,
-                  .look = &BARE});
+void UnitRenderer::drawWreck(SpriteBatch& batch, const Remains& one) {
+  const UnitSprite& sprite = this->sprite(*one.type);
+  if (sprite.wreck && !battle.rules().plainUnits) {
+    const float scorched = sprite.sheet->frameSize(1).x / (one.type->vehicle() ? 190.f : 260.f);
+    batch.draw({.image = &burntSoil,
+                .at = one.at + Vec{0, 6},
+                .scale = {scorched, scorched},
+                .alpha = one.visible * 0.7f,
+                .look = &SCORCHED});
+    batch.draw({.image = sprite.wreck,
+                .frame = sprite.wrecks[std::size_t(one.facing - 1) / 2],
+                .at = one.at,
+                .scale = {sprite.scale, sprite.scale},
+                .alpha = one.visible,
+                .look = &BARE});
     return;
   }
   const float sunk = one.type->ship ? std::min(1.f, one.deadMs / SINKS_MS) : 0;
   const Vec lies = one.at + Vec{0, 16 * sunk};
   const float alpha = one.visible * (1 - 0.7f * sunk);  // the hull shows through the water
-  canvas.print({.stamp = dress.sheet, .frame = one.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
+  batch.draw({.image = sprite.sheet, .frame = one.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
   if (one.frames.turret && one.keepsTurret)
-    canvas.print({.stamp = dress.sheet,
-                  .frame = one.frames.turret,
-                  .at = lies + dress.pivotOf(one.facing) + Vec{4, 3},
-                  .rotation = 6,
-                  .alpha = alpha,
-                  .look = &BURNT});
+    batch.draw({.image = sprite.sheet,
+                .frame = one.frames.turret,
+                .at = lies + sprite.pivotOf(one.facing) + Vec{4, 3},
+                .rotation = 6,
+                .alpha = alpha,
+                .look = &BURNT});
 }
 
-void Troops::printUnit(Canvas& canvas, const Unit& unit, const Seen& seen, Vec at) {
-  const Dress& dress = this->dress(*unit.type);
+void UnitRenderer::drawUnit(SpriteBatch& batch, const Unit& unit, const Seen& seen, Vec at) {
+  const UnitSprite& sprite = this->sprite(*unit.type);
   const float depth = at.y + (unit.inTrench ? -20.f : 0.f);
-  const float grown = dress.scale * (1 + seen.pulseMs / PULSE_MS * 0.05f);
+  const float grown = sprite.scale * (1 + seen.pulseMs / PULSE_MS * 0.05f);
 
   if (unit.type->ship && unit.action == battle::Action::moving) {
     const auto& waves = core::unitKind(unit.type->id).waves;
-    const Vec size = dress.sheet->frameSize(1);
+    const Vec size = sprite.sheet->frameSize(1);
     const int astern = battle::wrapFacing(unit.hull.facing() + 8);
     const float wide = waves.scale > 0 ? waves.scale : 1;
-    canvas.print({.stamp = &wake,
-                  .frame = 1 + int(time / 1500 * 64) % 64,
-                  .at = at + onEllipse(astern, size.x / 2 + waves.x, size.y / 2),
-                  .scale = {wide, wide / 2},
-                  .rotation = flashAngle(astern) - 90,
-                  .alpha = seen.visible,
-                  .anchor = {0.5f, 0},
-                  .depth = depth - 1});
+    batch.draw({.image = &wake,
+                .frame = 1 + int(time / 1500 * 64) % 64,
+                .at = at + onEllipse(astern, size.x / 2 + waves.x, size.y / 2),
+                .scale = {wide, wide / 2},
+                .rotation = flashAngle(astern) - 90,
+                .alpha = seen.visible,
+                .anchor = {0.5f, 0},
+                .depth = depth - 1});
   }
 
   Vec body = at;
   if (unit.action == battle::Action::moving && unit.type->vehicle() && !unit.type->ship)
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));  // the engine shakes it
   // Neighbours in a squad don't march in step.
-  printBody(canvas, unit, dress, time + double(unit.id.index) * 137,
-            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret,
-            endedMs > 0);
+  drawBody(batch, unit, sprite, time + double(unit.id.index) * 137,
+           {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret,
+           endedMs > 0);
 
   if (unit.layingMs > 0) {
-    const Stamp& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;
-    canvas.print({.stamp = &team,
-                  .frame = 1 + int(time / 1000 * 7) % 7,
-                  .at = at + Vec{25, 25},
-                  .alpha = seen.visible,
-                  .depth = depth + 25});
+    const SpriteImage& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;
+    batch.draw({.image = &team,
+                .frame = 1 + int(time / 1000 * 7) % 7,
+                .at = at + Vec{25, 25},
+                .alpha = seen.visible,
+                .depth = depth + 25});
   }
   if (seen.flameMs > 0) {
     const Muzzle from = muzzle(unit, unit.type->gun.munition == battle::Munition::flame ? 0 : -1);
     const float length = std::min({1.f, seen.flameAge / 500, seen.flameMs / 120});
-    canvas.print({.stamp = &flame,
-                  .frame = 1 + int(time / 700 * 32) % 32,
-                  .at = from.at,
-                  .scale = {std::max(0.2f, length), length},
-                  .rotation = from.angle + 90,
-                  .anchor = {0.5f, 1},
-                  .depth = depth + (unit.hull.facing() <= 8 ? 1.f : -1.f)});
+    batch.draw({.image = &flame,
+                .frame = 1 + int(time / 700 * 32) % 32,
+                .at = from.at,
+                .scale = {std::max(0.2f, length), length},
+                .rotation = from.angle + 90,
+                .anchor = {0.5f, 1},
+                .depth = depth + (unit.hull.facing() <= 8 ? 1.f : -1.f)});
   }
 }
 
-void Troops::printSorted(Canvas& canvas, const engine::Rect& view) {
+void UnitRenderer::drawSorted(SpriteBatch& batch, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
-    if (!unit.type->pic.empty()) printUnit(canvas, unit, seen, at);
+    if (!unit.type->pic.empty()) drawUnit(batch, unit, seen, at);
   });
-  printFires(canvas, view);
+  drawFires(batch, view);
 }
 
 // They stand among the units and houses: what is nearer hides them.
-void Troops::printFires(Canvas& canvas, const engine::Rect& view) {
+void UnitRenderer::drawFires(SpriteBatch& batch, const engine::Rect& view) {
   const auto burning = [&](Vec at, std::uint32_t who, float size, float alpha, float depth) {
     if (!inView(at, view)) return;
-    canvas.print({.stamp = &fire,
-                  .frame = 1 + int(time / 2000 * 32 + who * 7) % 32,
-                  .at = at,
-                  .scale = {size, size},
-                  .alpha = alpha,
-                  .depth = depth});
+    batch.draw({.image = &fire,
+                .frame = 1 + int(time / 2000 * 32 + who * 7) % 32,
+                .at = at,
+                .scale = {size, size},
+                .alpha = alpha,
+                .depth = depth});
   };
   for (const Remains& one : remains) {
     const float dry = one.type->ship ? std::max(0.f, 1 - one.deadMs / SINKS_MS) : 1;
@@ -633,13 +634,13 @@ void Troops::printFires(Canvas& canvas, const engine::Rect& view) {
     const float size = std::clamp(1.1f - one.deadMs / 20000, 0.6f, 1.f);  // burns down slowly
     const Vec column = one.at - Vec{0, 128};
     if (inView(column, view))
-      canvas.print({.stamp = &smoke,
-                    .frame = 1 + int(time / 3000 * 64 + one.id.index * 23) % 64,
-                    .at = column,
-                    .scale = {1.3f, 1.15f},
-                    .alpha = one.visible * dry * std::min(0.9f, one.deadMs / 2500),
-                    .look = &SOOT,
-                    .depth = one.at.y});
+      batch.draw({.image = &smoke,
+                  .frame = 1 + int(time / 3000 * 64 + one.id.index * 23) % 64,
+                  .at = column,
+                  .scale = {1.3f, 1.15f},
+                  .alpha = one.visible * dry * std::min(0.9f, one.deadMs / 2500),
+                  .look = &SOOT,
+                  .depth = one.at.y});
     burning(one.at - Vec{0, 85 * size}, one.id.index, size,
             one.visible * dry * std::min(1.f, one.deadMs / 600), one.at.y + 1);
   }
@@ -648,7 +649,7 @@ void Troops::printFires(Canvas& canvas, const engine::Rect& view) {
       burning(place(unit) - Vec{0, 55}, unit.id.index, 0.7f, seen->visible, place(unit).y + 1);
 }
 
-void Troops::printBars(Canvas& canvas, const engine::Rect& view) {
+void UnitRenderer::drawBars(SpriteBatch& batch, const engine::Rect& view) {
   for (const Unit& unit : battle.units()) {
     const Seen* seen = find(unit.id);
     if (!seen || seen->visible < 0.5f || unit.hidden()) continue;
@@ -656,24 +657,24 @@ void Troops::printBars(Canvas& canvas, const engine::Rect& view) {
     if (!inView(at, view, 60)) continue;
     const bool soldier = unit.type->infantry();
     if (unit.clockMs() > 0 && (unit.side == Side::own || unit.paralysedMs > 0))
-      canvas.print({.stamp = &clock,
-                    .frame = 1 + int(time / 2000 * 39) % 39,
-                    .at = at + Vec{-44, -22},
-                    .scale = {0.42f, 0.42f}});
+      batch.draw({.image = &clock,
+                  .frame = 1 + int(time / 2000 * 39) % 39,
+                  .at = at + Vec{-44, -22},
+                  .scale = {0.42f, 0.42f}});
     if ((!seen->isSelected && seen->barMs <= 0) || unit.hp <= 0) continue;
     const float share = std::clamp(unit.hp / std::max(1.f, unit.type->hp), 0.f, 1.f);
     const float size = (soldier ? 0.45f : 0.8f) * (1 + seen->pulseMs / PULSE_MS * 0.3f);
-    canvas.print({.stamp = &bar,
-                  .frame = std::max(1, int(std::ceil(share * 10))),
-                  .at = at - Vec{0, barHeight(unit)},
-                  .scale = {size, size},
-                  .alpha = seen->isSelected ? 1 : std::min(1.f, seen->barMs / 300)});
+    batch.draw({.image = &bar,
+                .frame = std::max(1, int(std::ceil(share * 10))),
+                .at = at - Vec{0, barHeight(unit)},
+                .scale = {size, size},
+                .alpha = seen->isSelected ? 1 : std::min(1.f, seen->barMs / 300)});
     if (showsPins)
-      canvas.print({.stamp = unit.side == Side::own ? &pinGreen : &pinRed,
-                    .at = at - Vec{52 * size, barHeight(unit) - 1},
-                    .scale = {0.6f * size, 0.6f * size}});
+      batch.draw({.image = unit.side == Side::own ? &pinGreen : &pinRed,
+                  .at = at - Vec{52 * size, barHeight(unit) - 1},
+                  .scale = {0.6f * size, 0.6f * size}});
     if (unit.side == Side::own && unit.damageFactor >= 1.5f)
-      canvas.print({.stamp = unit.damageFactor >= 2 ? &boost2 : &boost15, .at = at + Vec{55, -45}});
+      batch.draw({.image = unit.damageFactor >= 2 ? &boost2 : &boost15, .at = at + Vec{55, -45}});
   }
 }
 

@@ -1,4 +1,4 @@
-#include "battlefield/officer.h"
+#include "battlefield/officer_hints.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,9 +19,9 @@ namespace battlefield {
 
 using battle::Side, battle::Unit, battle::UnitId;
 
-Officer::Officer(Field& field, kit::Context& context) : field(field), context(context) {}
+OfficerHints::OfficerHints(Field& field, kit::Context& context) : field(field), context(context) {}
 
-void Officer::say(const char* text, std::optional<Vec> about, engine::Ms least) {
+void OfficerHints::say(const char* text, std::optional<Vec> about, engine::Ms least) {
   if (hint || !field.showsSigns) return;
   constexpr float BESIDE = 100;
   if (!about) about = tapped;
@@ -29,12 +29,12 @@ void Officer::say(const char* text, std::optional<Vec> about, engine::Ms least) 
   hint = put(field, context.texts[text], isLow, least);
 }
 
-float Officer::lowest() const {
+float OfficerHints::lowest() const {
   constexpr float HALF = 46, OBJECTIVES = 48;  // half as high as they are, with a gap
   return (objectives ? objectives->y - OBJECTIVES : field.app().stage().height - field.covered) - HALF;
 }
 
-kit::Hint& Officer::put(engine::Group& parent, const std::string& words, bool isLow, engine::Ms least) {
+kit::Hint& OfficerHints::put(engine::Group& parent, const std::string& words, bool isLow, engine::Ms least) {
   constexpr float HIGH = 215;  // above lies the line that tells where to aim
   auto& said =
       parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)), kit::Hint::slim);
@@ -42,11 +42,11 @@ kit::Hint& Officer::put(engine::Group& parent, const std::string& words, bool is
   return said;
 }
 
-void Officer::makeRoom() {
+void OfficerHints::moveAboveControls() {
   if (hint && hint->y > lowest()) hint->to({.y = lowest()}, {150});
 }
 
-void Officer::sayThen(const char* text, std::optional<Vec> about) {
+void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
   constexpr engine::Ms SOON = 500;
   waiting.cancel();  // what has happened since is truer
   if (field.battle.over()) return;
@@ -56,7 +56,7 @@ void Officer::sayThen(const char* text, std::optional<Vec> about) {
 }
 
 // A button is what a player misses who sends guns and dug-in tanks again and again.
-void Officer::explainStay(const Squad& squad, bool isAttack) {
+void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   std::vector<const Unit*> units;
   for (UnitId id : squad)
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
@@ -70,12 +70,12 @@ void Officer::explainStay(const Squad& squad, bool isAttack) {
   }
 }
 
-void Officer::buttonChanges() {
+void OfficerHints::buttonChanges() {
   if (aboutButton) aboutButton->remove();
 }
 
 // What he means may lie beside it, or behind a house.
-void Officer::explainPlace(const Squad& squad, const Touched& place, Vec at) {
+void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& place, Vec at) {
   const bool isRuin = place.building && field.battle.map().building(place.building).isDestroyed;
   const Unit* first = field.battle.units().alive(squad.front());
   if (!isRuin && first && first->type->infantry()) return;  // the house is full
@@ -83,7 +83,7 @@ void Officer::explainPlace(const Squad& squad, const Touched& place, Vec at) {
 }
 
 // Who finds no place in the trench goes on with what he did.
-void Officer::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
+void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
   const auto isLeft = [&](UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && unit->type->infantry() && unit->trench != trench;
@@ -91,14 +91,14 @@ void Officer::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
   if (std::ranges::any_of(squad, isLeft)) say("trench_is_full", at);
 }
 
-void Officer::explainRefusal() {
+void OfficerHints::explainRefusal() {
   if (!field.showsSigns) return;
   const bool isFree = !hint || hint->y < field.app().stage().height / 2;
   kit::Hint& said = put(field, context.texts["no_enemy_in_sight"], isFree);
   if (!hint) hint = said;
 }
 
-void Officer::learned(int lesson) {
+void OfficerHints::learned(int lesson) {
   if (!kit::isLessonPassed(context.player, lesson)) kit::passLesson(context.player, lesson);
 }
 
@@ -107,13 +107,13 @@ static bool isDark(const battle::Battle& battle, const Unit* enemy) {
          !battle.vision().sees(Side::own, enemy->cell);
 }
 
-void Officer::attacks(UnitId enemy) {
+void OfficerHints::attacks(UnitId enemy) {
   const Unit* unit = field.battle.units().alive(enemy);
   if (unit && isDark(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
 }
 
 // Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
-void Officer::explainDark() {
+void OfficerHints::explainDark() {
   const battle::Battle& battle = field.battle;
   if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
       kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
@@ -134,14 +134,14 @@ void Officer::explainDark() {
   }
 }
 
-void Officer::hear(const battle::Event& event) {
+void OfficerHints::hear(const battle::Event& event) {
   if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
       gone && gone->origin == battle::Origin::local)
     flown[gone->kind] |= !gone->shotDown;
 }
 
 // Of those that he has called: else he waits for them, or for their men.
-void Officer::tellOfPlanes() {
+void OfficerHints::tellOfPlanes() {
   std::erase_if(flown, [this](const auto& kind) {
     const auto isOne = [&](const battle::Plane& plane) {
       return plane.origin == battle::Origin::local && plane.type->id == kind.first;

@@ -1,4 +1,4 @@
-#include "battlefield/workbench.h"
+#include "battlefield/debug_commands.h"
 
 #include <fstream>
 
@@ -19,13 +19,13 @@ std::int64_t memoryInUse() {  // kB; 0 where the system doesn't tell
 }
 }
 
-Workbench::Workbench(engine::Group& view, Field& field, const OpenBattle& battle)
+DebugCommands::DebugCommands(engine::Group& view, Field& field, const OpenBattle& battle)
     : Owner(view.app()), view(view), field(field), battle(battle) {
   listen<SpawnUnit>([this](const SpawnUnit& wish) { spawn(wish); });
   listen<CheckMemory>([this](const CheckMemory&) { checkMemory(); });
 }
 
-void Workbench::spawn(const SpawnUnit& wish) {
+void DebugCommands::spawn(const SpawnUnit& wish) {
   const auto& zone = field.battle.map().level().spawn;
   if (zone.empty()) return;
   const core::Cell cell = wish.cell.value_or(zone[std::size_t(app().random.whole(0, int(zone.size()) - 1))]);
@@ -33,7 +33,7 @@ void Workbench::spawn(const SpawnUnit& wish) {
   staging.harden(staging.add(wish.kind, wish.side, core::centre(cell)), TOUGH);
 }
 
-void Workbench::checkMemory() {
+void DebugCommands::checkMemory() {
   constexpr engine::Ms READING = 5000;
   const std::int64_t used = memoryInUse(), change = battle.memoryUsed ? used - battle.memoryUsed : 0;
   view.add<kit::TextShadow>(

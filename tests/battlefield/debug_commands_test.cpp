@@ -3,9 +3,9 @@
 #include "../battle/field.h"
 #include "../kit/game.h"
 #include "battle/units.h"
-#include "battlefield/workbench.h"
+#include "battlefield/debug_commands.h"
 
-TEST(Workbench, AnswersWhileItIsThere) {
+TEST(DebugCommands, AnswersWhileItIsThere) {
   kit::Game game;
   auto setup = field::setup({"ss....", "......", "......", "......", "......", "......"}, {});
   setup.army = {{field::TANK, 1, {1, 1}}};
@@ -14,7 +14,7 @@ TEST(Workbench, AnswersWhileItIsThere) {
   const auto enemies = [&] { return battle.units().count(battle::Side::enemy); };
   const battlefield::SpawnUnit wish{field::TANK, battle::Side::enemy, core::Cell{4, 4}};
   {
-    battlefield::Workbench workbench(game.stage, view, {});
+    battlefield::DebugCommands debugCommands(game.stage, view, {});
     game.app.bus.send(wish);
     game.app.bus.send(battlefield::SpawnUnit{.kind = 99999});
   }

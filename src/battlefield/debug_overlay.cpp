@@ -1,4 +1,4 @@
-#include "battlefield/sketches.h"
+#include "battlefield/debug_overlay.h"
 
 #include "battlefield/cell_marks.h"
 #include "battlefield/routes.h"
@@ -6,7 +6,7 @@
 
 namespace battlefield {
 
-Sketches::Sketches(engine::Parent parent, Field& field, const Names& wanted)
+DebugOverlay::DebugOverlay(engine::Parent parent, Field& field, const Names& wanted)
     : Group(parent), battle(field.battle) {
   if (wanted.contains("cells")) add<CellMarks>(field);
   if (wanted.contains("routes")) routes = &add<Routes>(field, true);
@@ -21,7 +21,7 @@ Sketches::Sketches(engine::Parent parent, Field& field, const Names& wanted)
   }
 }
 
-Sketches::Names Sketches::read(std::string_view words) {
+DebugOverlay::Names DebugOverlay::read(std::string_view words) {
   Names names;
   while (!words.empty()) {
     const std::size_t comma = std::min(words.find(','), words.size());
@@ -31,11 +31,11 @@ Sketches::Names Sketches::read(std::string_view words) {
   return names;
 }
 
-void Sketches::hear(const battle::Event& event) {
+void DebugOverlay::hear(const battle::Event& event) {
   if (routes) routes->hear(event);
 }
 
-void Sketches::showHulls() {
+void DebugOverlay::showHulls() {
   constexpr engine::Colour YELLOW{1, 0.9f, 0, 0.9f};
   constexpr Vec DOT{10, 10};
   hulls->corners.clear(), hulls->triangles.clear();

@@ -8,31 +8,31 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battlefield/camera.h"
-#include "battlefield/canvas.h"
-#include "battlefield/wardrobe.h"
+#include "battlefield/sprite_batch.h"
+#include "battlefield/unit_sprites.h"
 #include "store/dictionary.h"
 
 namespace battlefield {
 
 // Draws the units where the simulation has them. Between two steps of the simulation they stand between the
 // places of both, so that they move evenly at any frame rate.
-class Troops {
+class UnitRenderer {
  public:
-  Troops(const battle::Battle&, const store::Dictionary&, Stamps&);
+  UnitRenderer(const battle::Battle&, const store::Dictionary&, SpriteImages&);
 
-  void takeWord();                  // the other device may have put its units elsewhere since the last step()
-  void beforeStep();                // remembers where everybody is
+  void applyPeerReports();          // the other device may have put its units elsewhere since the last step()
+  void savePositions();             // remembers where everybody is
   void hear(const battle::Event&);  // who was hit, who died
   void step(double ms);
   // `part`: how far the present moment lies between the last two steps.
-  void setPart(float part) { between = part; }
+  void setInterpolation(float part) { interpolation = part; }
 
   // In the order in which the layers lie on each other.
-  void printLow(Canvas&, const engine::Rect& view);  // bodies, holes, shadows
-  void printRings(Canvas&, const engine::Rect& view);
-  void printWrecks(Canvas&, const engine::Rect& view);
-  void printSorted(Canvas&, const engine::Rect& view);  // to be sorted by depth
-  void printBars(Canvas&, const engine::Rect& view);
+  void drawLow(SpriteBatch&, const engine::Rect& view);  // bodies, holes, shadows
+  void drawRings(SpriteBatch&, const engine::Rect& view);
+  void drawWrecks(SpriteBatch&, const engine::Rect& view);
+  void drawSorted(SpriteBatch&, const engine::Rect& view);  // to be sorted by depth
+  void drawBars(SpriteBatch&, const engine::Rect& view);
 
   std::vector<battle::UnitId> selected;
   bool areCalled = false;                          // a whole squad, that hasn't been sent yet
@@ -53,7 +53,7 @@ class Troops {
   };
   Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
   float barHeight(const battle::Unit&) const;  // above its middle
-  const Dress& dress(const battle::UnitType& type) const { return wardrobe.of(type); }
+  const UnitSprite& sprite(const battle::UnitType& type) const { return unitSprites.of(type); }
   // Whom a finger at this point of the map means; enemies may be so much farther from it than usual.
   const battle::Unit* under(Vec point, float besideEnemies = 0) const;
   void burn(battle::UnitId);                      // a flame leaves its weapon for a while
@@ -93,26 +93,26 @@ class Troops {
   bool isPartlyLit(const battle::Unit&) const;
   Vec insideRailing(const battle::Unit&, Seen&) const;
   void stepRemains(float ms);
-  void makeRoom(float ms);
+  void spreadOverlapping(float ms);
   void turnTurret(Seen&, const battle::Unit&, float ms);
   Vec flownOn(const battle::Plane&) const;
   template <class Draw>  // takes the unit, what is remembered of it, and where it stands
   void eachSeen(const engine::Rect& view, Draw);
-  void printRing(Canvas&, const battle::Unit&, const Seen&, Vec at);
-  void printWreck(Canvas&, const Remains&);
-  void printUnit(Canvas&, const battle::Unit&, const Seen&, Vec at);
-  void printFires(Canvas&, const engine::Rect& view);
+  void drawRing(SpriteBatch&, const battle::Unit&, const Seen&, Vec at);
+  void drawWreck(SpriteBatch&, const Remains&);
+  void drawUnit(SpriteBatch&, const battle::Unit&, const Seen&, Vec at);
+  void drawFires(SpriteBatch&, const engine::Rect& view);
 
   const battle::Battle& battle;
   std::vector<Seen> memory;      // by the handle's index
   std::vector<Remains> remains;  // oldest first
   std::vector<battle::BuildingId> bridges;
   std::vector<battle::Plane> flying;  // as they were before the last step
-  mutable Wardrobe wardrobe;
-  const Stamp &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &ringEdge, &soldierRing,
+  mutable UnitSprites unitSprites;
+  const SpriteImage &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &ringEdge, &soldierRing,
       &soldierRingEdge, &targetRing, &enemyRing, &enemySoldierRing, &boost15, &boost2, &wake, &repair,
       &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
-  float between = 1;
+  float interpolation = 1;
   float endedMs = 0;  // since the battle stands still
   double time = 0;
 };

@@ -4,23 +4,23 @@
 #include <vector>
 
 #include "battle/battle.h"
-#include "battlefield/taps.h"
-#include "battlefield/troops.h"
+#include "battlefield/picking.h"
+#include "battlefield/unit_renderer.h"
 #include "kit/context.h"
 
 namespace battlefield {
 
 class Landscape;
-class Marks;
-class Officer;
+class OrderMarks;
+class OfficerHints;
 
 // The player's hand over the battle: whom it holds, and what it tells them. A finger is wide, and comes late for
 // whoever moves: a tap means what lies under it, or what he is likely to have meant beside it.
-class Hand {
+class BattleInput {
  public:
-  Hand(kit::Context&, battle::Battle&, Troops&, Landscape&, Marks&, Officer&);
+  BattleInput(kit::Context&, battle::Battle&, UnitRenderer&, Landscape&, OrderMarks&, OfficerHints&);
 
-  const std::vector<battle::UnitId>& selected() const { return troops.selected; }
+  const std::vector<battle::UnitId>& selected() const { return unitRenderer.selected; }
   // Whom a tap on the map is for: also tanks that get out of their holes, which nobody can select.
   std::vector<battle::UnitId> called() const;
   void select(std::vector<battle::UnitId>);
@@ -31,13 +31,13 @@ class Hand {
   bool needsAnchor() const;                   // its men jump where ships land theirs
   void order(decltype(battle::Order::what));  // of the side that the player commands
 
-  Touched under(Vec at) const;
+  PickedTarget under(Vec at) const;
   void tap(Vec at);
 
   std::function<void()> selectionChanged;      // other units, or other states of the same
   std::function<void(int group)> groupTapped;  // a unit of this group was tapped on the map
   // A tap, before it becomes an order; true: it means nothing else.
-  std::function<bool(const Touched&)> picked;
+  std::function<bool(const PickedTarget&)> picked;
   std::function<void(bool isObeyed)> ordered;       // a tap on the map has become an order
   std::function<void(core::MapPoint)> pointed;      // the player has tapped there
   std::function<void()> tappedInVain;               // nobody is selected who could go there
@@ -49,15 +49,15 @@ class Hand {
 
  private:
   struct Meaning {
-    Touched place;
+    PickedTarget place;
     TapAnswer answer;
   };
   std::optional<Meaning> meaningOf(Vec at) const;  // none: it came too late
-  TapAnswer answer(const Touched&) const;
+  TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;             // of the selected
   const battle::Unit* preyBeside(Vec at) const;  // of the selected battery
   bool wasPrey(Vec at) const;
-  std::optional<core::Cell> beside(const Touched&, Vec at) const;
+  std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
   void send(Meaning&, Vec at);
   void choose(const TapAnswer&);
   bool goesNobody(const battle::event::NoWay&) const;
@@ -65,10 +65,10 @@ class Hand {
 
   kit::Context& context;
   battle::Battle& battle;
-  Troops& troops;
+  UnitRenderer& unitRenderer;
   Landscape& landscape;
-  Marks& marks;
-  Officer& officer;
+  OrderMarks& marks;
+  OfficerHints& officer;
   std::vector<battle::UnitId> leaving;  // chosen while they get out of their holes
   Aim aim;
   double time = 0, lastTap = -1e9;

@@ -6,9 +6,9 @@ namespace battlefield {
 
 // What a player commands with: group bar and action panel, wired to a field and to each other. A scene adds
 // its other controls to it.
-class Console : public engine::Group {
+class CommandPanel : public engine::Group {
  public:
-  Console(engine::Parent, kit::Context&, Field&, int places = 0);  // places: as GroupBar takes them
+  CommandPanel(engine::Parent, kit::Context&, Field&, int places = 0);  // places: as GroupBar takes them
   GroupBar& groups;
   ActionPanel& actions;
   std::function<void(const battle::Event&)> heard;  // every event, after the groups

@@ -1,4 +1,4 @@
-#include "battlefield/opening.h"
+#include "battlefield/load_battle.h"
 
 #include <algorithm>
 #include <cctype>
@@ -30,7 +30,7 @@ std::shared_ptr<const battle::PathCacheFile> preparedPaths(engine::App& app, con
 // A part of the scene, so that the loading screen, which lies above all scenes, goes when the scene goes.
 class Opener : public engine::Group {
  public:
-  Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, Opening given)
+  Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, BattleLoading given)
       : Group(parent), context(context), setup(setup), opening(std::move(given)) {
     if (opening.isCovered) return;
     loader = app().stage().add<kit::LoadingScreen>(context);
@@ -88,7 +88,7 @@ class Opener : public engine::Group {
 
   kit::Context& context;
   battle::BattleSetup& setup;
-  Opening opening;
+  BattleLoading opening;
   engine::Ref<kit::LoadingScreen> loader;
 };
 
@@ -113,8 +113,9 @@ void fetchOnlineLevel(engine::Owner& owner, kit::Context& context, const std::st
       owner, name, [file, found](bool) { found(std::filesystem::exists(file) ? file.string() : ""); });
 }
 
-void openBattle(engine::Scene& scene, kit::Context& context, battle::BattleSetup& setup, Opening opening) {
-  if (context.sketches.contains("everything")) setup.rules.fog = false;
+void loadBattle(engine::Scene& scene, kit::Context& context, battle::BattleSetup& setup,
+                BattleLoading opening) {
+  if (context.debugOverlays.contains("everything")) setup.rules.fog = false;
   scene.add<Opener>(context, setup, std::move(opening)).begin();
 }
 

@@ -9,9 +9,9 @@ namespace battlefield {
 // Says how soon a fast victory has to be, and watches the places of the main objective, if it has any. Of those to be
 // taken it says which is ours or lost again and how many are left, shows who hides from the player's men where they
 // stand, and reminds of a star that victory would put out of reach; of those to be held, that one is in danger.
-class PlaceNews : public engine::Group {
+class ObjectiveAlerts : public engine::Group {
  public:
-  PlaceNews(engine::Parent, kit::Context&, Field&);
+  ObjectiveAlerts(engine::Parent, kit::Context&, Field&);
   std::function<void()> told;
 
  private:

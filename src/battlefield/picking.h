@@ -9,7 +9,7 @@
 namespace battlefield {
 
 // What lies under a finger, the uppermost thing first. At most one of them is set; nothing set: open ground.
-struct Touched {
+struct PickedTarget {
   battle::UnitId unit;  // seen, and not one that the map should answer for (friendly units of a level)
   battle::BuildingId building;
   battle::TrenchId trench;
@@ -35,6 +35,6 @@ struct TapAnswer {
 };
 
 TapAnswer answerTap(const battle::Battle&, const std::vector<battle::UnitId>& selected, const Aim&,
-                    const Touched&);
+                    const PickedTarget&);
 
 }

@@ -4,17 +4,17 @@
 #include <vector>
 
 #include "battle/catalogue.h"
-#include "battlefield/canvas.h"
+#include "battlefield/sprite_batch.h"
 #include "battlefield/unit_frames.h"
 #include "store/dictionary.h"
 
 namespace battlefield {
 
 // How a kind of unit looks: its sheet, and where turrets turn and muzzles lie.
-struct Dress {
-  const Stamp* sheet = nullptr;
+struct UnitSprite {
+  const SpriteImage* sheet = nullptr;
   Strips strips;
-  const Stamp* wreck = nullptr;             // burnt out; none: ships and trains
+  const SpriteImage* wreck = nullptr;       // burnt out; none: ships and trains
   std::array<int, 8> wrecks{};              // its frames, by direction
   float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
   float secondPivot = 0, secondPivotY = 0;  // of the second one
@@ -31,23 +31,23 @@ struct Dress {
 
 // The body with what turns on it. `body`: where, how large and how visible. `turret`: where it looks, if not where the
 // battle has it. `rests`: as in framesOf().
-void printBody(Canvas&, const battle::Unit&, const Dress&, double ms, const Print& body, int turret = 0,
-               bool rests = false);
+void drawBody(SpriteBatch&, const battle::Unit&, const UnitSprite&, double ms, const SpriteInstance& body,
+              int turret = 0, bool rests = false);
 // The sun stands on the left. A unit's own picture, black, is its shadow: men lie beside their feet, what is
 // low and wide looks out from under its hull.
-void printShadow(Canvas&, const battle::Unit&, const Dress&, double ms, Vec at, float visible,
-                 bool rests = false);
+void drawShadow(SpriteBatch&, const battle::Unit&, const UnitSprite&, double ms, Vec at, float visible,
+                bool rests = false);
 
 // Keeps the look of every kind that was seen; a kind's pictures are loaded when it is first asked for.
-class Wardrobe {
+class UnitSprites {
  public:
-  Wardrobe(const store::Dictionary&, Stamps&);
-  const Dress& of(const battle::UnitType&);
+  UnitSprites(const store::Dictionary&, SpriteImages&);
+  const UnitSprite& of(const battle::UnitType&);
 
  private:
   const store::Dictionary& dictionary;
-  Stamps& stamps;
-  std::vector<std::unique_ptr<Dress>> dresses;  // by unit kind
+  SpriteImages& images;
+  std::vector<std::unique_ptr<UnitSprite>> sprites;  // by unit kind
 };
 
 }

@@ -1,0 +1,21 @@
+#pragma once
+#include "battlefield/unit_renderer.h"
+
+namespace battlefield {
+
+// Draws planes with their shadows, and men and tanks on parachutes.
+class PlaneRenderer {
+ public:
+  PlaneRenderer(const battle::Battle&, const UnitRenderer&, SpriteImages&);
+  void step(double ms) { time += ms; }
+  void draw(SpriteBatch&) const;
+
+ private:
+  const battle::Battle& battle;
+  const UnitRenderer& unitRenderer;
+  SpriteImages& images;
+  const SpriteImage &tank, &pinGreen, &pinRed;
+  double time = 0;
+};
+
+}

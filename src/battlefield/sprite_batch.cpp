@@ -1,0 +1,86 @@
+#include "battlefield/sprite_batch.h"
+
+#include <algorithm>
+
+#include "engine/painter.h"
+
+namespace battlefield {
+
+Vec SpriteImage::frameSize(int frame) const {
+  if (!sheet) return size;
+  return sheet->frames[std::size_t(std::clamp(frame, 1, int(sheet->frames.size())) - 1)].full;
+}
+
+SpriteImages::SpriteImages(engine::Group& home) : home(home) { home.visible = false; }
+
+const SpriteImage& SpriteImages::picture(const std::string& name) {
+  auto& image = made[name];
+  if (!image) {
+    auto& picture = home.add<engine::Picture>(name);
+    image = std::make_unique<SpriteImage>(
+        SpriteImage{&picture, nullptr, nullptr, {picture.width, picture.height}, picture.look});
+  }
+  return *image;
+}
+
+const SpriteImage& SpriteImages::sheet(const std::string& name) {
+  auto& image = made["sheet " + name];
+  if (!image) {
+    auto sheet = home.app().pictures.sheet(name);
+    auto& picture = home.add<engine::Picture>(sheet);
+    image = std::make_unique<SpriteImage>(SpriteImage{&picture, &picture, sheet, {}, picture.look});
+  }
+  return *image;
+}
+
+const SpriteImage& SpriteImages::text(const std::string& words) {
+  auto& image = made["text " + words];
+  if (!image) {
+    engine::TextStyle style{.size = 30, .colour = {1, 0.1f, 0.05f}, .shadow = engine::Colour{0, 0, 0, 0.8f}};
+    auto& text = home.add<engine::Text>(words, style);
+    image = std::make_unique<SpriteImage>(
+        SpriteImage{&text, nullptr, nullptr, {text.width, text.height}, text.look});
+  }
+  return *image;
+}
+
+const SpriteImage& SpriteImages::shape(const std::string& name, engine::Colour area, engine::Stroke stroke) {
+  auto& image = made[name + " " + std::to_string(area.r * 7 + area.g * 5 + area.b * 3 + area.a) + " " +
+                     std::to_string(stroke.colour.r * 7 + stroke.colour.g * 5 + stroke.colour.b * 3) + " " +
+                     std::to_string(stroke.width)];
+  if (!image) {
+    auto& circle = home.add<engine::Circle>(50.f, area);
+    circle.stroke = stroke;
+    image = std::make_unique<SpriteImage>(SpriteImage{&circle, nullptr, nullptr, {100, 100}, circle.look});
+  }
+  return *image;
+}
+const SpriteImage& SpriteImages::ring(engine::Colour colour, float width) {
+  return shape("ring", {0, 0, 0, 0}, {colour, width});
+}
+
+void SpriteBatch::sortFrom(std::size_t first) {
+  std::sort(instances.begin() + std::ptrdiff_t(first), instances.end(),
+            [](const SpriteInstance& a, const SpriteInstance& b) {
+              return a.depth != b.depth ? a.depth < b.depth : a.order < b.order;
+            });
+}
+
+void SpriteBatch::draw(engine::Painter& painter) {
+  for (const SpriteInstance& draw : instances) {
+    engine::Drawn& drawn = *draw.image->drawn;
+    if (draw.image->picture) draw.image->picture->set(draw.image->sheet, draw.frame);
+    const Vec size = draw.image->frameSize(draw.frame);
+    drawn.width = size.x, drawn.height = size.y;
+    drawn.place(draw.at);
+    drawn.xScale = draw.scale.x, drawn.yScale = draw.scale.y;
+    drawn.rotation = draw.rotation;
+    drawn.alpha = draw.alpha;
+    drawn.anchor = draw.anchor;
+    drawn.look = draw.look ? *draw.look : draw.image->look;
+    drawn.look.blend = draw.image->look.blend;
+    painter.child(drawn);
+  }
+}
+
+}

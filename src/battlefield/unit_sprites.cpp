@@ -1,0 +1,102 @@
+#include "battlefield/unit_sprites.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/units.h"
+#include "store/dictionary.h"
+#include "store/unit_sheet.h"
+
+namespace battlefield {
+
+Vec UnitSprite::pivotOf(int facing, bool second) const {
+  const float along = second ? secondPivot : pivot;
+  return onEllipse(facing, along, along / 2) + Vec{0, second ? secondPivotY : pivotY};
+}
+
+void drawBody(SpriteBatch& batch, const battle::Unit& unit, const UnitSprite& sprite, double ms,
+              const SpriteInstance& body, int turret, bool rests) {
+  Frames frames = framesOf(unit, sprite.strips, ms, bool(unit.plane), rests);
+  if (frames.turret && turret) frames.turret += turret - unit.turret.facing();
+  const int facing = unit.hull.facing();
+  const auto draw = [&](int frame, Vec from) {
+    if (!frame) return;
+    SpriteInstance part = body;
+    part.image = sprite.sheet;
+    part.frame = frame;
+    part.at = body.at + from * body.scale.x;
+    batch.draw(part);
+  };
+  draw(frames.body, {});
+  if (facing > 8) draw(frames.secondTurret, sprite.pivotOf(facing, true));
+  draw(frames.turret, sprite.pivotOf(facing));
+  if (facing <= 8) draw(frames.secondTurret, sprite.pivotOf(facing, true));
+}
+
+void drawShadow(SpriteBatch& batch, const battle::Unit& unit, const UnitSprite& sprite, double ms, Vec at,
+                float visible, bool rests) {
+  static const engine::Look SHADE{.saturation = 0, .exposure = -10};
+  if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
+  const int frame = framesOf(unit, sprite.strips, ms, false, rests).body;
+  if (unit.type->infantry()) {
+    constexpr float FEET = 17;  // below the middle of their pictures
+    batch.draw({.image = sprite.sheet,
+                .frame = frame,
+                .at = at + Vec{0, FEET},
+                .scale = {sprite.scale * 0.8f, sprite.scale * 0.85f},
+                .rotation = unit.lying ? 0.f : 72.f,
+                .alpha = visible * 0.38f,
+                .anchor = {0.5f, 0.5f + FEET / sprite.sheet->frameSize(frame).y},
+                .look = &SHADE});
+    return;
+  }
+  for (float far : {7.f, 14.f})
+    batch.draw({.image = sprite.sheet,
+                .frame = frame,
+                .at = at + Vec{far, -far / 7},
+                .scale = {sprite.scale, sprite.scale * 0.92f},
+                .alpha = visible * 0.24f,
+                .look = &SHADE});
+}
+
+UnitSprites::UnitSprites(const store::Dictionary& dictionary, SpriteImages& images)
+    : dictionary(dictionary), images(images), sprites(std::size_t(dictionary.units.size()) + 1) {}
+
+const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
+  auto& sprite = sprites[std::size_t(type.id)];
+  if (sprite) return *sprite;
+  const store::dict::Unit& row = dictionary.units[type.id];
+  const SpriteImage& sheet = images.sheet(row.pic.empty() ? "" : store::unitSheet(row.pic));
+  sprite = std::make_unique<UnitSprite>(UnitSprite{.sheet = &sheet, .strips = Strips(*sheet.sheet)});
+  sprite->pivot = row.tower_position;
+  sprite->pivotY = row.tower_offset_y;
+  for (const auto& point : row.machine_gun_rotation_positions) sprite->muzzles.push_back({point.x, point.y});
+  for (const auto& point : row.machine_gun_rotation_positions_upper)
+    sprite->upperMuzzles.push_back({point.x, point.y});
+  for (int angle : row.machine_gun_rotation_angles) sprite->angles.push_back(float(angle));
+  if (type.secondTurret && sprite->angles.size() >= 2)
+    sprite->secondPivot = sprite->angles[0], sprite->secondPivotY = sprite->angles[1];
+  sprite->flash = row.gun_animation_type == 2 ? 2 : 1;
+  sprite->height = type.infantry() ? 26
+                   : type.mount == battle::UnitType::Mount::turret
+                       ? std::min(70.f, sheet.frameSize(1).y * 0.32f + 16)
+                       : std::min(60.f, sheet.frameSize(1).y * 0.36f);
+  if ((type.vehicle() || type.artillery()) && !type.ship && !row.pic.empty()) {
+    sprite->wreck = &images.sheet("vehicles/wrecked/" + row.pic);
+    for (std::size_t i = 0; i < sprite->wrecks.size(); ++i)
+      sprite->wrecks[i] = sprite->wreck->sheet->find(row.pic + "-" + std::to_string(i + 1));
+  }
+  if (type.id == core::unit::AA_GUN_37MM) sprite->scale = 0.8f;
+  sprite->room = type.infantry() ? 10 : 38;  // a gun's crew kneels around it
+  for (const core::MapPoint corner : type.outline[0])
+    if (!type.infantry()) sprite->room = std::max(sprite->room, 1.2f * std::hypot(corner.x, corner.y));
+  // From the side a hull is longest, and a locomotive is in each of its four pictures. Guns are wider with their crews.
+  const auto& frames = sheet.sheet->frames;
+  float longest = 0;
+  for (const std::size_t side : {0, 14})
+    if (side < frames.size()) longest = std::max(longest, frames[side].stored.width);
+  sprite->ring = std::clamp(longest * 0.0112f, type.artillery() ? 1.f : 0.5f, 2.2f);
+  return *sprite;
+}
+
+}
