@@ -5,7 +5,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/motion.h"
-#include "online/shield.h"
+#include "online/versus_card.h"
 #include "player/officers.h"
 #include "player/player.h"
 
@@ -237,7 +237,7 @@ void CupPage::addWinner(Group& to, const api::Stage& stage) {
   shield.place({x, 4});
   shield.scale(0.63f);
   if (isKnown) {
-    shield.add<online::Shield>(context, who, true);
+    shield.add<online::VersusCard>(context, who, true);
     kit::pulse(shield, {.time = 1200, .range = 0.015f});
     return;
   }

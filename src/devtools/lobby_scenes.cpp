@@ -3,8 +3,8 @@
 #include "api/server.h"
 #include "core/tuning.h"
 #include "core/units.h"
-#include "online/meeting.h"
-#include "online/record.h"
+#include "online/battle_record.h"
+#include "online/handshake.h"
 #include "player/player.h"
 
 namespace devtools {

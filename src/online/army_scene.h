@@ -1,7 +1,7 @@
 #pragma once
 #include "campaign/draft_scene.h"
 #include "core/tuning.h"
-#include "online/search.h"
+#include "online/opponent_search.h"
 #include "player/player.h"
 #include "store/goods.h"
 
@@ -44,7 +44,7 @@ class ArmyScene : public campaign::DraftScene {
   bool isWar() const { return terms.war != OpenArmy::none || terms.targetId > 0; }
 
   const OpenArmy terms;
-  Search search;
+  OpponentSearch search;
   engine::Ref<engine::Group> pack;  // the last of the armies on offer
   std::vector<bool> lent;           // by group, from 1: it is of the free army
   bool arePlacedSent = false;       // to search: neither a hired army nor the last one

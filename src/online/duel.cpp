@@ -293,7 +293,7 @@ void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,
-                const DuelResult& result, Other other) {
+                const DuelResult& result, OpponentState other) {
   if (result.kind == DuelResult::won) {
     const auto& units = outcome.tally.start;
     const api::IWin victory{.enemy = duel.hunt ? 0 : duel.opponent.id,
@@ -301,10 +301,10 @@ void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome
                             .units = {units.begin(), units.end()},
                             .map = duel.mapId,
                             .battle = duel.battleId};
-    other == Other::cut ? server.send(api::ICheated{victory}) : server.send(victory);
+    other == OpponentState::cut ? server.send(api::ICheated{victory}) : server.send(victory);
   } else if (duel.hunt) {
     server.send(api::ZevoFail{});
-  } else if (duel.isFake || (other != Other::there && result.kind == DuelResult::lost)) {
+  } else if (duel.isFake || (other != OpponentState::there && result.kind == DuelResult::lost)) {
     server.send(api::BotFail{duel.battleId});
   }
 }

@@ -52,12 +52,12 @@ void noteLine(player::Player&, std::int64_t battle, bool isCut);  // of the duel
 // At home: asks how duels have ended that nobody could tell of. `lost` hears of the stars that one has cost.
 void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std::function<void(int)>& lost);
 // What has become of the other player by the end.
-enum class Other : std::uint8_t {
+enum class OpponentState : std::uint8_t {
   there,  // or there was only a bot from the start
   gone,   // for good: he can't report his victory, so we report our defeat
   cut,    // we have lost him, or never met: our victory takes nothing from him
 };
 void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&,
-                Other = Other::there);
+                OpponentState = OpponentState::there);
 
 }

@@ -18,7 +18,7 @@
 #include "kit/overlays.h"
 #include "kit/text.h"
 #include "online/duel_result_window.h"
-#include "online/meeting.h"
+#include "online/handshake.h"
 #include "player/estate.h"
 #include "player/player.h"
 
@@ -140,7 +140,7 @@ void DuelScene::addSilenceSign() {
   sign.every(OFTEN, [this, &sign, &ours, &his, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
-    const bool isInDoubt = verdict && verdict->isInDoubt();
+    const bool isInDoubt = disconnectOutcome && disconnectOutcome->isInDoubt();
     ours.visible = session->isCut() || isInDoubt;
     his.visible = !ours.visible;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
@@ -177,11 +177,11 @@ void DuelScene::begin() {
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) {
     every(1000, [this](int) { noteLine(context.player, duel.battleId, session->isCut()); });
-    verdict = std::make_unique<Verdict>(*this, context.server, *session,
-                                        Verdict::Battle{duel.battleId, duel.isHost}, [this] {
-                                          if (battle->over()) return finish();
-                                          battle->give({.what = battle::order::Surrender{}});
-                                        });
+    disconnectOutcome = std::make_unique<DisconnectOutcome>(
+        *this, context.server, *session, DisconnectOutcome::Battle{duel.battleId, duel.isHost}, [this] {
+          if (battle->over()) return finish();
+          battle->give({.what = battle::order::Surrender{}});
+        });
   }
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) {
@@ -350,20 +350,20 @@ void DuelScene::callUnits(int zone) {
   commandPanel->groups.refresh();
 }
 
-Other DuelScene::other() const {
-  if (!session || session->peer() == battle::Peer::heard) return Other::there;
-  return session->isCut() || !reporter ? Other::cut : Other::gone;
+OpponentState DuelScene::other() const {
+  if (!session || session->peer() == battle::Peer::heard) return OpponentState::there;
+  return session->isCut() || !reporter ? OpponentState::cut : OpponentState::gone;
 }
 
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
-  const bool isUnheard = verdict && verdict->isUnheard();
-  if (verdict && (verdict->isLost() || isUnheard))
+  const bool isUnheard = disconnectOutcome && disconnectOutcome->isUnheard();
+  if (disconnectOutcome && (disconnectOutcome->isLost() || isUnheard))
     outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
-  else if (verdict && outcome.won && !verdict->confirms())
+  else if (disconnectOutcome && outcome.won && !disconnectOutcome->confirms())
     return;
-  else if (verdict)
-    verdict->close();
+  else if (disconnectOutcome)
+    disconnectOutcome->close();
   std::optional<DuelResult> stored;
   const bool isStored = context.player.transaction([&] {  // with what the server has to hear of it
     stored = recordDuel(context.player, outcome, duel, isUnheard);

@@ -8,9 +8,9 @@
 #include "engine/scenes.h"
 #include "kit/overlays.h"
 #include "kit/window.h"
+#include "online/disconnect_outcome.h"
 #include "online/duel.h"
 #include "online/session.h"
-#include "online/verdict.h"
 #include "online/versus_bar.h"
 #include "online/zone_signs.h"
 
@@ -46,14 +46,14 @@ class DuelScene : public engine::Scene {
   void tellOfUnits();
   void callUnits(int zone);
   void finish();
-  Other other() const;
+  OpponentState other() const;
   kit::Context& context;
   OpenDuel duel;
   battle::BattleSetup setup;
   std::unique_ptr<Session> session;  // none: a bot from the start
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Reporter> reporter;            // none: nobody has come
-  std::unique_ptr<Verdict> verdict;                      // none: no other device can have won
+  std::unique_ptr<DisconnectOutcome> disconnectOutcome;  // none: no other device can have won
   std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // of whomever no person leads here
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;

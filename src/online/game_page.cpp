@@ -57,7 +57,7 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, e
   quests = &add<QuestList>(context, Vec{COLUMN, BOTTOM - listTop},
                            [this](const QuestList::Quest& quest) { take(quest); });
   quests->place({-SIDE, (listTop + BOTTOM) / 2});
-  top = &add<TopList>(context, Vec{COLUMN, BOTTOM - TOP}, [this](int period) { showPlace(period); });
+  top = &add<Leaderboard>(context, Vec{COLUMN, BOTTOM - TOP}, [this](int period) { showPlace(period); });
   top->place({SIDE, (TOP + BOTTOM) / 2});
   addWayToBattle();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {

@@ -1,7 +1,7 @@
 #pragma once
+#include "online/leaderboard.h"
 #include "online/online_window.h"
 #include "online/quest_list.h"
-#include "online/top_list.h"
 #include "player/player.h"
 
 namespace online {
@@ -35,7 +35,7 @@ class GamePage : public Page {
   engine::Ms askedAt = 0;
   int period = 0;  // whose standing is shown: today's, the month's, that of all time
   QuestList* quests = nullptr;
-  TopList* top = nullptr;
+  Leaderboard* top = nullptr;
   std::array<api::GetMyRating::Standing, 3> standings;  // today, this month, ever
 };
 

@@ -1,6 +1,6 @@
 #include "online/session.h"
 
-#include "online/wire.h"
+#include "online/report_codec.h"
 
 namespace online {
 
@@ -80,10 +80,10 @@ void Session::hear(const api::Message& told) {
   if (action == "are_you_here") answer("yes_im_here");
   if (action == "are_you_here" || action == "yes_im_here") silence = absence = 0;
   if (action == POINTS && pointed) {
-    if (const auto at = readPoint(told.value); at && --patience >= 0) pointed(*at);
+    if (const auto at = decodePoint(told.value); at && --patience >= 0) pointed(*at);
   }
   if (!isReport(action)) return;
-  auto report = read(action, told.value);
+  auto report = decodeReport(action, told.value);
   if (!report) return drop(told.action);
   if (--patience < 0) return drop("too much at once");
   heard.push_back(std::move(*report));
@@ -100,12 +100,12 @@ void Session::drop(const std::string& what) {
 }
 
 void Session::point(core::MapPoint at) {
-  if (now == together) line->send(POINTS, writePoint(at));
+  if (now == together) line->send(POINTS, encodePoint(at));
 }
 
 void Session::tell(const battle::Report& report) {
   if (now != together) return;
-  const Wired told = write(report);
+  const EncodedReport told = encodeReport(report);
   line->send(told.action, told.value);
 }
 

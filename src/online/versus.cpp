@@ -131,7 +131,7 @@ void Versus::introduce(const Combatant& left, const Combatant& right, int gameTy
     const Vec middle = app().stage().centre();
     int side = -1;
     for (const Combatant* who : {&left, &right}) {
-      shields.push_back(&add<Shield>(context, *who, side < 0));
+      shields.push_back(&add<VersusCard>(context, *who, side < 0));
       shields.back()->place({middle.x + float(side) * (middle.x + 200), middle.y});
       side = 1;
     }
@@ -169,17 +169,17 @@ void Versus::present() {
   emblem->from({.scale = 0.01f}, {250, 0, ease::outBack},
                [this] { kit::pulse(*emblem, {.time = 900, .range = 0.04f}); });
   context.sounds.play("loading");
-  for (Shield* shield : shields) {
+  for (VersusCard* shield : shields) {
     const bool isLeft = shield == shields.front();
     shield->to({.x = middle.x * (isLeft ? 0.5f : 1.5f)}, {300, 0, ease::outBack});
   }
   sway = eachFrame([this, middle](Ms) {
-    for (Shield* shield : shields)
+    for (VersusCard* shield : shields)
       shield->y = middle.y + 3 * std::sin(float(std::fmod(app().now() / 3000, 1)) * 6.2832f);
   });
   if (shields.front()->hasBack() && shields.back()->hasBack())
     after(3000, [this] {
-      for (Shield* shield : shields) shield->turn();
+      for (VersusCard* shield : shields) shield->turn();
     });
 }
 
@@ -195,7 +195,7 @@ void Versus::hide() {
   strip.to({.y = stage.height + STRIP_Y}, {200});
   waiting.to({.scale = 0.01f, .alpha = 0}, {200});
   if (emblem) emblem->to({.alpha = 0}, {200});
-  for (Shield* shield : shields)
+  for (VersusCard* shield : shields)
     shield->to({.x = shield == shields.front() ? -200 : stage.width + 200}, {150, 0, ease::inQuad});
   shutter.hide();
   after(200, [this] { cover->remove(); });  // whoever sees the battle commands it

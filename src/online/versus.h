@@ -1,7 +1,7 @@
 #pragma once
 #include "kit/countdown.h"
 #include "kit/loading_screen.h"
-#include "online/shield.h"
+#include "online/versus_card.h"
 
 namespace online {
 
@@ -33,7 +33,7 @@ class Versus : public kit::Group {
   std::function<void()> presentation;
   engine::Ref<kit::TextShadow> clock;  // of the running countdown
   std::int64_t timeLeft = 0;           // on it
-  std::vector<Shield*> shields;
+  std::vector<VersusCard*> shields;
   kit::Group* emblem = nullptr;
   engine::Node* cover = nullptr;  // no touch gets through
   bool isReady = false, isHiding = false;

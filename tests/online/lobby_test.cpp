@@ -3,7 +3,6 @@
 #include <nlohmann/json.hpp>
 
 #include "../kit/game.h"
-#include "air.h"
 #include "api/account.h"
 #include "base/open_base.h"
 #include "battle/missions.h"
@@ -15,6 +14,7 @@
 #include "online/lobby.h"
 #include "player/army.h"
 #include "player/player.h"
+#include "simulated_network.h"
 #include "store/dictionary.h"
 
 using nlohmann::json;
@@ -34,7 +34,7 @@ struct Home : engine::Scene {
 
 struct Player : kit::Game {
   std::vector<online::OpenDuel> duels;
-  std::unique_ptr<online::Search> search;
+  std::unique_ptr<online::OpponentSearch> search;
 
   Player() {
     player.setSetting("id", 7);
@@ -48,7 +48,7 @@ struct Player : kit::Game {
                                        {"map_file", "field"}};
   }
   void seek(int price = 0) {
-    search = std::make_unique<online::Search>(app, context, online::OpenArmy{});
+    search = std::make_unique<online::OpponentSearch>(app, context, online::OpenArmy{});
     search->start({.units = {{1, 5, false, 2, 3}}, .hire = {.isReady = price > 0, .price = {price}}});
   }
 };
@@ -61,7 +61,7 @@ TEST(Lobby, ABattleForTheClanKnowsWhenItsWarEnds) {
     Player player;
     player.player.setSetting("clan_war_end", 5000);
     player.search =
-        std::make_unique<online::Search>(player.app, player.context, online::OpenArmy{.war = war});
+        std::make_unique<online::OpponentSearch>(player.app, player.context, online::OpenArmy{.war = war});
     player.search->start({.units = {{1, 5, false, 2, 3}}});
     player.run(20'000);
     ASSERT_EQ(player.duels.size(), 1u);
@@ -93,7 +93,7 @@ TEST(Lobby, ASearchLeadsIntoTheBattle) {
 }
 
 TEST(Lobby, TwoWhomTheServerPairsEnterTogether) {
-  Air air;
+  SimulatedNetwork air;
   Player players[2];
   for (int i = 0; i < 2; ++i) {
     players[i].player.setSetting("id", 7 + i);

@@ -2,32 +2,32 @@
 
 #include <gtest/gtest.h>
 
-#include "air.h"
-#include "online/meeting.h"
+#include "online/handshake.h"
+#include "simulated_network.h"
 
 namespace {
 
-using online::Meeting, online::Session;
+using online::Handshake, online::Session;
 using namespace battle::report;
 constexpr double FRAME = 1000.0 / 60;
 
-TEST(Meeting, BothEnterOnceBothHaveTheRecord) {
+TEST(Handshake, BothEnterOnceBothHaveTheRecord) {
   struct {
     double delay;
     int lost, late;  // ms by which the guest comes later
   } const cases[] = {{0, 0, 0}, {300, 10, 0}, {50, 0, 20'000}};
   for (const auto& c : cases) {
-    Air air;
+    SimulatedNetwork air;
     air.delay = c.delay, air.lost = c.lost;
-    std::optional<Meeting> sides[2];
+    std::optional<Handshake> sides[2];
     double fetched[2] = {}, entered[2] = {};
     for (; air.time < 60'000 && !(entered[0] && entered[1]); air.time += FRAME)
       for (int i = 0; i < 2; ++i) {
         if (!sides[i] && air.time >= c.late * i) sides[i].emplace(air.join("lobbyChannel7"), i == 0);
         if (!sides[i] || entered[i]) continue;
         const auto next = sides[i]->step(FRAME);
-        if (next == Meeting::Next::fetch) fetched[i] = air.time;
-        if (next == Meeting::Next::enter) entered[i] = air.time, sides[i].reset();
+        if (next == Handshake::Next::fetch) fetched[i] = air.time;
+        if (next == Handshake::Next::enter) entered[i] = air.time, sides[i].reset();
         if (fetched[i] && air.time > fetched[i] + 700 * (i + 1) && !entered[i]) sides[i]->hasRecord();
       }
     EXPECT_GT(entered[0], fetched[0]);
@@ -37,7 +37,7 @@ TEST(Meeting, BothEnterOnceBothHaveTheRecord) {
 }
 
 struct Pair : testing::Test {
-  Air air;
+  SimulatedNetwork air;
   std::vector<std::string> log;
   Session host{air.join("game7"), true, [this](const std::string& line) { log.push_back(line); }};
   Session guest{air.join("game7"), false};
@@ -127,7 +127,7 @@ TEST_F(Pair, DropNonsenseAndFloods) {
 }
 
 TEST(Session, GoesAloneWhenNobodyComes) {
-  Air air;
+  SimulatedNetwork air;
   Session host(air.join("game7"), true);
   const auto late = air.join("game7");
   for (int i = 0; i < 60; ++i) host.step(FRAME);

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "../kit/game.h"
-#include "air.h"
 #include "base/open_base.h"
 #include "battle/units.h"
 #include "battle/zones.h"
 #include "online/duel.h"
 #include "online/duel_scene.h"
 #include "player/device.h"
+#include "simulated_network.h"
 
 // Two whole games in one process fight each other over a line in memory, each with a bot for its player.
 
@@ -21,7 +21,7 @@ struct Device : kit::Game {
   std::vector<online::DuelEnded> ended;
   engine::Owner ear{app};
 
-  Device(Air& air, bool isHost, const std::string& map, const std::vector<int>& kinds,
+  Device(SimulatedNetwork& air, bool isHost, const std::string& map, const std::vector<int>& kinds,
          std::optional<online::TankHunt> hunt)
       : kit::Game(isHost ? 1 : 2) {
     server.lines = [&air](std::string channel) { return air.join(std::move(channel)); };
@@ -46,7 +46,7 @@ struct Device : kit::Game {
 struct Together : testing::Test {
   std::vector<int> kinds{25, 5, 31};
   std::string map = "multiplayer_2_1";
-  Air air;
+  SimulatedNetwork air;
   std::unique_ptr<Device> host, guest;
 
   void begin(std::optional<online::TankHunt> hunt = {}) {
@@ -213,7 +213,7 @@ TEST_F(Together, WhoseLineIsLostHearsThatHeHasLost) {
 TEST_F(Together, TheFirstVictoryCounts) {
   begin();
   run(20);
-  for (Air::End* end : air.ends) end->isLost = true;
+  for (SimulatedNetwork::End* end : air.ends) end->isLost = true;
   say(1);
   run(20);
   ASSERT_TRUE(guest->ended.empty());
@@ -229,7 +229,7 @@ TEST_F(Together, TheFirstVictoryCounts) {
 TEST_F(Together, WhoWinsLateInAnOutageHasWon) {
   begin();
   run(20);
-  for (Air::End* end : air.ends) end->isLost = true;
+  for (SimulatedNetwork::End* end : air.ends) end->isLost = true;
   run(24);
   const_cast<battle::Battle*>(guest->battle())
       ->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});

@@ -1,4 +1,4 @@
-#include "online/shield.h"
+#include "online/versus_card.h"
 
 #include <algorithm>
 
@@ -25,7 +25,7 @@ constexpr Ms HALF_TURN = 700;
 
 }
 
-Shield::Shield(Parent parent, kit::Context& context, const Combatant& who, bool isLeft)
+VersusCard::VersusCard(Parent parent, kit::Context& context, const Combatant& who, bool isLeft)
     : Group(parent), context(context), who(who), front(add<Group>()), back(add<Group>()) {
   const std::string metal = who.general == GOLDEN                                  ? "-gold"
                             : who.general == SILVER[0] || who.general == SILVER[1] ? "-silver"
@@ -40,7 +40,7 @@ Shield::Shield(Parent parent, kit::Context& context, const Combatant& who, bool 
   kit::write(*this, context.texts["you"], 28, {0, ABOVE - 1}, GOLD, 110);
 }
 
-void Shield::addFront(const std::string& metal) {
+void VersusCard::addFront(const std::string& metal) {
   const player::Player& player = context.player;
   const bool hasFlag = !who.flag.empty();
   front.add<Picture>("gui/loading/vs-upgrade/shield" + metal + (hasFlag ? "-flag" : ""), SIZE);
@@ -77,7 +77,7 @@ void Shield::addFront(const std::string& metal) {
 }
 
 // In a fan. The fourth kind is given often: one picture stands for all of them, with their number.
-void Shield::addMedals(kit::Group& to, float y) {
+void VersusCard::addMedals(kit::Group& to, float y) {
   constexpr int MANY = 4, MOST = 5;
   std::vector<int> shown;
   for (const int reward : who.rewards)
@@ -97,7 +97,7 @@ void Shield::addMedals(kit::Group& to, float y) {
   }
 }
 
-void Shield::addBack(const std::string& metal) {
+void VersusCard::addBack(const std::string& metal) {
   back.add<Picture>("gui/loading/vs-upgrade/shield" + metal, SIZE);
   float y = -112;
   for (const auto& [skill, percent] : context.player.officers.genGadgedInfluence(who.general, who.skills)) {
@@ -121,7 +121,7 @@ void Shield::addBack(const std::string& metal) {
   }
 }
 
-void Shield::turn() {
+void VersusCard::turn() {
   front.to({.xScale = 0}, {HALF_TURN, 0, ease::inQuad}, [this] {
     front.visible = false;
     back.visible = true;

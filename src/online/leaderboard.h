@@ -7,10 +7,10 @@
 namespace online {
 
 // The best fifty players of the day, the month and all time.
-class TopList : public kit::Group {
+class Leaderboard : public kit::Group {
  public:
   // `chosen`: another period is looked at, from 0.
-  TopList(kit::Parent, kit::Context&, kit::Vec size, std::function<void(int)> chosen);
+  Leaderboard(kit::Parent, kit::Context&, kit::Vec size, std::function<void(int)> chosen);
   void show(api::Period, std::vector<api::TopPlace>);
   void fail(api::Period);  // the server doesn't answer
 

@@ -1,4 +1,4 @@
-#include "online/record.h"
+#include "online/battle_record.h"
 
 #include <algorithm>
 

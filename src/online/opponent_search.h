@@ -1,6 +1,6 @@
 #pragma once
 #include "api/battles.h"
-#include "online/meeting.h"
+#include "online/handshake.h"
 #include "online/open_army.h"
 #include "online/open_duel.h"
 #include "online/versus.h"
@@ -10,13 +10,13 @@ namespace online {
 // Finds an opponent for an army and leads into the battle, or home. The server pairs the players and keeps
 // the record of the battle. Two devices first meet on the lobby channel; who meets nobody asks again, until
 // the time is up. Where the server plays the other side itself, the battle begins at once.
-class Search : public engine::Owner {
+class OpponentSearch : public engine::Owner {
  public:
   struct Army {
     api::Army units;
     Hire hire = {};
   };
-  Search(engine::App&, kit::Context&, const OpenArmy&);
+  OpponentSearch(engine::App&, kit::Context&, const OpenArmy&);
   void start(Army);  // once
   bool running() const { return bool(overlay); }
   bool hasMet() const { return isMet; }  // the opponent: the battle begins
@@ -39,7 +39,7 @@ class Search : public engine::Owner {
   Army army;
   engine::Ref<Versus> overlay;
   engine::Task retry;
-  std::unique_ptr<Meeting> meeting;
+  std::unique_ptr<Handshake> handshake;
   OpenDuel duel;                     // what is known of it so far
   std::array<Combatant, 2> players;  // the host first
   int failures = 0;

@@ -14,7 +14,7 @@ inline std::string channelName(const char* kind, std::int64_t battle, const std:
   return kind + std::to_string(battle) + (key.empty() ? "" : "-" + key);
 }
 
-class Meeting {
+class Handshake {
  public:
   enum class Next : std::uint8_t {
     nothing,
@@ -22,7 +22,7 @@ class Meeting {
     enter,  // both have it. The line may be dropped
   };
   // `isHost`: the one who calls when it goes on.
-  Meeting(std::unique_ptr<api::Line> line, bool isHost) : line(std::move(line)), isHost(isHost) {}
+  Handshake(std::unique_ptr<api::Line> line, bool isHost) : line(std::move(line)), isHost(isHost) {}
   Next step(engine::Ms elapsed);  // each frame
   void hasRecord() { isReady = true; }
   // Means nothing to the other one. Whoever watches the channel sees by it where a search hangs.

@@ -1,4 +1,4 @@
-#include "online/wire.h"
+#include "online/report_codec.h"
 
 #include <gtest/gtest.h>
 
@@ -57,26 +57,26 @@ const std::pair<Report, std::string_view> REPORTS[] = {
 };
 
 std::string textOf(const Report& report) {
-  const online::Wired told = online::write(report);
+  const online::EncodedReport told = online::encodeReport(report);
   return json{{"action", told.action}, {"value", told.value.is_null() ? json::object() : told.value}}.dump();
 }
 
-TEST(Wire, EveryReportTravelsBothWays) {
+TEST(ReportCodec, EveryReportTravelsBothWays) {
   std::set<std::size_t> kinds;
   for (const auto& [report, text] : REPORTS) {
     EXPECT_EQ(textOf(report), text);
     const json told = json::parse(text);
-    const auto back = online::read(told["action"].get<std::string>(), told["value"]);
+    const auto back = online::decodeReport(told["action"].get<std::string>(), told["value"]);
     ASSERT_TRUE(back) << text;
     EXPECT_EQ(textOf(*back), text);
     kinds.insert(report.index());
   }
   EXPECT_EQ(kinds.size(), std::variant_size_v<Report>);
-  EXPECT_TRUE(std::get<Died>(*online::read("dead_unit", {{"uID", 4}})).number == 4);
-  EXPECT_FALSE(online::read("ping", {}));
+  EXPECT_TRUE(std::get<Died>(*online::decodeReport("dead_unit", {{"uID", 4}})).number == 4);
+  EXPECT_FALSE(online::decodeReport("ping", {}));
 }
 
-TEST(Wire, DropsWhatMakesNoSense) {
+TEST(ReportCodec, DropsWhatMakesNoSense) {
   for (
       const char* bad : {
           R"({"a":"move","v":{"uID":3}})",
@@ -96,7 +96,7 @@ TEST(Wire, DropsWhatMakesNoSense) {
           R"({"a":"score","v":{"d":[],"e":0,"t":12,"z":[1,0,2,1]}})",
       }) {
     const json told = json::parse(bad);
-    EXPECT_FALSE(online::read(told["a"].get<std::string>(), told["v"])) << bad;
+    EXPECT_FALSE(online::decodeReport(told["a"].get<std::string>(), told["v"])) << bad;
   }
 
   // Whatever damage does to a message, what is read can be written and read again as the same.
@@ -111,12 +111,13 @@ TEST(Wire, DropsWhatMakesNoSense) {
     }
     const auto told = net::parseJson(text);
     if (!told || !told->is_object() || !told->contains("action") || !(*told)["action"].is_string()) continue;
-    const auto report = online::read((*told)["action"].get<std::string>(), told->value("value", json()));
+    const auto report =
+        online::decodeReport((*told)["action"].get<std::string>(), told->value("value", json()));
     if (!report) continue;
     ++sound;
     const std::string written = textOf(*report);
     const json again = json::parse(written);
-    const auto back = online::read(again["action"].get<std::string>(), again["value"]);
+    const auto back = online::decodeReport(again["action"].get<std::string>(), again["value"]);
     ASSERT_TRUE(back) << written;
     EXPECT_EQ(textOf(*back), written);
   }

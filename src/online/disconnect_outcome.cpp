@@ -1,4 +1,4 @@
-#include "online/verdict.h"
+#include "online/disconnect_outcome.h"
 
 #include <algorithm>
 
@@ -11,19 +11,21 @@ namespace {
 constexpr engine::Ms OFTEN = 3000, LONGEST = 30'000;
 }
 
-Verdict::Verdict(engine::Owner& scene, api::Server& server, const Session& session, const Battle& battle,
-                 std::function<void()> told)
+DisconnectOutcome::DisconnectOutcome(engine::Owner& scene, api::Server& server, const Session& session,
+                                     const Battle& battle, std::function<void()> told)
     : scene(scene), server(server), session(session), battle(battle), told(std::move(told)) {
   scene.every(OFTEN, [this](int) { step(); });
 }
 
-bool Verdict::mayHaveMissedTheEnd() const { return session.isCut() || session.cameBackToNobody(); }
+bool DisconnectOutcome::mayHaveMissedTheEnd() const { return session.isCut() || session.cameBackToNobody(); }
 
 // So nobody hears the other one either, and he would have told by now. Where both win at once, the host tells while the
 // guest still asks.
-bool Verdict::isSure() const { return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd(); }
+bool DisconnectOutcome::isSure() const {
+  return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd();
+}
 
-bool Verdict::confirms() {
+bool DisconnectOutcome::confirms() {
   if (state == open) {
     state = claimed;
     confirmed = std::min(confirmed, 1);  // what was true before may not be any more
@@ -33,7 +35,7 @@ bool Verdict::confirms() {
   return state == settled;
 }
 
-void Verdict::step() {
+void DisconnectOutcome::step() {
   if (state == claimed && isSure()) return told();  // the line has come back
   const bool isAlone = session.state() == Session::alone && mayHaveMissedTheEnd();
   if ((state != open && state != claimed) || !isAlone) return;
@@ -41,7 +43,7 @@ void Verdict::step() {
   if (!std::exchange(isAsking, true)) ask();
 }
 
-void Verdict::ask() {
+void DisconnectOutcome::ask() {
   server.ask(scene, api::GetBattleData{battle.id}, [this](const api::Result<api::GetBattleData>& record) {
     isAsking = false;
     if (record.outcome() == api::Outcome::failed || (state != open && state != claimed)) return;
@@ -52,7 +54,7 @@ void Verdict::ask() {
   });
 }
 
-void Verdict::end(bool isLost) {
+void DisconnectOutcome::end(bool isLost) {
   state = isLost ? lost : unheard;
   told();
 }

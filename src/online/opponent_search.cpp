@@ -1,11 +1,11 @@
-#include "online/search.h"
+#include "online/opponent_search.h"
 
 #include "api/server.h"
 #include "base/open_base.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
 #include "kit/sounds.h"
-#include "online/record.h"
+#include "online/battle_record.h"
 #include "player/officers.h"
 #include "player/player.h"
 
@@ -33,10 +33,10 @@ api::BattleGeneral ownGeneral(const player::Player& player) {
 
 }
 
-Search::Search(engine::App& app, kit::Context& context, const OpenArmy& terms)
+OpponentSearch::OpponentSearch(engine::App& app, kit::Context& context, const OpenArmy& terms)
     : Owner(app), context(context), terms(terms) {}
 
-void Search::start(Army given) {
+void OpponentSearch::start(Army given) {
   if (running() || isOver) return;
   army = std::move(given);
   context.player.setSetting("search_retry", 1);
@@ -46,7 +46,7 @@ void Search::start(Army given) {
   request();
 }
 
-void Search::request() {
+void OpponentSearch::request() {
   constexpr api::FindOpponent::War WARS[] = {api::FindOpponent::none, api::FindOpponent::clans,
                                              api::FindOpponent::leaders, api::FindOpponent::none,
                                              api::FindOpponent::none};
@@ -68,7 +68,7 @@ void Search::request() {
   context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) { answered(found); });
 }
 
-void Search::answered(const api::Result<api::FindOpponent>& found) {
+void OpponentSearch::answered(const api::Result<api::FindOpponent>& found) {
   if (isOver) return;
   if (!found) {
     if (++failures == MOST_FAILURES) return giveUp(true);
@@ -76,35 +76,35 @@ void Search::answered(const api::Result<api::FindOpponent>& found) {
   }
   duel = {.battleId = found->battle, .key = found->key, .isHost = found->isHost, .isFake = found->isFake};
   if (duel.isFake) return fetch();
-  meeting = std::make_unique<Meeting>(
+  handshake = std::make_unique<Handshake>(
       context.server.join(channelName("lobbyChannel", duel.battleId, duel.key)), duel.isHost);
   tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
 }
 
-void Search::look(engine::Ms elapsed) {
-  if (!meeting) return;
-  const Meeting::Next next = meeting->step(elapsed);
-  if (next == Meeting::Next::fetch) fetch();
-  if (next != Meeting::Next::enter) return;
-  meeting.reset();
+void OpponentSearch::look(engine::Ms elapsed) {
+  if (!handshake) return;
+  const Handshake::Next next = handshake->step(elapsed);
+  if (next == Handshake::Next::fetch) fetch();
+  if (next != Handshake::Next::enter) return;
+  handshake.reset();
   introduce();
 }
 
 // In place of the last attempt, whatever has become of it.
-void Search::tryAgain(engine::Ms delay) {
+void OpponentSearch::tryAgain(engine::Ms delay) {
   retry.cancel();
   retry = after(delay, [this, delay] {
     if (delay > SEARCH_AGAIN)
       failures = 0;  // it had an answer: only those in a row show that the line is cut
-    if (meeting) meeting->note("timeout");
-    meeting.reset();
+    if (handshake) handshake->note("timeout");
+    handshake.reset();
     // Only who has looked for somebody has tried: the server knows by it when to send a commander.
     if (std::exchange(duel, {}).battleId) context.player.addSettingValue("search_retry", 1);
     request();
   });
 }
 
-void Search::fetch() {
+void OpponentSearch::fetch() {
   const std::int64_t battle = duel.battleId;
   context.server.ask(*this, api::GetBattleData{battle},
                      [this, battle](const api::Result<api::GetBattleData>& record) {
@@ -112,7 +112,7 @@ void Search::fetch() {
                      });
 }
 
-void Search::received(const api::Result<api::GetBattleData>& record) {
+void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   if (isOver) return;
   player::Player& player = context.player;
   const std::int64_t id = player.getSetting("id");
@@ -120,7 +120,7 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   auto known = record && !isRefused ? readRecord(*record, player) : std::nullopt;
   if (!known) {
     app().log("The server has no sound record of this battle", engine::Level::warning);
-    meeting.reset();
+    handshake.reset();
     if (isRefused) return giveUp(false);
     if (++failures == MOST_FAILURES) return giveUp(true);
     return tryAgain(SEARCH_AGAIN);
@@ -144,20 +144,20 @@ void Search::received(const api::Result<api::GetBattleData>& record) {
   players[isFirst ? 0 : 1].isMe = true;
   if (duel.isFake) return introduce();
   // The other one may still wait for the record: both get some more time.
-  meeting->hasRecord();
-  meeting->note("data collected");
-  meeting->note("timer extend");
+  handshake->hasRecord();
+  handshake->note("data collected");
+  handshake->note("timer extend");
   tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
 }
 
-void Search::introduce() {
+void OpponentSearch::introduce() {
   isOver = true;
   retry.cancel();
   overlay->introduce(players[0], players[1], duel.hunt ? 2 : 1, BRIEFING, [this] { enter(); });
 }
 
 // The versus screen stays until the battle runs, or couldn't begin.
-void Search::enter() {
+void OpponentSearch::enter() {
   isCleared = isMet = true;
   overlay->listen<DuelStarted>([screen = overlay](const DuelStarted&) { screen->hide(); });
   overlay->eachFrame([screen = overlay](engine::Ms) {
@@ -167,22 +167,22 @@ void Search::enter() {
   app().scenes.go(std::move(duel));
 }
 
-void Search::callOff() {
+void OpponentSearch::callOff() {
   isOver = true;
   retry.cancel();
-  if (meeting) meeting->note("menu");
-  meeting.reset();
+  if (handshake) handshake->note("menu");
+  handshake.reset();
   context.server.send(api::CancelSearch{});
 }
 
-void Search::leave() {
+void OpponentSearch::leave() {
   if (!overlay || isCleared) return;
   if (!isOver) callOff();
   overlay->remove();  // with its clocks, which call back here
   context.sounds.playMusic();
 }
 
-void Search::giveUp(bool isLineCut) {
+void OpponentSearch::giveUp(bool isLineCut) {
   if (isOver) return;
   callOff();
   isCleared = true;

@@ -1,8 +1,8 @@
-#include "online/meeting.h"
+#include "online/handshake.h"
 
 namespace online {
 
-Meeting::Next Meeting::step(engine::Ms elapsed) {
+Handshake::Next Handshake::step(engine::Ms elapsed) {
   while (const auto message = line->take())
     if (const Next next = hear(*message); next != Next::nothing) return next;
   sinceCall += elapsed;
@@ -15,7 +15,7 @@ Meeting::Next Meeting::step(engine::Ms elapsed) {
   return Next::nothing;
 }
 
-Meeting::Next Meeting::hear(const api::Message& told) {
+Handshake::Next Handshake::hear(const api::Message& told) {
   const bool isGreeting = told.action == "who_is_here";
   if (isGreeting) line->send("get_units_for_the_battle");
   if (isGreeting || told.action == "get_units_for_the_battle")

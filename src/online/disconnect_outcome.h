@@ -13,14 +13,15 @@ namespace online {
 
 class Session;
 
-class Verdict {
+class DisconnectOutcome {
  public:
   struct Battle {
     std::int64_t id = 0;
     bool isHost = true;
   };
   // `told` is called when the other one has won, when a victory that was in doubt is one, and when nobody can say.
-  Verdict(engine::Owner& scene, api::Server&, const Session&, const Battle&, std::function<void()> told);
+  DisconnectOutcome(engine::Owner& scene, api::Server&, const Session&, const Battle&,
+                    std::function<void()> told);
 
   bool isLost() const { return state == lost; }
   bool isUnheard() const { return state == unheard; }

@@ -1,4 +1,4 @@
-#include "online/wire.h"
+#include "online/report_codec.h"
 
 #include <algorithm>
 #include <cmath>
@@ -260,9 +260,9 @@ const Kind* find(std::string_view action) {
 
 }
 
-Wired write(const Report& report) {
+EncodedReport encodeReport(const Report& report) {
   const Kind& kind = *std::ranges::find_if(KINDS, [&](const Kind& one) { return one.isIt(report); });
-  Wired told{kind.action, nullptr};
+  EncodedReport told{kind.action, nullptr};
   Report fields = report;  // the list of fields serves both ways, so it takes what could be changed
   ReportFields writer(told.value);
   kind.visit(writer, fields);
@@ -271,7 +271,7 @@ Wired write(const Report& report) {
 
 bool isReport(std::string_view action) { return find(action); }
 
-std::optional<Report> read(std::string_view action, const json& value) {
+std::optional<Report> decodeReport(std::string_view action, const json& value) {
   const Kind* kind = find(action);
   if (!kind) return {};
   Report report = kind->blank;
@@ -281,13 +281,13 @@ std::optional<Report> read(std::string_view action, const json& value) {
   return report;
 }
 
-json writePoint(core::MapPoint at) {
+json encodePoint(core::MapPoint at) {
   json value;
   ReportFields(value).point(at);
   return value;
 }
 
-std::optional<core::MapPoint> readPoint(const json& value) {
+std::optional<core::MapPoint> decodePoint(const json& value) {
   core::MapPoint at;
   if (!ReportFields(value).point(at).isSound) return {};
   return at;

@@ -10,7 +10,7 @@
 
 namespace {
 
-struct Air {
+struct SimulatedNetwork {
   double time = 0;  // ms
   double delay = 0;
   int lost = 0;                              // of a hundred messages
@@ -18,7 +18,7 @@ struct Air {
   std::map<std::string, std::size_t> bytes;  // that each has said
 
   struct End : api::Line {
-    End(Air& air, std::string channel, std::string owner)
+    End(SimulatedNetwork& air, std::string channel, std::string owner)
         : air(air), channel(std::move(channel)), owner(std::move(owner)) {
       air.ends.push_back(this);
     }
@@ -39,7 +39,7 @@ struct Air {
       coming.pop_front();
       return api::Message{told["action"], told["value"], told["owner"]};
     }
-    Air& air;
+    SimulatedNetwork& air;
     const std::string channel, owner;
     std::deque<std::pair<double, std::string>> coming;
     bool isLost = false;

@@ -1,4 +1,4 @@
-#include "online/top_list.h"
+#include "online/leaderboard.h"
 
 #include "kit/icon.h"
 #include "kit/motion.h"
@@ -13,7 +13,7 @@ constexpr float PLACE = 60, LINE = 18, TAB = 56;
 constexpr std::size_t MEDALS = 3;
 }
 
-TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<void(int)> chosen)
+Leaderboard::Leaderboard(Parent parent, kit::Context& context, Vec size, std::function<void(int)> chosen)
     : Group(parent), context(context), list(add<ListView>(Vec{size.x, size.y - TAB})) {
   auto& ground = add<Picture>("gui/kit/card-bg-small", Vec{size.x, size.y - TAB});
   ground.y = TAB / 2;
@@ -31,17 +31,17 @@ TopList::TopList(Parent parent, kit::Context& context, Vec size, std::function<v
   refresh();
 }
 
-void TopList::show(api::Period period, std::vector<api::TopPlace> given) {
+void Leaderboard::show(api::Period period, std::vector<api::TopPlace> given) {
   periods[std::size_t(period)] = {std::move(given)};
   if (int(period) == tabs->tab()) refresh(bool(spinner));
 }
 
-void TopList::fail(api::Period period) {
+void Leaderboard::fail(api::Period period) {
   periods[std::size_t(period)].hasFailed = true;
   if (int(period) == tabs->tab()) refresh();
 }
 
-void TopList::refresh(bool isNew) {
+void Leaderboard::refresh(bool isNew) {
   const auto& [places, hasFailed] = periods[std::size_t(tabs->tab())];
   if (spinner) spinner->remove();
   if (places.empty()) {
@@ -62,7 +62,7 @@ void TopList::refresh(bool isNew) {
   if (isNew) kit::arrange(list);
 }
 
-void TopList::draw(Group& row, const api::TopPlace& who) {
+void Leaderboard::draw(Group& row, const api::TopPlace& who) {
   struct Look {
     const char* metal;
     Colour number, name;

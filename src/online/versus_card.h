@@ -18,9 +18,9 @@ struct Combatant {
 
 // A shield with two faces: the player, and what his general brings.
 // Its origin is the middle of the shield (330 × 380).
-class Shield : public kit::Group {
+class VersusCard : public kit::Group {
  public:
-  Shield(kit::Parent, kit::Context&, const Combatant&, bool isLeft);
+  VersusCard(kit::Parent, kit::Context&, const Combatant&, bool isLeft);
   bool hasBack() const { return isInformed; }
   void turn();  // to the back, once
 
