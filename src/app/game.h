@@ -3,7 +3,7 @@
 #include "app/own_server.h"
 #include "campaign/campaign.h"
 #include "clans/clans.h"
-#include "engine/driver.h"
+#include "engine/main_loop.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
 #include "kit/tutor.h"

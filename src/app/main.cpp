@@ -11,7 +11,7 @@ int main(int count, char** words) {
   options.name = core::APP_NAME;
   options.version = core::APP_VERSION;
   options.icon = "basescene/champion-icon.png";
-  options.pointedAt = app::pointedAt;
+  options.lessonTarget = app::lessonTarget;
   if (!options.server.empty() && !net::readAccess(options.server)) {
     std::cerr << options.server.string()
               << " names no server. It should be the access.json that one wrote.\n";

@@ -24,6 +24,6 @@ std::optional<engine::Vec> topmost(engine::Group& group) {
 
 }
 
-std::optional<engine::Vec> pointedAt(engine::App& app) { return topmost(*app.stage().parent()); }
+std::optional<engine::Vec> lessonTarget(engine::App& app) { return topmost(*app.stage().parent()); }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/vision.h"
 #include "battlefield/camera.h"
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 namespace battlefield {
 

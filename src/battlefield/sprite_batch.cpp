@@ -68,7 +68,7 @@ void SpriteBatch::sortFrom(std::size_t first) {
 
 void SpriteBatch::draw(engine::Painter& painter) {
   for (const SpriteInstance& draw : instances) {
-    engine::Drawn& drawn = *draw.image->drawn;
+    engine::Drawable& drawn = *draw.image->drawn;
     if (draw.image->picture) draw.image->picture->set(draw.image->sheet, draw.frame);
     const Vec size = draw.image->frameSize(draw.frame);
     drawn.width = size.x, drawn.height = size.y;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/app.h"
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 namespace battlefield {
 
@@ -14,7 +14,7 @@ using engine::Vec;
 // A picture or an image sheet, ready to be printed as often as wanted. A battle shows a thousand things that
 // all move: instead of an object in the display tree for each of them, there is one for each picture file.
 struct SpriteImage {
-  engine::Drawn* drawn = nullptr;
+  engine::Drawable* drawn = nullptr;
   engine::Picture* picture = nullptr;          // of sheets
   std::shared_ptr<const engine::Sheet> sheet;  // none: a single picture
   Vec size;                                    // of the single picture, in units

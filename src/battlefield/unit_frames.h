@@ -2,7 +2,7 @@
 #include <array>
 
 #include "battle/unit.h"
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 namespace battlefield {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 namespace campaign {
 

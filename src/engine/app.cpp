@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/loop.h"
+#include "engine/app_internals.h"
 #include "engine/painter.h"
 #include "engine/trace.h"
 
@@ -166,7 +166,7 @@ void App::Inner::runTweens() {
       static_cast<Node*>(t.owner)->changed();
     }
     if (!t.step && !done) continue;
-    Work::Running running(t);
+    TaskState::Running running(t);
     if (t.step) guard([&] { t.step(t.ease(done ? 1 : float(gone / t.time))); });
     if (done && t.active()) {
       over = true;
@@ -187,12 +187,12 @@ void App::Inner::begin(Tween& t) {
     c.by = c.to - c.from;
   }
   if (t.changes.empty()) return;
-  for (Work* work = t.after; work; work = work->after) yield(t, *work);
-  for (Work* work = t.before; work; work = work->before) yield(t, *work);
+  for (TaskState* work = t.after; work; work = work->after) yield(t, *work);
+  for (TaskState* work = t.before; work; work = work->before) yield(t, *work);
 }
 
-void App::Inner::yield(Tween& t, Work& work) {
-  if (work.kind != Work::tween) return;
+void App::Inner::yield(Tween& t, TaskState& work) {
+  if (work.kind != TaskState::tween) return;
   auto& other = static_cast<Tween&>(work);
   if (!other.begun) return;
   Tween& loser = other.order > t.order ? t : other;
@@ -217,7 +217,7 @@ void App::Inner::runTimers() {
       fresh.push_back({at, order, std::move(timer)});
       continue;
     }
-    Work::Running running(*timer);
+    TaskState::Running running(*timer);
     const int firing = timer->firing++;
     if (timer->times && firing >= timer->times) {
       timer->end();

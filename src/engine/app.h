@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 #include "engine/ports.h"
 #include "engine/random.h"
 #include "engine/scenes.h"

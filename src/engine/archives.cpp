@@ -3,9 +3,9 @@
 #include <condition_variable>
 #include <mutex>
 
+#include "engine/app_internals.h"
 #include "engine/files.h"
-#include "engine/loop.h"
-#include "engine/workers.h"
+#include "engine/thread_pool.h"
 
 namespace engine {
 
@@ -13,7 +13,7 @@ namespace {
 constexpr std::uint64_t LARGEST_FILE = std::uint64_t(256) << 20;  // bytes of one unpacked file
 using Path = std::filesystem::path;
 
-struct Job : Work {
+struct Job : TaskState {
   void release() override { done = nullptr; }
   std::function<void(bool)> done;
   bool good = false;
@@ -95,8 +95,8 @@ struct Archives::Inner {
   std::condition_variable finished;
   std::vector<std::shared_ptr<Job>> running;  // main thread only
   std::vector<Job*> results;
-  int open = 0;        // jobs without a result yet
-  Workers workers{1};  // last: its thread uses all the others
+  int open = 0;           // jobs without a result yet
+  ThreadPool workers{1};  // last: its thread uses all the others
 
   Task start(Owner& owner, std::function<void(bool)> done, std::function<bool()> work) {
     auto job = std::make_shared<Job>();
@@ -162,7 +162,7 @@ void Archives::step() {
     const auto job = *found;
     inner->running.erase(found);
     if (!job->active()) continue;
-    Work::Running running(*job);
+    TaskState::Running running(*job);
     job->end();
     inner->app.internals().guard([&] { job->done(job->good); });
   }

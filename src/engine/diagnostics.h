@@ -1,4 +1,4 @@
-// Helpers for whoever looks into a running game. The command line switches them on (driver.h).
+// Helpers for whoever looks into a running game. The command line switches them on (main_loop.h).
 #pragma once
 #include <chrono>
 #include <deque>

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/app_internals.h"
 #include "engine/files.h"
-#include "engine/loop.h"
 
 namespace engine {
 

@@ -1,11 +1,11 @@
 #include <map>
 
-#include "engine/loop.h"
+#include "engine/app_internals.h"
 
 namespace engine {
 
 namespace {
-struct Request : Work {
+struct Request : TaskState {
   explicit Request(HttpTransport& transport) : transport(transport) {}
   void release() override {
     if (id >= 0) transport.cancel(id);
@@ -51,7 +51,7 @@ void Http::step() {
     const auto found = inner->requests.find(id);
     if (found == inner->requests.end()) continue;
     const auto request = found->second;
-    Work::Running running(*request);
+    TaskState::Running running(*request);
     auto& loop = inner->app.internals();
     if (part < 1) {
       if (request->progress && request->active()) loop.guard([&] { request->progress(part); });

@@ -14,9 +14,9 @@
 #include <vector>
 
 #include "engine/app.h"
-#include "engine/original.h"
+#include "engine/decoded_image.h"
 #include "engine/renderer.h"
-#include "engine/workers.h"
+#include "engine/thread_pool.h"
 
 namespace engine {
 
@@ -42,7 +42,7 @@ struct Image {
   // A sheet has no texture. Each of its frames is a picture of its own and gets a place when it is first drawn:
   // a battle shows a tenth of most sheets.
   bool framed = false;
-  Original original;  // of a sheet, as long as others of its frames may soon be wanted
+  DecodedImage original;  // of a sheet, as long as others of its frames may soon be wanted
   Ms wantedUntil = 0;
   std::vector<std::unique_ptr<Image>> frames;
   Image* sheet = nullptr;  // of a frame
@@ -80,8 +80,8 @@ struct Decoding {
   float density = 1;
   bool framed = false;
   std::size_t expected = 0;  // bytes
-  std::promise<Original> promise;
-  std::future<Original> result = promise.get_future();
+  std::promise<DecodedImage> promise;
+  std::future<DecodedImage> result = promise.get_future();
   std::atomic_flag begun;
   void run();  // by whoever comes first: a worker, or the main thread when it can't wait
 };
@@ -102,14 +102,14 @@ struct Pictures::Inner {
   std::uint64_t generation = 0;                 // counts the times when pictures moved to other textures
   bool roomIsWanted = false;                    // by somebody who said so
   std::vector<std::shared_ptr<void>> unwanted;  // what was unpacked
-  Workers workers{3};
+  ThreadPool workers{3};
 
   std::filesystem::path path(std::string_view name) const;
-  void find(Image&);     // its file and its size
-  void release(Image&);  // its texture
-  void forget(Image&);   // what was decoded of it
-  void drop(Original&);  // the same of a sheet
-  void giveBack();       // the memory of all that, in the background
+  void find(Image&);         // its file and its size
+  void release(Image&);      // its texture
+  void forget(Image&);       // what was decoded of it
+  void drop(DecodedImage&);  // the same of a sheet
+  void giveBack();           // the memory of all that, in the background
   std::shared_ptr<Image> get(std::string_view name, bool framed = false);
   Image& frame(Image& picture, const Sheet&, std::size_t index);
   void start(Image&);  // decodes it in the background
@@ -117,7 +117,7 @@ struct Pictures::Inner {
   bool decode(Image&, bool now = false);
   bool ready(Image&);  // can it be drawn without holding up the frame?
   std::shared_ptr<Decoding> makeJob(const Image&) const;
-  Original read(Image&);  // waits for it
+  DecodedImage read(Image&);  // waits for it
   // Into a texture, now. `shown`: as for copyFor().
   void load(Image&, Vec shown = {1e9f, 1e9f});
   void store(Image&, Pixels, Vec shown);

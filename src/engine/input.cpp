@@ -3,8 +3,8 @@
 #include <cmath>
 #include <vector>
 
-#include "engine/hearers.h"
-#include "engine/loop.h"
+#include "engine/app_internals.h"
+#include "engine/listeners.h"
 #include "engine/painter.h"
 
 namespace engine {
@@ -13,11 +13,11 @@ constexpr float TAP_REACH = 20;   // greatest distance between touch and release
 constexpr float SAME_PLACE = 50;  // of two taps one after the other
 
 namespace {
-struct KeyHearer : Work {
+struct KeyHearer : TaskState {
   void release() override { hear = nullptr; }
   std::function<bool(std::string_view, bool)> hear;
 };
-struct TextHearer : Work {
+struct TextHearer : TaskState {
   void release() override { hear = nullptr; }
   std::function<void(std::string_view, std::string_view)> hear;
 };
@@ -72,7 +72,7 @@ struct Input::Inner {
         if (Node& child = group->child(i); !closed || &child == app.internals().stage)
           collect(child, local, listens, found);
     }
-    if ((seen || node.touchWhenHidden) && node.hearers && listens(*node.hearers) && node.hit(local))
+    if ((seen || node.touchWhenHidden) && node.listeners && listens(*node.listeners) && node.hit(local))
       found.push_back(Ref<Node>(node));
   }
 
@@ -84,7 +84,7 @@ struct Input::Inner {
 
   void gather(Node& node, std::vector<Rect>& found) {
     if (!node.visible || node.alpha <= 0) return;
-    if (node.hearers && (node.hearers->touch.any() || node.hearers->tap.any()))
+    if (node.listeners && (node.listeners->touch.any() || node.listeners->tap.any()))
       if (const Rect all = node.boundsOnScreen(); hearerAt(all.centre()) == &node) found.push_back(all);
     if (auto* group = dynamic_cast<Group*>(&node))
       for (int i = 0; i < group->count(); ++i) gather(group->child(i), found);
@@ -99,9 +99,9 @@ struct Input::Inner {
     seen->last = finger.at;
     seen->holds = phase == Touch::began || (phase == Touch::moved && seen->holds);
     bool taken = false;
-    if (node.hearers)
-      node.hearers->touch.each(
-          [&](Hearer<Touch>& h) { app.internals().guard([&] { taken = h.hear(touch) || taken; }); });
+    if (node.listeners)
+      node.listeners->touch.each(
+          [&](Listener<Touch>& h) { app.internals().guard([&] { taken = h.hear(touch) || taken; }); });
     return taken;
   }
 
@@ -175,8 +175,8 @@ struct Input::Inner {
     for (auto& node : found) {
       if (!node || (finger.held && node.get() != finger.holder.get())) continue;
       bool taken = false;
-      node->hearers->tap.each(
-          [&](Hearer<Tap>& h) { app.internals().guard([&] { taken = h.hear(tap) || taken; }); });
+      node->listeners->tap.each(
+          [&](Listener<Tap>& h) { app.internals().guard([&] { taken = h.hear(tap) || taken; }); });
       if (taken) break;
     }
   }
@@ -211,24 +211,24 @@ Node* Input::holder(int touch) const {
 }
 
 Task Input::onKey(Owner& owner, std::function<bool(std::string_view, bool)> hear) {
-  auto hearer = std::make_shared<KeyHearer>();
-  hearer->hear = std::move(hear);
-  hearer->attach(owner);
-  inner->keys.add(hearer);
-  return Task(hearer);
+  auto listener = std::make_shared<KeyHearer>();
+  listener->hear = std::move(hear);
+  listener->attach(owner);
+  inner->keys.add(listener);
+  return Task(listener);
 }
 
 Task Input::onText(Owner& owner, std::function<void(std::string_view, std::string_view)> hear) {
-  auto hearer = std::make_shared<TextHearer>();
-  hearer->hear = std::move(hear);
-  hearer->attach(owner);
+  auto listener = std::make_shared<TextHearer>();
+  listener->hear = std::move(hear);
+  listener->attach(owner);
   if (auto before = inner->writer; before && before->active()) {
-    Work::Running running(*before);
+    TaskState::Running running(*before);
     before->hear("", "back");  // lets it finish properly
     before->end();
   }
-  inner->writer = hearer;
-  return Task(hearer);
+  inner->writer = listener;
+  return Task(listener);
 }
 
 std::vector<Rect> Input::touchable() const {
@@ -240,9 +240,9 @@ std::vector<Rect> Input::touchable() const {
 bool Input::reaches(const Node& node) const { return reaches(node, node.boundsOnScreen().centre()); }
 
 bool Input::reaches(const Node& node, Vec at) const {
-  const Node* hearer = inner->hearerAt(at);
-  while (hearer && hearer != &node) hearer = hearer->parent();
-  return hearer;
+  const Node* listener = inner->hearerAt(at);
+  while (listener && listener != &node) listener = listener->parent();
+  return listener;
 }
 
 Ms Input::lastTouch() const { return inner->fingers.empty() ? inner->lastTouch : inner->app.now(); }
@@ -262,7 +262,7 @@ void Input::take(const InputEvent& event) {
   if (event.kind == InputEvent::wheel) return inner->roll(event);
   const bool down = event.phase == Touch::began;
   if (auto writer = inner->writer; writer && writer->active()) {
-    Work::Running running(*writer);
+    TaskState::Running running(*writer);
     const bool typed = event.kind == InputEvent::text;
     if (typed || down)
       inner->app.internals().guard([&] { writer->hear(typed ? event.name : "", typed ? "" : event.name); });

@@ -4,8 +4,8 @@
 #include <array>
 #include <limits>
 
-#include "engine/hearers.h"
-#include "engine/loop.h"
+#include "engine/app_internals.h"
+#include "engine/listeners.h"
 #include "engine/painter.h"
 
 namespace engine {
@@ -25,10 +25,10 @@ Node::~Node() {
 
 void Node::tellRemoval() {
   gone = true;
-  if (hearers)
-    for (std::size_t i = 0; i < hearers->removal.size(); ++i)
-      if (auto call = hearers->removal[i]; call->active()) {
-        Work::Running running(*call);
+  if (listeners)
+    for (std::size_t i = 0; i < listeners->removal.size(); ++i)
+      if (auto call = listeners->removal[i]; call->active()) {
+        TaskState::Running running(*call);
         call->end();
         app().internals().guard([&] { call->call(); });
       }
@@ -211,9 +211,9 @@ Task Node::from(Pose pose, Timing timing, std::function<void()> done) {
 
 template <class F>
 void Node::eachTween(F call) {
-  for (Work* work = works; work;) {
-    Work* next = work->after;
-    if (work->kind == Work::tween) call(static_cast<Tween&>(*work));
+  for (TaskState* work = works; work;) {
+    TaskState* next = work->after;
+    if (work->kind == TaskState::tween) call(static_cast<Tween&>(*work));
     work = next;
   }
 }
@@ -244,31 +244,31 @@ void Node::thaw() {
 
 Task Node::onTouch(std::function<bool(const Touch&)> hear) {
   if (gone) return {};
-  if (!hearers) hearers = std::make_unique<Hearers>();
-  auto hearer = std::make_shared<Hearer<Touch>>();
-  hearer->hear = std::move(hear);
-  hearer->attach(*this);
-  hearers->touch.add(hearer);
-  return Task(hearer);
+  if (!listeners) listeners = std::make_unique<ListenerLists>();
+  auto listener = std::make_shared<Listener<Touch>>();
+  listener->hear = std::move(hear);
+  listener->attach(*this);
+  listeners->touch.add(listener);
+  return Task(listener);
 }
 
 Task Node::onTap(std::function<bool(const Tap&)> hear) {
   if (gone) return {};
-  if (!hearers) hearers = std::make_unique<Hearers>();
-  auto hearer = std::make_shared<Hearer<Tap>>();
-  hearer->hear = std::move(hear);
-  hearer->attach(*this);
-  hearers->tap.add(hearer);
-  return Task(hearer);
+  if (!listeners) listeners = std::make_unique<ListenerLists>();
+  auto listener = std::make_shared<Listener<Tap>>();
+  listener->hear = std::move(hear);
+  listener->attach(*this);
+  listeners->tap.add(listener);
+  return Task(listener);
 }
 
 Task Node::onRemove(std::function<void()> call) {
   if (gone) return {};
-  if (!hearers) hearers = std::make_unique<Hearers>();
-  auto hearer = std::make_shared<Call>(std::move(call));
-  hearer->attach(*this);
-  hearers->removal.push_back(hearer);
-  return Task(hearer);
+  if (!listeners) listeners = std::make_unique<ListenerLists>();
+  auto listener = std::make_shared<Call>(std::move(call));
+  listener->attach(*this);
+  listeners->removal.push_back(listener);
+  return Task(listener);
 }
 
 // --- drawing

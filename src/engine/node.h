@@ -33,8 +33,8 @@ struct Pose {
   using Value = std::optional<float>;
   Value x, y, scale, xScale, yScale, rotation, alpha;  // scale: both scales
   Value width, height;                                 // pictures, sprites, boxes, clips
-  Value hue, exposure, saturation, brightness;         // Drawn::look
-  Value shown, maskX, maskY;                           // Drawn::wipe, Drawn::mask
+  Value hue, exposure, saturation, brightness;         // Drawable::look
+  Value shown, maskX, maskY;                           // Drawable::wipe, Drawable::mask
 };
 
 class Parent {  // where a new object goes; made by Group::add, handed on by constructors
@@ -115,7 +115,7 @@ class Node : public Owner {
   friend class Input;
   friend class App;
   friend class Painter;
-  struct Hearers;
+  struct ListenerLists;
   Task tween(int kind, Pose, Timing, std::function<void()> done);
   void tellRemoval();
   void dieAll();
@@ -124,7 +124,7 @@ class Node : public Owner {
 
   Group* above = nullptr;
   bool gone = false, kept = false;  // kept: drawn from the memory of a still group
-  std::unique_ptr<Hearers> hearers;
+  std::unique_ptr<ListenerLists> listeners;
 };
 
 class Group : public Node {  // components of the game derive from it

@@ -1,4 +1,4 @@
-// What the command line asks for. A game's main() sets the rest and hands all of it to run() (driver.h).
+// What the command line asks for. A game's main() sets the rest and hands all of it to run() (main_loop.h).
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -22,7 +22,7 @@ struct Options {
   int notch = 0;                    // --notch N: pixels at the sides that a phone would hide
   std::filesystem::path home;       // --home DIR: all that the game writes lies there
   std::filesystem::path resources;  // --resources DIR: holds assets/ and data/; found by itself when empty
-  std::filesystem::path drive;      // --drive FILE: steps, see drive.h
+  std::filesystem::path drive;      // --drive FILE: steps, see ui_script.h
   std::optional<std::uint64_t> seed;
   std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
   double profile = 0;                        // --profile SECONDS[,WHICH]; 0: off
@@ -36,7 +36,7 @@ struct Options {
   // Set by the program, called before the screen opens, which takes a while: time to begin to read on a thread.
   std::function<void(const Folders&, const Device&)> prepare;
   // Where a lesson wants the player to tap now. Set by the program, asked by the step "follow".
-  std::function<std::optional<Vec>(App&)> pointedAt;
+  std::function<std::optional<Vec>(App&)> lessonTarget;
   std::string launchUrl;  // the link by which the game was opened
   std::string problem;    // set: the words make no sense; run() says so and ends
   bool wantsHelp = false;

@@ -2,18 +2,18 @@
 
 #include <unordered_map>
 
-#include "engine/loop.h"
+#include "engine/app_internals.h"
 
 namespace engine {
 
-void Work::attach(Owner& to) {
+void TaskState::attach(Owner& to) {
   owner = &to;
   after = to.works;
   if (after) after->before = this;
   to.works = this;
 }
 
-void Work::end() {
+void TaskState::end() {
   if (!owner) return;
   (before ? before->after : owner->works) = after;
   if (after) after->before = before;
@@ -50,8 +50,8 @@ Bus& Owner::bus() const { return game->bus; }
 
 void Owner::own(Task task) {
   // The tether hangs in this owner's list and in the task: whichever goes first ends the other.
-  struct Tether : Work {
-    std::shared_ptr<Work> target;
+  struct Tether : TaskState {
+    std::shared_ptr<TaskState> target;
     void release() override {
       if (auto t = std::move(target)) t->end();
     }
@@ -118,7 +118,7 @@ Task Owner::animate(Timing timing, std::function<void(float)> step, std::functio
   return Task(tween);
 }
 
-struct BusListener : Work {
+struct BusListener : TaskState {
   void release() override { hear = nullptr; }
   std::function<void(const void*)> hear;
 };

@@ -14,7 +14,7 @@ namespace engine {
 
 class App;
 class Bus;
-struct Work;  // what a Task stands for; work.h
+struct TaskState;  // what a Task stands for; task_state.h
 
 // A weak handle to an Owner (any Node is one); empty from the moment the object is removed.
 template <class T>
@@ -36,13 +36,13 @@ class Ref {
 class Task {
  public:
   Task() = default;
-  explicit Task(std::shared_ptr<Work> work) : work(std::move(work)) {}
+  explicit Task(std::shared_ptr<TaskState> work) : work(std::move(work)) {}
   void cancel();  // empty or over: does nothing. Afterwards it never calls back, not even in the same frame.
   bool active() const;
 
  private:
   friend class Owner;
-  std::shared_ptr<Work> work;
+  std::shared_ptr<TaskState> work;
 };
 
 using Easing = float (*)(float);  // progress in time (0 to 1) -> progress in value
@@ -100,12 +100,12 @@ class Owner {
   void die();  // ends all tasks and empties all refs, for good
 
  private:
-  friend struct Work;
+  friend struct TaskState;
   friend class Node;
   Bus& bus() const;
   Task hearOn(Bus&, const void* type, std::function<void(const void*)>);
   App* game;
-  Work* works = nullptr;  // first of a list of those that still run
+  TaskState* works = nullptr;  // first of a list of those that still run
   mutable std::shared_ptr<void> token;
   bool dead = false;
 };

@@ -115,7 +115,7 @@ struct Painter::Inner {
   }
 
   // What all vertices of one object have in common.
-  Vertex pattern(const Drawn& drawn, unsigned texture, unsigned mask) {
+  Vertex pattern(const Drawable& drawn, unsigned texture, unsigned mask) {
     const Look& look = drawn.look;
     Vertex v{};
     ready(look.blend == Blend::multiply, texture, mask, v.texture, v.mask);
@@ -297,7 +297,7 @@ std::vector<std::vector<Point>> wiped(const Wipe& wipe, const std::vector<Point>
 }
 }
 
-void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Colour colour) {
+void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, Colour colour) {
   Inner& now = *inner;
   // Leave out what can't be seen: most of a large map.
   const Vec middle = matrix * box.centre();
@@ -343,7 +343,7 @@ void Painter::picture(const Drawn& drawn, Image& image, Rect part, Rect box, Col
   cutPicture(drawn, image, uv, box, colour);
 }
 
-void Painter::cutPicture(const Drawn& drawn, const Image& image, Rect uv, Rect box, Colour colour) {
+void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rect box, Colour colour) {
   Inner& now = *inner;
   std::vector<Point> outline{{{box.left, box.top}, {uv.left, uv.top}},
                              {{box.right(), box.top}, {uv.right(), uv.top}},
@@ -382,7 +382,7 @@ void Painter::cutPicture(const Drawn& drawn, const Image& image, Rect uv, Rect b
   }
 }
 
-void Painter::block(const Drawn& drawn, Rect box) {
+void Painter::block(const Drawable& drawn, Rect box) {
   Image& white = inner->plain;
   white.texture = inner->white;
   white.uv[0] = {0.25f, 0.25f, 0.5f, 0.5f};
@@ -392,7 +392,7 @@ void Painter::block(const Drawn& drawn, Rect box) {
 
 // --- shapes
 
-void Painter::triangles(const Drawn& drawn, std::span<const Corner> corners,
+void Painter::triangles(const Drawable& drawn, std::span<const Corner> corners,
                         std::span<const std::uint32_t> indexes, Colour tint) {
   Inner& now = *inner;
   const Vertex pattern = now.pattern(drawn, now.white, 0);
@@ -405,7 +405,7 @@ void Painter::triangles(const Drawn& drawn, std::span<const Corner> corners,
   }
 }
 
-void Painter::polygon(const Drawn& drawn, std::span<const Corner> corners, bool smooth) {
+void Painter::polygon(const Drawable& drawn, std::span<const Corner> corners, bool smooth) {
   if (corners.size() < 3) return;
   Inner& now = *inner;
   const Vertex pattern = now.pattern(drawn, now.white, 0);
@@ -452,7 +452,7 @@ float area(std::span<const Vec> points) {
 }
 }
 
-void Painter::edge(const Drawn& drawn, std::span<const Vec> outline, Colour colour) {
+void Painter::edge(const Drawable& drawn, std::span<const Vec> outline, Colour colour) {
   const float size = unit();
   if (outline.size() < 3 || size <= 0) return;
   const float width = (area(outline) > 0 ? 1 : -1) / size;
@@ -471,7 +471,7 @@ void Painter::edge(const Drawn& drawn, std::span<const Vec> outline, Colour colo
   triangles(drawn, corners, indexes, {});
 }
 
-void Painter::stroke(const Drawn& drawn, std::span<const Vec> points, bool closed, const Stroke& stroke) {
+void Painter::stroke(const Drawable& drawn, std::span<const Vec> points, bool closed, const Stroke& stroke) {
   if (stroke.width <= 0 || points.size() < 2) return;
   if (stroke.dashed) {
     constexpr float DASH = 12, GAP = 8, SPEED = 0.03f;  // units, units per ms

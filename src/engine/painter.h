@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 #include "engine/renderer.h"
 
 namespace engine {
@@ -36,13 +36,15 @@ class Painter {
 
   // All of these follow the look of the object;
   // picture() also its wipe and mask. `colour` is multiplied with the tint.
-  void picture(const Drawn&, Image&, Rect part, Rect box, Colour colour = {});  // part: of the image, 0 to 1
-  void block(const Drawn&, Rect box);                                       // a plain box, cut like a picture
-  void polygon(const Drawn&, std::span<const Corner>, bool smooth = true);  // convex; tint plays no part
-  void triangles(const Drawn&, std::span<const Corner>, std::span<const std::uint32_t> indexes, Colour tint);
+  // part: of the image, 0 to 1.
+  void picture(const Drawable&, Image&, Rect part, Rect box, Colour colour = {});
+  void block(const Drawable&, Rect box);  // a plain box, cut like a picture
+  void polygon(const Drawable&, std::span<const Corner>, bool smooth = true);  // convex; tint plays no part
+  void triangles(const Drawable&, std::span<const Corner>, std::span<const std::uint32_t> indexes,
+                 Colour tint);
   // Smooths the rim of an area, from inside outwards.
-  void edge(const Drawn&, std::span<const Vec> outline, Colour);
-  void stroke(const Drawn&, std::span<const Vec> points, bool closed, const Stroke&);
+  void edge(const Drawable&, std::span<const Vec> outline, Colour);
+  void stroke(const Drawable&, std::span<const Vec> points, bool closed, const Stroke&);
 
   float unit() const;  // pixels per unit at the present scale
   App& app() const;
@@ -52,7 +54,7 @@ class Painter {
  private:
   static void markKept(Node&);
   // By its mask and wipe. uv: of the texture.
-  void cutPicture(const Drawn&, const Image&, Rect uv, Rect box, Colour);
+  void cutPicture(const Drawable&, const Image&, Rect uv, Rect box, Colour);
   struct Inner;
   std::unique_ptr<Inner> inner;
 };

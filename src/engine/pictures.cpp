@@ -4,9 +4,9 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "engine/app_internals.h"
 #include "engine/files.h"
 #include "engine/images.h"
-#include "engine/loop.h"
 #include "engine/renderer.h"
 
 namespace engine {
@@ -144,7 +144,7 @@ void Pictures::Inner::find(Image& image) {
   if (!image.missing && (image.framed || found == listed.end())) {
     image.stored = pngSize(image.file);
     if (!image.stored.x) {  // no PNG: only decoding tells
-      const Original original(image.file.string(), image.framed);
+      const DecodedImage original(image.file.string(), image.framed);
       image.stored = {float(original.width), float(original.height)};
     }
     if (found == listed.end()) image.size = image.stored;
@@ -204,11 +204,11 @@ Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t in
 
 void Decoding::run() {
   if (begun.test_and_set()) return;
-  Original original(file.string(), framed);
+  DecodedImage original(file.string(), framed);
   if (!framed && original.width) {
     Pixels pixels = std::move(original).whole();
     for (int i = halvings(float(pixels.width), size.x, density); i > 0; --i) pixels = halved(pixels);
-    original = Original(std::move(pixels));
+    original = DecodedImage(std::move(pixels));
   }
   promise.set_value(std::move(original));
 }
@@ -284,8 +284,8 @@ void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
   load(image, shown);
 }
 
-Original Pictures::Inner::read(Image& image) {
-  Original original;
+DecodedImage Pictures::Inner::read(Image& image) {
+  DecodedImage original;
   if (!image.missing) {
     auto job = std::exchange(image.decoding, nullptr);
     if (job)
@@ -305,7 +305,7 @@ Original Pictures::Inner::read(Image& image) {
   if (original.width) return original;
   if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
   image.missing = true;
-  return Original(image.awaited ? Pixels{1, 1, {0}} : placeholder());
+  return DecodedImage(image.awaited ? Pixels{1, 1, {0}} : placeholder());
 }
 
 void Pictures::Inner::load(Image& image, Vec shown) {
@@ -387,8 +387,8 @@ void Pictures::Inner::release(Image& image) {
   drop(image.original);
 }
 
-void Pictures::Inner::drop(Original& sheet) {
-  if (sheet.width) unwanted.push_back(std::make_shared<Original>(std::exchange(sheet, {})));
+void Pictures::Inner::drop(DecodedImage& sheet) {
+  if (sheet.width) unwanted.push_back(std::make_shared<DecodedImage>(std::exchange(sheet, {})));
 }
 
 // The system takes as long as a frame to take back the sheets of a battle.

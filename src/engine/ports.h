@@ -1,5 +1,5 @@
 // All that comes from outside the program. The game fills these with SDL, libcurl and the system (see
-// driver.h), a test by hand (testgame.h). Nothing else in the game may touch a clock, a socket or a device.
+// main_loop.h), a test by hand (testgame.h). Nothing else in the game may touch a clock, a socket or a device.
 #pragma once
 #include <cstdint>
 #include <filesystem>

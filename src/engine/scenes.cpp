@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/loop.h"
+#include "engine/app_internals.h"
 
 namespace engine {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 #include "engine/ports.h"
 
 namespace engine {

@@ -2,16 +2,16 @@
 #include <array>
 #include <set>
 
-#include "engine/loop.h"
-#include "engine/voices.h"
+#include "engine/app_internals.h"
+#include "engine/sound_mixer.h"
 
 namespace engine {
 
 namespace {
 constexpr int MUSIC = 0;  // is streamed, the other channels play short sounds from memory
-constexpr int CHANNELS = int(Voices::COUNT);
+constexpr int CHANNELS = int(SoundMixer::COUNT);
 
-struct Playing : Work {  // a loop or a piece of music; ends with its owner
+struct Playing : TaskState {  // a loop or a piece of music; ends with its owner
   Playing(App& app, int channel, Ms fadeOut) : app(app), channel(channel), fadeOut(fadeOut) {}
   void release() override {
     timer.cancel();

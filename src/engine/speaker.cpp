@@ -8,9 +8,9 @@
 #include <span>
 
 #include "engine/devices.h"
-#include "engine/limiter.h"
-#include "engine/voices.h"
-#include "engine/workers.h"
+#include "engine/peak_limiter.h"
+#include "engine/sound_mixer.h"
+#include "engine/thread_pool.h"
 
 namespace engine {
 
@@ -42,7 +42,7 @@ class Mixer : public Speaker {
         [](void* mixer, Uint8* sound, int bytes) {
           const std::span stereo(reinterpret_cast<float*>(sound), std::size_t(bytes) / sizeof(float));
           Mixer& self = *static_cast<Mixer*>(mixer);
-          if (!self.isPaused) self.voices.mix(stereo);
+          if (!self.isPaused) self.mixer.mix(stereo);
           self.limiter.apply(stereo);
         },
         this);
@@ -84,12 +84,12 @@ class Mixer : public Speaker {
       loader.add([=, this] {
         const Sound sound = load(name);
         std::lock_guard lock(mutex);
-        if (turns[voice] == turn) voices.start(voice, sound.recording, loud, loop, fadeIn);
+        if (turns[voice] == turn) mixer.start(voice, sound.recording, loud, loop, fadeIn);
       });
       return lengthOf(name);
     }
     const Sound sound = load(name);
-    voices.start(voice, sound.recording, loud, loop, fadeIn);
+    mixer.start(voice, sound.recording, loud, loop, fadeIn);
     return sound.length;
   }
 
@@ -97,7 +97,7 @@ class Mixer : public Speaker {
     if (channel == 0) return void(Mix_FadeOutMusic(int(fadeOut)));
     std::lock_guard lock(mutex);  // nothing starts on the channel any more
     ++turns[std::size_t(channel)];
-    voices.stop(std::size_t(channel), fadeOut);
+    mixer.stop(std::size_t(channel), fadeOut);
   }
 
   void pause(bool now) override {
@@ -148,13 +148,13 @@ class Mixer : public Speaker {
   std::mutex library;  // loads one file at a time
   std::mutex mutex;    // for the sounds: what is ready never waits for the library
   std::map<std::string, Sound> sounds;
-  std::map<std::string, Ms> lengths;                   // by path, of what isn't kept
-  std::array<std::atomic_int, Voices::COUNT> turns{};  // by channel: what was begun or ended there
+  std::map<std::string, Ms> lengths;                       // by path, of what isn't kept
+  std::array<std::atomic_int, SoundMixer::COUNT> turns{};  // by channel: what was begun or ended there
   Mix_Music* music = nullptr;
   std::atomic_bool isPaused = false;
-  Voices voices;
-  Limiter limiter;
-  Workers loader{1};
+  SoundMixer mixer;
+  PeakLimiter limiter;
+  ThreadPool loader{1};
 };
 }
 

@@ -10,7 +10,7 @@
 #include <cerrno>
 
 #include "engine/devices.h"
-#include "engine/workers.h"
+#include "engine/thread_pool.h"
 
 namespace engine {
 
@@ -120,7 +120,7 @@ class TcpSockets : public Sockets {
 
  private:
   std::shared_ptr<int> count = std::make_shared<int>(0);
-  Workers workers{4};
+  ThreadPool workers{4};
 };
 
 }

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/app_internals.h"
 #include "engine/fonts.h"
-#include "engine/hearers.h"
-#include "engine/loop.h"
+#include "engine/listeners.h"
 #include "engine/painter.h"
 
 namespace engine {
@@ -19,12 +19,12 @@ constexpr float SWIPE = 50;
 constexpr float GLIDING = 0.05f;  // a touch on a faster view only stops it
 }
 
-struct ScrollView::Hearers {
-  Listeners<Hearer<Event>> all;
+struct ScrollView::ListenerLists {
+  Listeners<Listener<Event>> all;
 };
 
 ScrollView::ScrollView(Parent parent, Vec size, ScrollStyle style)
-    : Clip(parent, size), manner(style), listeners(std::make_unique<Hearers>()), inside(&add<Group>()) {
+    : Clip(parent, size), manner(style), listeners(std::make_unique<ListenerLists>()), inside(&add<Group>()) {
   // Swallows what nobody inside wants, but takes the focus only for a drag:
   // a tap must still reach the children.
   onTouch([this](const Touch& touch) {
@@ -166,25 +166,25 @@ void ScrollView::jumpTo(float position) {
 }
 
 Task ScrollView::onScroll(std::function<void(Event)> call) {
-  auto hearer = std::make_shared<Hearer<Event>>();
-  hearer->hear = [call = std::move(call)](const Event& e) { return call(e), false; };
-  hearer->attach(*this);
-  listeners->all.add(hearer);
-  return Task(hearer);
+  auto listener = std::make_shared<Listener<Event>>();
+  listener->hear = [call = std::move(call)](const Event& e) { return call(e), false; };
+  listener->attach(*this);
+  listeners->all.add(listener);
+  return Task(listener);
 }
 
 void ScrollView::tell(Event event) {
-  listeners->all.each([&](Hearer<Event>& h) { app().internals().guard([&] { h.hear(event); }); });
+  listeners->all.each([&](Listener<Event>& h) { app().internals().guard([&] { h.hear(event); }); });
 }
 
 // --- lists
 
-struct ListView::RowHearers {
-  Listeners<Hearer<std::pair<int, Event>>> all;
+struct ListView::RowListenerLists {
+  Listeners<Listener<std::pair<int, Event>>> all;
 };
 
 ListView::ListView(Parent parent, Vec size, ScrollStyle style, RowStyle look)
-    : ScrollView(parent, size, style), rowListeners(std::make_unique<RowHearers>()), look(look) {}
+    : ScrollView(parent, size, style), rowListeners(std::make_unique<RowListenerLists>()), look(look) {}
 ListView::~ListView() = default;
 
 float ListView::startOf(int index) const {
@@ -300,19 +300,19 @@ void ListView::tellRow(const Group& row, Event event) {
   for (int i = 0; i < count(); ++i)
     if (all[std::size_t(i)].group == &row) {
       rowListeners->all.each(
-          [&](Hearer<std::pair<int, Event>>& h) { app().internals().guard([&] { h.hear({i, event}); }); });
+          [&](Listener<std::pair<int, Event>>& h) { app().internals().guard([&] { h.hear({i, event}); }); });
       return;
     }
 }
 
 Task ListView::onRow(std::function<void(int, Event)> call) {
-  auto hearer = std::make_shared<Hearer<std::pair<int, Event>>>();
-  hearer->hear = [call = std::move(call)](const std::pair<int, Event>& e) {
+  auto listener = std::make_shared<Listener<std::pair<int, Event>>>();
+  listener->hear = [call = std::move(call)](const std::pair<int, Event>& e) {
     return call(e.first, e.second), false;
   };
-  hearer->attach(*this);
-  rowListeners->all.add(hearer);
-  return Task(hearer);
+  listener->attach(*this);
+  rowListeners->all.add(listener);
+  return Task(listener);
 }
 
 bool ListView::erase(std::vector<int> indexes, Ms rise, Ms slide) {
@@ -360,7 +360,7 @@ void ListView::close(const std::vector<int>& indexes, Ms slide) {
 
 struct TextField::Editing {
   Task typing;
-  Listeners<Hearer<Event>> listeners;
+  Listeners<Listener<Event>> listeners;
   int caret = 0;  // letters before it
   Ms since = 0;   // the caret blinks from here on
 };
@@ -438,15 +438,15 @@ void TextField::layOut() {  // the box keeps its size whatever stands in it
 }
 
 void TextField::tell(Event event) {
-  editing->listeners.each([&](Hearer<Event>& h) { app().internals().guard([&] { h.hear(event); }); });
+  editing->listeners.each([&](Listener<Event>& h) { app().internals().guard([&] { h.hear(event); }); });
 }
 
 Task TextField::onEdit(std::function<void(Event)> call) {
-  auto hearer = std::make_shared<Hearer<Event>>();
-  hearer->hear = [call = std::move(call)](const Event& e) { return call(e), false; };
-  hearer->attach(*this);
-  editing->listeners.add(hearer);
-  return Task(hearer);
+  auto listener = std::make_shared<Listener<Event>>();
+  listener->hear = [call = std::move(call)](const Event& e) { return call(e), false; };
+  listener->attach(*this);
+  editing->listeners.add(listener);
+  return Task(listener);
 }
 
 void TextField::draw(Painter& painter) {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 namespace engine {
 
@@ -54,9 +54,9 @@ class ScrollView : public Clip {
   void glide(Ms elapsed);
   void settle();  // back into the range, or at rest
   void put(float position);
-  struct Hearers;
+  struct ListenerLists;
   void tell(Event);
-  std::unique_ptr<Hearers> listeners;
+  std::unique_ptr<ListenerLists> listeners;
   Group* inside;
   Task motion;
   float at = 0, speed = 0;  // units; units per ms
@@ -108,7 +108,7 @@ class ListView : public ScrollView {
     Group* group = nullptr;  // while drawn
     Box *ground = nullptr, *line = nullptr;
   };
-  struct RowHearers;
+  struct RowListenerLists;
   float startOf(int index) const;
   void build(int index);
   void show(const Group& row, bool isPressed);
@@ -116,7 +116,7 @@ class ListView : public ScrollView {
   void tellRow(const Group& row, Event);
   std::vector<Row> all;
   std::function<void(Group&, int)> fill;
-  std::unique_ptr<RowHearers> rowListeners;
+  std::unique_ptr<RowListenerLists> rowListeners;
   const RowStyle look;
   Task leaving;
 };

@@ -1,6 +1,6 @@
 // The colours of texts and plates that all windows share.
 #pragma once
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 namespace kit {
 

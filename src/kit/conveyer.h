@@ -3,7 +3,7 @@
 #include <functional>
 #include <optional>
 
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 namespace kit {
 

@@ -5,7 +5,7 @@
 
 namespace kit {
 
-engine::Node& fit(engine::Drawn& picture, const Fit& to) {
+engine::Node& fit(engine::Drawable& picture, const Fit& to) {
   const float across = to.size.x / std::abs(picture.width), down = to.size.y / std::abs(picture.height);
   float ratio = 1;
   if (to.size.x <= 0 || to.size.y <= 0)

@@ -1,6 +1,6 @@
 // Pictures of any size in a box of a given size.
 #pragma once
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 namespace kit {
 
@@ -13,6 +13,6 @@ struct Fit {
 };
 
 // Answers what now stands in the picture's place: itself, or the clip that holds it.
-engine::Node& fit(engine::Drawn&, const Fit&);
+engine::Node& fit(engine::Drawable&, const Fit&);
 
 }

@@ -13,9 +13,9 @@ using namespace engine;
 namespace {
 
 // What a push tints for a moment: the object itself or the picture at the bottom of a group.
-Drawn* tinted(Node& object) {
+Drawable* tinted(Node& object) {
   auto* group = dynamic_cast<Group*>(&object);
-  return dynamic_cast<Drawn*>(group && group->count() ? &group->child(0) : &object);
+  return dynamic_cast<Drawable*>(group && group->count() ? &group->child(0) : &object);
 }
 
 Direction directionOf(Vec way) {
@@ -58,7 +58,7 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
       object.to(
           {.xScale = rest.x * 0.9f, .yScale = rest.y * 0.9f}, {150, 0, ease::outQuart},
           [&object, rest] { object.to({.xScale = rest.x, .yScale = rest.y}, {150, 0, ease::outQuart}); });
-      if (Drawn* picture = tinted(object)) {
+      if (Drawable* picture = tinted(object)) {
         const float hue = picture->look.hue;
         picture->to({.hue = hue + 9}, {150, 0, ease::outQuart},
                     [picture, hue] { picture->to({.hue = hue}, {150, 0, ease::outQuart}); });
@@ -90,7 +90,7 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
 namespace {
 // What a finger rests on is a little darker, so that the player sees what he will press.
 void darken(Node& node, float by) {
-  if (auto* drawn = dynamic_cast<Drawn*>(&node)) drawn->look.brightness += by;
+  if (auto* drawn = dynamic_cast<Drawable*>(&node)) drawn->look.brightness += by;
   if (auto* group = dynamic_cast<Group*>(&node))
     for (int i = 0; i < group->count(); ++i) darken(group->child(i), by);
 }

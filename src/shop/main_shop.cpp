@@ -338,7 +338,7 @@ void MainShop::drawDaily() {
       current = &card;
     } else {
       for (int i = 0; i < card.count(); ++i)
-        if (auto* picture = dynamic_cast<Drawn*>(&card.child(i))) picture->look.saturation = 0;
+        if (auto* picture = dynamic_cast<Drawable*>(&card.child(i))) picture->look.saturation = 0;
       card.alpha = 0.75f;
     }
   }

@@ -5,9 +5,9 @@
 #include <cmath>
 
 #include "engine/files.h"
-#include "engine/limiter.h"
+#include "engine/peak_limiter.h"
+#include "engine/sound_mixer.h"
 #include "engine/testgame.h"
-#include "engine/voices.h"
 
 using namespace engine;
 
@@ -42,7 +42,7 @@ TEST(Sounds, EndOnTimeWithoutADevice) {
 }
 
 TEST(Sounds, NothingIsCutOff) {
-  Limiter limiter;
+  PeakLimiter limiter;
   const auto wave = [&](float loud) {
     std::vector<float> piece(2048);
     for (std::size_t i = 0; i < piece.size(); ++i) piece[i] = loud * std::sin(float(i / 2) * 0.1f);
@@ -50,28 +50,28 @@ TEST(Sounds, NothingIsCutOff) {
     return *std::max_element(piece.begin(), piece.end());
   };
   EXPECT_NEAR(wave(0.9f), 0.9f, 0.001f);  // leaves alone what fits
-  EXPECT_LE(wave(8), Limiter::CEILING);
+  EXPECT_LE(wave(8), PeakLimiter::CEILING);
   EXPECT_LT(wave(0.9f), 0.5f);  // comes back slowly
   for (int i = 0; i < 20; ++i) wave(0.9f);
   EXPECT_GT(wave(0.9f), 0.85f);
 }
 
-TEST(Voices, AddSoundsUntilTheirEnd) {
+TEST(SoundMixer, AddSoundsUntilTheirEnd) {
   const std::vector<float> middle{0.5f, 0.5f, 0.25f, 0.25f}, sides{0.5f, -0.5f};
   const auto mono = std::make_shared<Recording>(middle), stereo = std::make_shared<Recording>(sides);
   EXPECT_EQ(mono->points.size(), 2u);
   EXPECT_EQ(stereo->points.size(), 2u);
-  Voices voices;
+  SoundMixer mixer;
   const auto mix = [&](std::size_t moments) {
     std::vector<float> piece(2 * moments, 0.1f);
-    voices.mix(piece);
+    mixer.mix(piece);
     for (float& f : piece) f = std::round(f * 1000) / 1000;
     return piece;
   };
-  voices.start(1, mono, 0.8f, false, 0);
-  voices.start(2, stereo, 0.2f, true, 0);
+  mixer.start(1, mono, 0.8f, false, 0);
+  mixer.start(2, stereo, 0.2f, true, 0);
   EXPECT_EQ(mix(3), (std::vector<float>{0.6f, 0.4f, 0.4f, 0.2f, 0.2f, 0}));
-  voices.stop(2, 1000);  // fades through the next second
+  mixer.stop(2, 1000);  // fades through the next second
   EXPECT_NEAR(mix(22050).back(), 0.05f, 0.002f);
   mix(23000);
   EXPECT_EQ(mix(1), (std::vector<float>{0.1f, 0.1f}));

@@ -26,7 +26,7 @@ class AmountSlider : public engine::Group {
   std::function<void(int)> changed;
   int amount;
   float grip = 0;
-  engine::Drawn *knob, *fill;
+  engine::Drawable *knob, *fill;
 };
 
 }

@@ -9,14 +9,14 @@
 
 #include "engine/app.h"
 #include "engine/fonts.h"
-#include "engine/hearers.h"
+#include "engine/listeners.h"
 #include "engine/painter.h"
-#include "engine/work.h"
+#include "engine/task_state.h"
 
 namespace engine {
 
-struct Tween : Work {
-  Tween() : Work(tween) {}
+struct Tween : TaskState {
+  Tween() : TaskState(tween) {}
   void release() override { step = nullptr, done = nullptr; }
 
   struct Change {
@@ -33,7 +33,7 @@ struct Tween : Work {
   Node* node = nullptr;
 };
 
-struct Timer : Work {
+struct Timer : TaskState {
   void release() override { once = nullptr, each = nullptr; }
   std::function<void()> once;
   std::function<void(int)> each;
@@ -42,7 +42,7 @@ struct Timer : Work {
   std::uint64_t frame = 0;
 };
 
-struct FrameListener : Work {
+struct FrameListener : TaskState {
   void release() override { call = nullptr; }
   std::function<void(Ms)> call;
   std::uint64_t frame = 0;
@@ -87,7 +87,7 @@ struct App::Inner {
 
   void runTweens();
   void begin(Tween&);
-  static void yield(Tween&, Work&);
+  static void yield(Tween&, TaskState&);
   void runSprites(Ms elapsed);
   void runTimers();
   void freeRemoved();

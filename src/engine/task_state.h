@@ -1,6 +1,6 @@
 // What a Task stands for: anything that may still call back. Only the engine's own sources include this.
 //
-// A Work is kept alive by the queue that runs it and by Task handles;
+// A TaskState is kept alive by the queue that runs it and by Task handles;
 // it hangs in its owner's list until it is over. end() takes it out at once,
 // but its callbacks are freed only after they have returned, for they may end themselves.
 #pragma once
@@ -11,11 +11,11 @@
 
 namespace engine {
 
-struct Work {
+struct TaskState {
   enum Kind { other, tween };
-  explicit Work(Kind kind = other) : kind(kind) {}
-  virtual ~Work() = default;
-  Work(const Work&) = delete;
+  explicit TaskState(Kind kind = other) : kind(kind) {}
+  virtual ~TaskState() = default;
+  TaskState(const TaskState&) = delete;
 
   bool active() const { return owner; }
   void attach(Owner&);
@@ -24,23 +24,23 @@ struct Work {
 
   class Running {  // stands around a call of the work's callbacks
    public:
-    explicit Running(Work& work) : work(work) { ++work.running; }
+    explicit Running(TaskState& work) : work(work) { ++work.running; }
     ~Running() {
       if (--work.running == 0 && !work.active()) work.release();
     }
 
    private:
-    Work& work;
+    TaskState& work;
   };
 
   const Kind kind;
   Owner* owner = nullptr;
-  Work *before = nullptr, *after = nullptr;  // in the owner's list
-  std::shared_ptr<Work> companion;           // ends together with this one; see Owner::own
+  TaskState *before = nullptr, *after = nullptr;  // in the owner's list
+  std::shared_ptr<TaskState> companion;           // ends together with this one; see Owner::own
   int running = 0;
 };
 
-struct Call : Work {  // the plain case: one callback
+struct Call : TaskState {  // the plain case: one callback
   explicit Call(std::function<void()> call) : call(std::move(call)) {}
   void release() override { call = nullptr; }
   std::function<void()> call;
@@ -65,7 +65,7 @@ class Listeners {
     Walk walk(*this);
     for (std::size_t i = 0, n = list.size(); i < n; ++i)
       if (L& listener = *list[i]; listener.active()) {
-        Work::Running running(listener);
+        TaskState::Running running(listener);
         call(listener);
       }
   }
@@ -74,7 +74,7 @@ class Listeners {
     Walk walk(*this);
     for (std::size_t i = list.size(); i-- > 0;)
       if (L& listener = *list[i]; listener.active()) {
-        Work::Running running(listener);
+        TaskState::Running running(listener);
         if (call(listener)) return true;
       }
     return false;

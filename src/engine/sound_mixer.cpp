@@ -1,4 +1,4 @@
-#include "engine/voices.h"
+#include "engine/sound_mixer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,22 +15,24 @@ Recording::Recording(std::span<const float> stereo) {
     points[i] = std::int16_t(std::lround(std::clamp(stereo[i * step], -1.f, 1.f) * FULL));
 }
 
-static float fade(float way, Ms time) { return way / std::max(1.f, float(time) / 1000 * Voices::MOMENTS); }
+static float fade(float way, Ms time) {
+  return way / std::max(1.f, float(time) / 1000 * SoundMixer::MOMENTS);
+}
 
-void Voices::start(std::size_t voice, std::shared_ptr<const Recording> sound, float volume, bool loop,
-                   Ms fadeIn) {
+void SoundMixer::start(std::size_t voice, std::shared_ptr<const Recording> sound, float volume, bool loop,
+                       Ms fadeIn) {
   std::lock_guard lock(mutex);
   if (sound && sound->points.empty()) sound.reset();
   voices[voice] = {std::move(sound), 0, volume, 0, fade(volume, fadeIn), loop};
 }
 
-void Voices::stop(std::size_t voice, Ms fadeOut) {
+void SoundMixer::stop(std::size_t voice, Ms fadeOut) {
   std::lock_guard lock(mutex);
   Voice& v = voices[voice];
   v.step = -fade(v.volume, fadeOut);
 }
 
-void Voices::mix(std::span<float> stereo) {
+void SoundMixer::mix(std::span<float> stereo) {
   std::lock_guard lock(mutex);
   for (Voice& v : voices) {
     if (!v.sound) continue;

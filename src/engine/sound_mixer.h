@@ -18,7 +18,7 @@ struct Recording {
   bool isStereo = false;
 };
 
-class Voices {  // the sound device's thread mixes, others start and stop
+class SoundMixer {  // the sound device's thread mixes, others start and stop
  public:
   static constexpr float MOMENTS = 44100;  // a second
   static constexpr std::size_t COUNT = 64;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-class Limiter {
+class PeakLimiter {
  public:
   static constexpr float CEILING = 0.95f;
 

@@ -10,10 +10,10 @@
 
 namespace engine {
 
-class Workers {
+class ThreadPool {
  public:
-  explicit Workers(int count) : count(count) {}
-  ~Workers();
+  explicit ThreadPool(int count) : count(count) {}
+  ~ThreadPool();
   void stop();  // finishes the jobs that run, forgets the others; for good
   void add(std::function<void()> job);
 

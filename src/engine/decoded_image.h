@@ -14,11 +14,12 @@ Pixels halved(const Pixels& full);
 
 // Nearly every file has a palette of up to 256 colours. So a sheet is kept with one byte a point, and
 // nothing for the empty ground around its frames: an eighth of what it takes on the graphics card.
-class Original {
+class DecodedImage {
  public:
-  Original() = default;
-  Original(const std::string& file, bool isSheet);  // a width of 0: it can't be read
-  explicit Original(Pixels pixels) : width(pixels.width), height(pixels.height), plain(std::move(pixels)) {}
+  DecodedImage() = default;
+  DecodedImage(const std::string& file, bool isSheet);  // a width of 0: it can't be read
+  explicit DecodedImage(Pixels pixels)
+      : width(pixels.width), height(pixels.height), plain(std::move(pixels)) {}
 
   Pixels part(int left, int top, int width, int height) const;  // must lie within the picture
   Pixels whole() && { return std::move(plain); }                // of what is no sheet

@@ -1,4 +1,4 @@
-#include "engine/original.h"
+#include "engine/decoded_image.h"
 
 #include <SDL_image.h>
 #include <png.h>
@@ -69,13 +69,13 @@ Pixels halved(const Pixels& full) {
   return half;
 }
 
-Original::Original(const std::string& file, bool isSheet) {
+DecodedImage::DecodedImage(const std::string& file, bool isSheet) {
   if (readPalette(file, isSheet)) return;
   plain = readPlain(file);
   width = plain.width, height = plain.height;
 }
 
-bool Original::readPalette(const std::string& file, bool isSheet) {
+bool DecodedImage::readPalette(const std::string& file, bool isSheet) {
   png_image png{};
   png.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_file(&png, file.c_str())) return false;
@@ -115,7 +115,7 @@ bool Original::readPalette(const std::string& file, bool isSheet) {
   return true;
 }
 
-Pixels Original::part(int left, int top, int w, int h) const {
+Pixels DecodedImage::part(int left, int top, int w, int h) const {
   Pixels part{w, h, std::vector<std::uint32_t>(std::size_t(w) * std::size_t(h))};
   for (int y = 0; y < h; ++y) {
     std::uint32_t* out = &part.data[std::size_t(y) * std::size_t(w)];

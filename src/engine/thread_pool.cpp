@@ -1,10 +1,10 @@
-#include "engine/workers.h"
+#include "engine/thread_pool.h"
 
 namespace engine {
 
-Workers::~Workers() { stop(); }
+ThreadPool::~ThreadPool() { stop(); }
 
-void Workers::stop() {
+void ThreadPool::stop() {
   {
     std::lock_guard lock(mutex);
     over = true;
@@ -15,7 +15,7 @@ void Workers::stop() {
   threads.clear();
 }
 
-void Workers::add(std::function<void()> job) {
+void ThreadPool::add(std::function<void()> job) {
   {
     std::lock_guard lock(mutex);
     jobs.push_back(std::move(job));
@@ -24,7 +24,7 @@ void Workers::add(std::function<void()> job) {
   wake.notify_one();
 }
 
-void Workers::run() {
+void ThreadPool::run() {
   std::unique_lock lock(mutex);
   while (true) {
     wake.wait(lock, [&] { return over || !jobs.empty(); });

@@ -1,4 +1,4 @@
-#include "engine/driver.h"
+#include "engine/main_loop.h"
 
 #include <SDL.h>
 #include <malloc.h>
@@ -10,11 +10,11 @@
 #include <random>
 #include <thread>
 
+#include "engine/app_internals.h"
 #include "engine/desktop.h"
-#include "engine/drive.h"
-#include "engine/loop.h"
 #include "engine/profiler.h"
 #include "engine/trace.h"
+#include "engine/ui_script.h"
 
 namespace engine {
 
@@ -144,8 +144,8 @@ int run(const Options& options, std::function<void(App&)> build) {
   } catch (const std::exception& e) {
     return refuse(options, std::string("The game can't start: ") + e.what());
   }
-  std::unique_ptr<Drive> drive;
-  if (!options.drive.empty()) drive = std::make_unique<Drive>(options, app, *screen);
+  std::unique_ptr<UiScript> drive;
+  if (!options.drive.empty()) drive = std::make_unique<UiScript>(options, app, *screen);
 
   constexpr Ms FRAME = 1000.0 / 60;
   for (Ms begun = real.now();; begun = real.now()) {

@@ -27,9 +27,9 @@
 
 namespace engine {
 
-class Drive {
+class UiScript {
  public:
-  Drive(const Options&, App&, GlScreen&);
+  UiScript(const Options&, App&, GlScreen&);
   void step();  // called before every frame; does steps until one takes time
 
  private:
@@ -54,7 +54,7 @@ class Drive {
   std::vector<InputEvent> gestures;  // one a frame
   Ms until = 0;
   std::string awaited;  // a scene
-  std::function<std::optional<Vec>(App&)> pointedAt;
+  std::function<std::optional<Vec>(App&)> lessonTarget;
   std::optional<Vec> shown;  // by a lesson
   Ms shownSince = 0;
   Random chance;  // of its own: the game's chances stay as they are

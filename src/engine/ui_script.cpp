@@ -1,4 +1,4 @@
-#include "engine/drive.h"
+#include "engine/ui_script.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,8 +9,8 @@
 
 namespace engine {
 
-Drive::Drive(const Options& options, App& app, GlScreen& screen)
-    : app(app), screen(screen), pointedAt(options.pointedAt), chance(options.seed.value_or(1)) {
+UiScript::UiScript(const Options& options, App& app, GlScreen& screen)
+    : app(app), screen(screen), lessonTarget(options.lessonTarget), chance(options.seed.value_or(1)) {
   isTyped = options.drive == "-";
   if (isTyped) return;
   const auto text = readFile(options.drive);
@@ -20,14 +20,14 @@ Drive::Drive(const Options& options, App& app, GlScreen& screen)
   for (std::string line; std::getline(in, line);) add(std::move(line));
 }
 
-void Drive::add(std::string line) {
+void UiScript::add(std::string line) {
   ++lines;
   if (line.ends_with('\r')) line.pop_back();
   const auto start = line.find_first_not_of(" \t");
   if (start != std::string::npos && line[start] != '#') steps.push_back({lines, line.substr(start)});
 }
 
-void Drive::step() {
+void UiScript::step() {
   if (!awaited.empty()) {
     if (awaited == app.scenes.name() && !app.scenes.changing())
       awaited.clear(), until = 0;
@@ -52,16 +52,16 @@ void Drive::step() {
   }
 }
 
-void Drive::fail(std::string why) {
+void UiScript::fail(std::string why) {
   app.log(why, Level::error);
   hasFailed = true;
   app.quit(1);
 }
 
 // A pupil looks before he taps: what he is shown must stand still for a moment.
-void Drive::follow() {
+void UiScript::follow() {
   constexpr Ms LOOKING = 700;
-  std::optional<Vec> now = pointedAt ? pointedAt(app) : std::nullopt;
+  std::optional<Vec> now = lessonTarget ? lessonTarget(app) : std::nullopt;
   if (now && !isInPicture(*now)) now.reset();  // where no finger gets
   if (!now || !shown || std::hypot(now->x - shown->x, now->y - shown->y) > 4) {
     shown = now;
@@ -74,7 +74,7 @@ void Drive::follow() {
 }
 
 // Half of the time it goes for something that can be touched, else anywhere.
-void Drive::stray() {
+void UiScript::stray() {
   if (app.now() < nextStray || !gestures.empty()) return;
   nextStray = app.now() + leastPause + (mostPause - leastPause) * chance.share();
   const auto anywhere = [&] {
@@ -90,21 +90,21 @@ void Drive::stray() {
   drag(from, anywhere(), 20);
 }
 
-bool Drive::isInPicture(Vec at) const {
+bool UiScript::isInPicture(Vec at) const {
   return at.x >= 0 && at.y >= 0 && at.x < app.stage().width && at.y < app.stage().height;
 }
 
-void Drive::touch(Touch::Phase phase, Vec where) {
+void UiScript::touch(Touch::Phase phase, Vec where) {
   gestures.push_back({.kind = InputEvent::touch, .phase = phase, .at = where});
 }
-void Drive::tap(Vec where) { touch(Touch::began, where), touch(Touch::ended, where); }
-void Drive::drag(Vec from, Vec to, int frames) {
+void UiScript::tap(Vec where) { touch(Touch::began, where), touch(Touch::ended, where); }
+void UiScript::drag(Vec from, Vec to, int frames) {
   touch(Touch::began, from);
   for (int i = 1; i <= frames; ++i) touch(Touch::moved, from + (to - from) * (float(i) / float(frames)));
   touch(Touch::ended, to);
 }
 
-bool Drive::gesture(const std::string& word, std::istringstream& in) {
+bool UiScript::gesture(const std::string& word, std::istringstream& in) {
   Vec from, to;
   double seconds = 0;
   float steps = 0;
@@ -130,7 +130,7 @@ bool Drive::gesture(const std::string& word, std::istringstream& in) {
 }
 
 // Steps that look at the scene, or wait for one.
-bool Drive::judge(const std::string& word, std::istringstream& in) {
+bool UiScript::judge(const std::string& word, std::istringstream& in) {
   double seconds = 0;
   if (word == "expect") {
     std::string scene;
@@ -150,7 +150,7 @@ bool Drive::judge(const std::string& word, std::istringstream& in) {
   return true;
 }
 
-bool Drive::act(const std::string& text) {
+bool UiScript::act(const std::string& text) {
   std::istringstream in(text);
   std::string word, rest;
   in >> word;

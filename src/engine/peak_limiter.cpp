@@ -1,4 +1,4 @@
-#include "engine/limiter.h"
+#include "engine/peak_limiter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,7 +9,7 @@ constexpr float MOMENTS = 44100;                // a second
 constexpr float FALL = 1 / (0.003f * MOMENTS);  // ahead of a peak, as far as this piece reaches
 constexpr float RISE = 1 / (0.4f * MOMENTS);    // slowly, or the music would pump
 
-void Limiter::apply(std::span<float> stereo) {
+void PeakLimiter::apply(std::span<float> stereo) {
   room.resize(stereo.size() / 2);
   float ahead = 1;
   for (std::size_t i = room.size(); i-- > 0;) {

@@ -46,9 +46,9 @@ struct Wipe {  // shows only a part: bars that fill (linear), clocks that run ou
 template <class L>
 class Listeners;
 template <class E>
-struct Hearer;
+struct Listener;
 
-class Drawn : public Node {
+class Drawable : public Node {
  public:
   using Node::Node;
   float width = 0, height = 0;  // negative: mirrored in place; the anchor stays where it is
@@ -89,7 +89,7 @@ struct Sequence {
 using Sequences = std::shared_ptr<const std::vector<Sequence>>;  // shared by all sprites of a kind
 std::vector<int> frameRange(int first, int count);
 
-class Picture : public Drawn {
+class Picture : public Drawable {
  public:
   // {}: natural size; one side 0: keeps the proportions.
   Picture(Parent, std::string_view file, Vec size = {});
@@ -106,7 +106,7 @@ class Picture : public Drawn {
 };
 
 // Starts stopped on the first frame of its first sequence. Its size is that of the present frame.
-class Sprite : public Drawn {
+class Sprite : public Drawable {
  public:
   Sprite(Parent, Sequences);
   Sprite(Parent, Sequence);
@@ -132,12 +132,12 @@ class Sprite : public Drawn {
   void advance(Ms elapsed);
   void pick(int sequence, int frame);
   void fit();
-  struct Hearers;
-  void tell(Listeners<Hearer<int>> Hearers::* whom);
-  Task hear(Listeners<Hearer<int>> Hearers::* whom, std::function<bool(const int&)>);
+  struct ListenerLists;
+  void tell(Listeners<Listener<int>> ListenerLists::* whom);
+  Task hear(Listeners<Listener<int>> ListenerLists::* whom, std::function<bool(const int&)>);
   Sequences sequences;
   std::shared_ptr<struct Image> image;
-  std::unique_ptr<Hearers> hearers;
+  std::unique_ptr<ListenerLists> listeners;
   Vec natural;                         // size of the present frame
   int chosen = 0, step = 0, pass = 0;  // step counts frames within a pass, there and back
   double phase = 0;                    // part of the present frame's time that is over
@@ -156,7 +156,7 @@ struct TextStyle {
   std::optional<Colour> shadow;
   Vec shadowShift{1, 2};
 };
-class Text : public Drawn {  // width and height follow from the text
+class Text : public Drawable {  // width and height follow from the text
  public:
   Text(Parent, std::string text, TextStyle = {});
   void set(std::string text);
@@ -179,9 +179,9 @@ struct Stroke {
   float width = 0;
   bool dashed = false;  // the dashes move
 };
-class Shape : public Drawn {  // look.tint is the colour of the area
+class Shape : public Drawable {  // look.tint is the colour of the area
  public:
-  using Drawn::Drawn;
+  using Drawable::Drawable;
   Stroke stroke;  // lies half inside, half outside the edge
 };
 class Box : public Shape {

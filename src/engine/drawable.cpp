@@ -1,23 +1,23 @@
-#include "engine/drawn.h"
+#include "engine/drawable.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 
+#include "engine/app_internals.h"
 #include "engine/fonts.h"
 #include "engine/images.h"
-#include "engine/loop.h"
 #include "engine/painter.h"
 
 namespace engine {
 
-Rect Drawn::bounds() const {
+Rect Drawable::bounds() const {
   const float w = std::abs(width), h = std::abs(height);
   return {-anchor.x * w, -anchor.y * h, w, h};
 }
-bool Drawn::hit(Vec local) const { return bounds().contains(local); }
+bool Drawable::hit(Vec local) const { return bounds().contains(local); }
 
-float* Drawn::field(Pose::Value Pose::* which) {
+float* Drawable::field(Pose::Value Pose::* which) {
   if (which == &Pose::width) return &width;
   if (which == &Pose::height) return &height;
   if (which == &Pose::hue) return &look.hue;
@@ -49,7 +49,7 @@ static Blend blendOf(std::string_view name) {  // pictures on black ground, made
   return name.find("-add") != std::string_view::npos ? Blend::add : Blend::normal;
 }
 
-static void drawFrame(Painter& painter, const Drawn& drawn, Image& whole, const Sheet& sheet, int number) {
+static void drawFrame(Painter& painter, const Drawable& drawn, Image& whole, const Sheet& sheet, int number) {
   const std::size_t index = std::size_t(std::clamp(number, 1, int(sheet.frames.size())) - 1);
   const Frame& frame = sheet.frames[index];
   Image& image = painter.app().pictures.internals().frame(whole, sheet, index);
@@ -69,9 +69,9 @@ static void drawFrame(Painter& painter, const Drawn& drawn, Image& whole, const 
   painter.picture(drawn, image, part, place);
 }
 
-Picture::Picture(Parent parent, std::string_view file, Vec size) : Drawn(parent) { set(file, size); }
+Picture::Picture(Parent parent, std::string_view file, Vec size) : Drawable(parent) { set(file, size); }
 
-Picture::Picture(Parent parent, std::shared_ptr<const Sheet> from, int frame, Vec size) : Drawn(parent) {
+Picture::Picture(Parent parent, std::shared_ptr<const Sheet> from, int frame, Vec size) : Drawable(parent) {
   set(std::move(from), frame);
   const Vec full = sheet->frames[std::size_t(std::clamp(frame, 1, int(sheet->frames.size())) - 1)].full;
   width = fitted(size, full).x, height = fitted(size, full).y;
@@ -105,12 +105,12 @@ void Picture::draw(Painter& painter) {
       bounds());
 }
 
-struct Sprite::Hearers {
-  Listeners<Hearer<int>> frame;
-  Listeners<Hearer<int>> pass, end;
+struct Sprite::ListenerLists {
+  Listeners<Listener<int>> frame;
+  Listeners<Listener<int>> pass, end;
 };
 
-Sprite::Sprite(Parent parent, Sequences given) : Drawn(parent), sequences(std::move(given)) {
+Sprite::Sprite(Parent parent, Sequences given) : Drawable(parent), sequences(std::move(given)) {
   order = app().internals().order++;
   pick(0, 1);
 }
@@ -198,7 +198,7 @@ void Sprite::advance(Ms elapsed) {
   const Ms frameTime = s->time > 0 ? s->time / steps(*s) : 1000.0 / 60;
   phase += elapsed * speed / frameTime;
   if (phase < 1) return;
-  if (!hearers && !s->passes) {  // nobody listens: straight to the right frame
+  if (!listeners && !s->passes) {  // nobody listens: straight to the right frame
     step = int(std::fmod(step + std::floor(phase), steps(*s)));
     phase -= std::floor(phase);
     return fit();
@@ -214,42 +214,42 @@ void Sprite::advance(Ms elapsed) {
       phase = 0;
       if (s->bounce) step = 0;
       fit();
-      tell(&Hearers::end);
+      tell(&ListenerLists::end);
       break;
     }
     step = passOver ? 0 : step + 1;
     pass += passOver;
     fit();
-    if (passOver) tell(&Hearers::pass);
+    if (passOver) tell(&ListenerLists::pass);
     if (!runs || removed() || s != &(*sequences)[std::size_t(chosen)]) break;
-    tell(&Hearers::frame);
+    tell(&ListenerLists::frame);
     if (s != &(*sequences)[std::size_t(chosen)]) break;
   }
 }
 
-void Sprite::tell(Listeners<Hearer<int>> Hearers::* whom) {
-  if (!hearers) return;
+void Sprite::tell(Listeners<Listener<int>> ListenerLists::* whom) {
+  if (!listeners) return;
   const int now = frame();
-  (hearers.get()->*whom).each([&](Hearer<int>& h) { app().internals().guard([&] { h.hear(now); }); });
+  (listeners.get()->*whom).each([&](Listener<int>& h) { app().internals().guard([&] { h.hear(now); }); });
 }
 
-Task Sprite::hear(Listeners<Hearer<int>> Hearers::* whom, std::function<bool(const int&)> call) {
+Task Sprite::hear(Listeners<Listener<int>> ListenerLists::* whom, std::function<bool(const int&)> call) {
   if (removed()) return {};
-  if (!hearers) hearers = std::make_unique<Hearers>();
-  auto hearer = std::make_shared<Hearer<int>>();
-  hearer->hear = std::move(call);
-  hearer->attach(*this);
-  (hearers.get()->*whom).add(hearer);
-  return Task(hearer);
+  if (!listeners) listeners = std::make_unique<ListenerLists>();
+  auto listener = std::make_shared<Listener<int>>();
+  listener->hear = std::move(call);
+  listener->attach(*this);
+  (listeners.get()->*whom).add(listener);
+  return Task(listener);
 }
 Task Sprite::onFrame(std::function<void(int)> call) {
-  return hear(&Hearers::frame, [call = std::move(call)](int frame) { return call(frame), false; });
+  return hear(&ListenerLists::frame, [call = std::move(call)](int frame) { return call(frame), false; });
 }
 Task Sprite::onPass(std::function<void()> call) {
-  return hear(&Hearers::pass, [call = std::move(call)](int) { return call(), false; });
+  return hear(&ListenerLists::pass, [call = std::move(call)](int) { return call(), false; });
 }
 Task Sprite::onEnd(std::function<void()> call) {
-  return hear(&Hearers::end, [call = std::move(call)](int) { return call(), false; });
+  return hear(&ListenerLists::end, [call = std::move(call)](int) { return call(), false; });
 }
 
 void Sprite::draw(Painter& painter) {
@@ -260,7 +260,7 @@ void Sprite::draw(Painter& painter) {
 // --- texts
 
 Text::Text(Parent parent, std::string text, TextStyle style)
-    : Drawn(parent), words(std::move(text)), form(std::move(style)) {
+    : Drawable(parent), words(std::move(text)), form(std::move(style)) {
   layOut();
 }
 void Text::set(std::string text) {
@@ -279,7 +279,7 @@ void Text::layOut() {
 }
 
 void Text::draw(Painter& painter) {
-  const Rect box = Drawn::bounds();
+  const Rect box = Drawable::bounds();
   const Vec size = layout->size;
   drawLetters(painter, {box.left, box.top},
               {size.x > 0 ? box.width / size.x : 1, size.y > 0 ? box.height / size.y : 1});
