@@ -8,7 +8,7 @@
 #include <ctime>
 #include <stdexcept>
 
-#include "net/frames.h"
+#include "net/relay_frames.h"
 #include "server/relay.h"
 #include "server/sockets.h"
 

@@ -53,7 +53,7 @@ class Actions {
     const auto [place, isNew] = table.try_emplace(R::NAME);
     if (!isNew) throw std::logic_error("Two requests are named " + std::string(R::NAME));
     Action& action = place->second;
-    action.isEarly = api::mannerOf<R>().isEarly;
+    action.isEarly = api::optionsOf<R>().isEarly;
     action.act = [act = std::move(act)](ServerDatabase& db, const Request& request) -> json {
       R asked;
       if (std::string problem = api::read(request.fields, asked); !problem.empty()) return refused(problem);

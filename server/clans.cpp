@@ -372,7 +372,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
 
 // --- membership
 
-constexpr api::Verdict YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
+constexpr api::YesNo YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
 
 api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const api::NewClan& asked) {
   if (!isValidName(asked.name)) return NO;

@@ -326,8 +326,7 @@ api::Result<api::JoinTournament> joinCup(ServerDatabase& db, std::int64_t player
                                          const api::JoinTournament&) {
   const CupTime cup = cupNow(db);
   if (cup.stage == 0) db.run("INSERT OR IGNORE INTO cup_players VALUES (?, ?, ?)", cup.id, player, db.now());
-  return api::Verdict{db.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player) ==
-                      1};
+  return api::YesNo{db.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player) == 1};
 }
 
 }

@@ -52,9 +52,9 @@ api::Result<api::CheckDailyReward> checkDailyReward(ServerDatabase& db, std::int
 }
 api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t player,
                                                 const api::GetDailyReward&) {
-  if (untilDailyReward(db, player) > 0) return api::Verdict{0};
+  if (untilDailyReward(db, player) > 0) return api::YesNo{0};
   db.run("INSERT OR REPLACE INTO daily_rewards VALUES (?, ?)", player, db.now());
-  return api::Verdict{1};
+  return api::YesNo{1};
 }
 
 // Premium time is added to what is left of it. The server can't check the payment: only the store of the

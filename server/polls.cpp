@@ -106,9 +106,9 @@ api::Result<api::PollSendAnswer> answerPoll(ServerDatabase& db, std::int64_t pla
                        std::size_t(chosen.back()) <= choices &&
                        std::ranges::adjacent_find(chosen) == chosen.end();
   if (!isSound || db.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", sent.poll, player))
-    return api::Verdict{0};
+    return api::YesNo{0};
   db.run("INSERT INTO poll_answers VALUES (?, ?, ?)", sent.poll, player, json(sent.answer).dump());
-  return api::Verdict{1};
+  return api::YesNo{1};
 }
 
 }

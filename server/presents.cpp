@@ -36,7 +36,7 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
                                           const api::SendPresent& present) {
   constexpr int MOST = 20;
   const std::int64_t target = findByName(db, present.target, player);
-  if (!target || !isSold(present.goods)) return api::Verdict{0};
+  if (!target || !isSold(present.goods)) return api::YesNo{0};
   if (!db.rateLimiter.allows("gifts of " + std::to_string(player), MOST, DAY, db.now()))
     return api::Refused{"too many gifts"};
   db.run(
@@ -44,7 +44,7 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
            SELECT ?, name, stars, ?, ?, ?, id FROM players WHERE id = ?)",
       target, present.goods.gadget, present.goods.unit, present.goods.general, player);
   db.setClientValue(player, NEWEST, db.number("SELECT last_insert_rowid()"));
-  return api::Verdict{1};
+  return api::YesNo{1};
 }
 
 // The client never got the answer, and the player has now chosen another friend. Redirects the present,
@@ -79,9 +79,9 @@ api::Result<api::GetPresent> getPresent(ServerDatabase& db, std::int64_t player,
                                         const api::GetPresent& asked) {
   if (!db.number("SELECT 1 FROM presents WHERE id = ? AND player = ? AND is_taken = 0", asked.present,
                  player))
-    return api::Verdict{0};
+    return api::YesNo{0};
   db.run("UPDATE presents SET is_taken = 1 WHERE id = ?", asked.present);
-  return api::Verdict{1};
+  return api::YesNo{1};
 }
 
 }

@@ -11,7 +11,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "net/frames.h"
+#include "net/relay_frames.h"
 #include "server/sockets.h"
 
 namespace server {
@@ -23,7 +23,7 @@ using Clock = std::chrono::steady_clock;
 struct Client {
   Socket socket;
   std::string address, channel;  // empty: on no channel yet
-  net::Frames in;
+  net::FrameParser in;
   std::string out;
   std::size_t sent = 0;            // bytes of `out`
   double tokens = 0;               // bytes that it may send now (token bucket)

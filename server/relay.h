@@ -1,5 +1,5 @@
 // A publish/subscribe relay for online battles: it sends each message to all clients on the same channel
-// (net/frames.h).
+// (net/relay_frames.h).
 //
 // The relay knows no players and doesn't read the messages. One thread serves all clients with epoll.
 #pragma once

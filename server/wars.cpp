@@ -206,7 +206,7 @@ api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player
   const std::int64_t award = nextAward(db, player);
   db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // they have arrived
   if (award) db.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
-  return api::Verdict{award > 0};
+  return api::YesNo{award > 0};
 }
 
 // --- requests

@@ -6,7 +6,7 @@ namespace api {
 
 struct RegisterUser {
   static constexpr std::string_view NAME = "registerUser";
-  static constexpr Manner MANNER{.isEarly = true};
+  static constexpr RequestOptions OPTIONS{.isEarly = true};
   struct Answer {
     std::int64_t id = 0;
     std::string secret;  // proves from now on that it is he
@@ -101,7 +101,7 @@ inline void fields(Fields& f, GetMyData::Answer& a) {
 struct RenameRequest {
   static constexpr std::string_view NAME = "renameRequest";
   static constexpr std::string_view CHANGED[] = {"getMyRating", "getRating"};
-  static constexpr Manner MANNER{.changes = CHANGED};
+  static constexpr RequestOptions OPTIONS{.changes = CHANGED};
   struct Answer {
     enum Result { taken = -1, refused = 0, given = 1 } result = refused;
   };
@@ -126,7 +126,7 @@ inline void fields(Fields& f, SetUserPhoto& s) { f("url", s.url, 1000); }
 
 struct SetReferer {
   static constexpr std::string_view NAME = "setReferer";
-  static constexpr Manner MANNER{.isEarly = true};
+  static constexpr RequestOptions OPTIONS{.isEarly = true};
   using Answer = Nothing;
   std::string referer;
 };
@@ -134,7 +134,7 @@ inline void fields(Fields& f, SetReferer& s) { f("referer", s.referer, 1000); }
 
 struct SetAdID {
   static constexpr std::string_view NAME = "setAdID";
-  static constexpr Manner MANNER{.isEarly = true};
+  static constexpr RequestOptions OPTIONS{.isEarly = true};
   using Answer = Nothing;
   std::string did, adid, deeplink;  // device, advertising, address by which the game was opened
 };
@@ -158,7 +158,7 @@ struct ClearUserNotifications {
 
 struct AddUserNotification {
   static constexpr std::string_view NAME = "addUserNotification";
-  static constexpr Manner MANNER{.isShort = true};
+  static constexpr RequestOptions OPTIONS{.isShort = true};
   using Answer = Nothing;
   std::string notification;
   std::int64_t seconds = 0;  // from now
@@ -170,7 +170,7 @@ inline void fields(Fields& f, AddUserNotification& a) {
 
 struct AddMultipleUserNotifications {
   static constexpr std::string_view NAME = "addMultipleUserNotifications";
-  static constexpr Manner MANNER{.isShort = true};
+  static constexpr RequestOptions OPTIONS{.isShort = true};
   using Answer = Nothing;
   std::string notification, seconds;  // "3600,90000"
   int type = 1;
@@ -199,7 +199,7 @@ inline void fields(Fields& f, SaveGame& s) { f("gamedata", s.gamedata, LONGEST_B
 
 struct LoadGame {
   static constexpr std::string_view NAME = "loadGame";
-  static constexpr Manner MANNER{.longest = 2 * LONGEST_BACKUP};
+  static constexpr RequestOptions OPTIONS{.longest = 2 * LONGEST_BACKUP};
   struct Answer {
     int result = 0;
     std::string saveData;  // JSON

@@ -34,7 +34,7 @@ inline void fields(Fields& f, LastGeneral& l) { f.packed("gadgets", l.own); }
 
 struct FindOpponent {
   static constexpr std::string_view NAME = "findOpponent";
-  static constexpr Manner MANNER{.isShort = true};
+  static constexpr RequestOptions OPTIONS{.isShort = true};
   struct Answer {
     std::int64_t battle = 0;
     bool isHost = false;  // this side opens the battle
@@ -141,7 +141,7 @@ constexpr std::string_view STANDINGS[] = {"getMyRating",      "getRating",      
 
 struct IWin {
   static constexpr std::string_view NAME = "iWin";
-  static constexpr Manner MANNER{.isRepeated = true, .refreshes = true, .changes = STANDINGS};
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .refreshes = true, .changes = STANDINGS};
   using Answer = Nothing;
   std::int64_t enemy = 0;
   std::array<int, 3> kills{};  // vehicles, infantry, guns
@@ -156,7 +156,7 @@ inline void fields(Fields& f, IWin& r) {
 
 struct ICheated {  // won after the line was cut
   static constexpr std::string_view NAME = "iCheated";
-  static constexpr Manner MANNER{.isRepeated = true, .changes = STANDINGS};
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .changes = STANDINGS};
   using Answer = Nothing;
   IWin victory;
 };
@@ -164,7 +164,7 @@ inline void fields(Fields& f, ICheated& r) { fields(f, r.victory); }
 
 struct BotFail {
   static constexpr std::string_view NAME = "botFail";
-  static constexpr Manner MANNER{.isRepeated = true, .changes = STANDINGS};
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .changes = STANDINGS};
   using Answer = Nothing;
   std::int64_t battle = 0;
 };
@@ -197,7 +197,7 @@ inline void fields(Fields& f, TopPlace& p) {
 
 struct GetRating {
   static constexpr std::string_view NAME = "getRating";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   using Answer = std::vector<TopPlace>;
   Period type = Period::day;
 };
@@ -205,7 +205,7 @@ inline void fields(Fields& f, GetRating& r) { f.word("type", r.type, PERIODS); }
 
 struct GetMyRating {
   static constexpr std::string_view NAME = "getMyRating";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Standing {
     int rating = 0, wins = 0;  // his place, from 1
   };
@@ -227,7 +227,7 @@ inline void fields(Fields& f, GetMyRating::Answer& a) {
 
 struct GetOnlinePlayers {
   static constexpr std::string_view NAME = "getOnlinePlayers";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Answer {
     int online = 0;
   };
@@ -238,7 +238,7 @@ inline void fields(Fields& f, GetOnlinePlayers::Answer& a) { f("online", a.onlin
 
 struct GetMyQuests {
   static constexpr std::string_view NAME = "getMyQuests";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Quest {
     std::int64_t id = 0;
     int count = 1, done = 0;                                // of whatever it asks for
@@ -259,8 +259,8 @@ inline void fields(Fields& f, GetMyQuests::Quest& q) {
 struct GetQuestReward {
   static constexpr std::string_view NAME = "getQuestReward";
   static constexpr std::string_view CHANGED[] = {GetMyQuests::NAME};
-  static constexpr Manner MANNER{.changes = CHANGED};
-  struct Answer : Verdict {
+  static constexpr RequestOptions OPTIONS{.changes = CHANGED};
+  struct Answer : YesNo {
     int unit = 0, count = 0;
   };
   std::int64_t quest = 0;

@@ -36,7 +36,7 @@ inline void fields(Fields& f, ClanPlace& c) {
 
 struct GetClanRatings {
   static constexpr std::string_view NAME = "getClanRatings";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Answer {
     std::vector<ClanPlace> daily, weekly, total;
   };
@@ -110,7 +110,7 @@ inline void fields(Fields& f, Member& m) {
 
 struct GetClanFullInfo {
   static constexpr std::string_view NAME = "getClanFullInfo";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Answer {
     std::int64_t id = 0;
     std::string name;
@@ -135,8 +135,8 @@ constexpr std::string_view CLAN_ANSWERS[] = {GetClanRatings::NAME, GetClanFullIn
 
 struct NewClan {
   static constexpr std::string_view NAME = "newClan";
-  static constexpr Manner MANNER{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
-  using Answer = Verdict;
+  static constexpr RequestOptions OPTIONS{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
+  using Answer = YesNo;
   static constexpr int TAKEN = -1;  // another clan has this name
   int flag = 1;
   std::string name;
@@ -148,24 +148,24 @@ inline void fields(Fields& f, NewClan& r) {
 
 struct ChangeClanNew {
   static constexpr std::string_view NAME = "changeClanNew";
-  static constexpr Manner MANNER{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
-  using Answer = Verdict;
+  static constexpr RequestOptions OPTIONS{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
+  using Answer = YesNo;
   std::int64_t clan = 0;
 };
 inline void fields(Fields& f, ChangeClanNew& r) { f("clan_id", r.clan); }
 
 struct AcceptClanMember {
   static constexpr std::string_view NAME = "acceptClanMember";
-  static constexpr Manner MANNER{.changes = CLAN_ANSWERS};
-  using Answer = Verdict;
+  static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
+  using Answer = YesNo;
   std::int64_t member = 0;
 };
 inline void fields(Fields& f, AcceptClanMember& r) { f("member_id", r.member); }
 
 struct ExpelClanMember {  // also a request to join; the player's own as well
   static constexpr std::string_view NAME = "expelClanMember";
-  static constexpr Manner MANNER{.changes = CLAN_ANSWERS};
-  using Answer = Verdict;
+  static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
+  using Answer = YesNo;
   std::int64_t member = 0;
 };
 inline void fields(Fields& f, ExpelClanMember& r) { f("member_id", r.member); }
@@ -179,7 +179,7 @@ inline void fields(Fields& f, JoinNotification& r) { f("clan_id", r.clan); }
 
 struct AddClanPoints {
   static constexpr std::string_view NAME = "addClanPoints";
-  static constexpr Manner MANNER{.changes = CLAN_ANSWERS};
+  static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
   using Answer = Nothing;
   std::vector<int> points;  // the line of each
 };
@@ -203,7 +203,7 @@ inline void fields(Fields& f, ServerPrize& p) {
 struct GetCurrentWarInfo {
   static constexpr std::string_view NAME = "getCurrentWarInfo";
   static_assert(NAME == CLAN_ANSWERS[2], "it tells the place of his clan");
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Standing {
     std::int64_t clan = 0;
     int position = 0, wins = 0, winRate = 0;
@@ -232,7 +232,7 @@ inline void fields(Fields& f, GetCurrentWarInfo::Answer& a) {
 
 struct GetClanPrizes {  // the race of the clans
   static constexpr std::string_view NAME = "getClanPrizes";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Step {                           // a prize on the bar of a place; those without a type end the list
     std::optional<int> type, id, points;  // as ServerPrize::Type; points from which it is won
   };
@@ -273,7 +273,7 @@ inline void fields(Fields& f, GetClanPrizes::Answer& a) {
 
 struct GetClansListRoyal {  // the members of a clan fight for its crown
   static constexpr std::string_view NAME = "getClansListRoyal";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Fighter {
     int place = 0, avatar = 1, wins = 0;
     std::string flag, name;
@@ -297,7 +297,7 @@ inline void fields(Fields& f, GetClansListRoyal::Battle& b) {
 
 struct GetTopTenInfo {  // the battle of the best
   static constexpr std::string_view NAME = "getTopTenInfo";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Clan {
     std::int64_t id = 0;
     std::string name;
@@ -342,7 +342,7 @@ inline void fields(Fields& f, CheckRewardsNew::Answer& a) {
 
 struct GetRewardNew {
   static constexpr std::string_view NAME = "getRewardNew";
-  using Answer = Verdict;
+  using Answer = YesNo;
 };
 
 }

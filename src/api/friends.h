@@ -67,7 +67,7 @@ inline void fields(Fields& f, DeclineInvite& r) { f("friend_id", r.player); }
 
 struct ProcessReward {
   static constexpr std::string_view NAME = "processReward";
-  struct Answer : Verdict {
+  struct Answer : YesNo {
     bool isRewarded = false;
   };
   std::int64_t invite = 0;

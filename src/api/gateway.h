@@ -21,9 +21,9 @@ class Gateway {
   template <class R>
   void ask(engine::Owner& owner, const R& request,
            std::type_identity_t<std::function<void(const Result<R>&)>> done) {
-    static constexpr Manner MANNER = mannerOf<R>();
+    static constexpr RequestOptions OPTIONS = optionsOf<R>();
     std::string form = formOf(request), key;
-    if constexpr (MANNER.isKept) {
+    if constexpr (OPTIONS.isCached) {
       key = std::string(R::NAME) + '?' + form;
       if (auto known = recall(owner, key)) {
         auto answer = std::static_pointer_cast<const typename R::Answer>(known);
@@ -36,29 +36,31 @@ class Gateway {
         return;
       }
     }
-    exchange(&owner, {R::NAME, MANNER}, std::move(form),
-             [this, &owner, key = std::move(key), asked = changes, done = std::move(done)](const Came& came) {
-               forget(MANNER.changes);
-               if (came.outcome == Outcome::refused) return done(Refused{reasonOf(came.body)});
-               if (came.outcome == Outcome::failed) return done({});
-               auto answer = std::make_shared<typename R::Answer>();
-               if (!understand(owner, R::NAME, came.body, visitor<typename R::Answer>, answer.get()))
-                 return done({});
-               if (MANNER.isKept && asked == changes) keep(owner, key, answer);
-               done(std::shared_ptr<const typename R::Answer>(std::move(answer)));
-             });
+    exchange(
+        &owner, {R::NAME, OPTIONS}, std::move(form),
+        [this, &owner, key = std::move(key), asked = changes, done = std::move(done)](const RawAnswer& came) {
+          forget(OPTIONS.changes);
+          if (came.outcome == Outcome::refused) return done(Refused{reasonOf(came.body)});
+          if (came.outcome == Outcome::failed) return done({});
+          auto answer = std::make_shared<typename R::Answer>();
+          if (!understand(owner, R::NAME, came.body, visitor<typename R::Answer>, answer.get()))
+            return done({});
+          if (OPTIONS.isCached && asked == changes) keep(owner, key, answer);
+          done(std::shared_ptr<const typename R::Answer>(std::move(answer)));
+        });
   }
   // Nobody waits for what comes of it.
   template <class R>
   void send(const R& request) {
-    static constexpr Manner MANNER = mannerOf<R>();
-    exchange(nullptr, {R::NAME, MANNER}, formOf(request), [this](const Came&) { forget(MANNER.changes); });
+    static constexpr RequestOptions OPTIONS = optionsOf<R>();
+    exchange(nullptr, {R::NAME, OPTIONS}, formOf(request),
+             [this](const RawAnswer&) { forget(OPTIONS.changes); });
   }
 
   // As if the server had just said so. Developers look at pages by it that are empty on most days.
   template <class R>
   void pretend(engine::Owner& owner, const R& request, typename R::Answer answer) {
-    static_assert(mannerOf<R>().isKept);
+    static_assert(optionsOf<R>().isCached);
     keep(owner, std::string(R::NAME) + '?' + formOf(request),
          std::make_shared<const typename R::Answer>(std::move(answer)));
   }
@@ -71,15 +73,15 @@ class Gateway {
  protected:
   struct Request {
     std::string_view name;
-    Manner manner;
+    RequestOptions options;
   };
-  struct Came {
+  struct RawAnswer {
     Outcome outcome;
     const nlohmann::json& body;
   };
-  using Heard = std::function<void(const Came&)>;
+  using AnswerHandler = std::function<void(const RawAnswer&)>;
   // `done` is called as `ask` promises. Without an owner nobody waits but this gateway.
-  virtual void exchange(engine::Owner*, const Request&, std::string form, Heard) = 0;
+  virtual void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) = 0;
 
  private:
   struct Kept {

@@ -31,12 +31,12 @@ inline void fields(Fields& f, CheckDailyReward::Answer& a) { f.maybe("time_left"
 
 struct GetDailyReward {
   static constexpr std::string_view NAME = "getDailyReward";
-  using Answer = Verdict;
+  using Answer = YesNo;
 };
 
 struct GetDailyBonus {
   static constexpr std::string_view NAME = "getDailyBonus";
-  struct Answer : Verdict {
+  struct Answer : YesNo {
     std::int64_t count = 0, last = 0;  // days in a row; when this one was given
   };
 };
@@ -46,7 +46,7 @@ inline void fields(Fields& f, GetDailyBonus::Answer& a) {
 
 struct GetTopBonus {
   static constexpr std::string_view NAME = "getTopBonus";
-  struct Answer : Verdict {
+  struct Answer : YesNo {
     std::int64_t last = 0;  // s from now
   };
 };
@@ -56,8 +56,8 @@ inline void fields(Fields& f, GetTopBonus::Answer& a) {
 
 struct GetPremium {
   static constexpr std::string_view NAME = "getPremium";
-  static constexpr Manner MANNER{.refreshes = true};
-  struct Answer : Verdict {
+  static constexpr RequestOptions OPTIONS{.refreshes = true};
+  struct Answer : YesNo {
     std::int64_t end = 0;
   };
   std::int64_t days = 0;
@@ -78,8 +78,8 @@ inline void fields(Fields& f, PresentGoods& p) {
 
 struct SendPresent {
   static constexpr std::string_view NAME = "sendPresent";
-  static constexpr Manner MANNER{.refreshes = true};
-  using Answer = Verdict;
+  static constexpr RequestOptions OPTIONS{.refreshes = true};
+  using Answer = YesNo;
   PresentGoods goods;
   std::string target;  // a player's name
 };
@@ -106,7 +106,7 @@ inline void fields(Fields& f, CheckPresents::Present& p) {
 
 struct GetPresent {
   static constexpr std::string_view NAME = "getPresent";
-  using Answer = Verdict;
+  using Answer = YesNo;
   std::int64_t present = 0;
 };
 inline void fields(Fields& f, GetPresent& g) { f("present_id", g.present); }

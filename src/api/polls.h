@@ -15,7 +15,7 @@ struct CheckPoll {
     std::vector<Choice> answers;
     int selectable = 1;  // so many of them may be chosen
   };
-  struct Answer : Verdict {
+  struct Answer : YesNo {
     std::optional<Poll> poll;
   };
 };
@@ -28,7 +28,7 @@ inline void fields(Fields& f, CheckPoll::Answer& a) { f("result", a.result)("pol
 
 struct PollSendAnswer {
   static constexpr std::string_view NAME = "pollSendAnswer";
-  using Answer = Verdict;
+  using Answer = YesNo;
   std::int64_t poll = 0;
   std::vector<int> answer;  // numbers from 1, in the order in which they were chosen
 };
@@ -40,7 +40,7 @@ constexpr std::size_t LONGEST_PHRASE = 2000;
 
 struct GetPhrase {  // one to translate
   static constexpr std::string_view NAME = "getPhrase";
-  struct Answer : Verdict {
+  struct Answer : YesNo {
     std::int64_t id = 0;
     std::string text;  // English; empty: there is none
   };
@@ -67,7 +67,7 @@ inline void fields(Fields& f, GetAnswer::Answer& a) {
 
 struct SendAnswer {
   static constexpr std::string_view NAME = "sendAnswer";
-  static constexpr Manner MANNER{.isRepeated = true};
+  static constexpr RequestOptions OPTIONS{.isRepeated = true};
   using Answer = Nothing;
   std::int64_t phrase = 0;
   std::string answer, lang;
@@ -78,7 +78,7 @@ inline void fields(Fields& f, SendAnswer& r) {
 
 struct VoteAnswer {
   static constexpr std::string_view NAME = "voteAnswer";
-  static constexpr Manner MANNER{.isRepeated = true};
+  static constexpr RequestOptions OPTIONS{.isRepeated = true};
   using Answer = Nothing;
   std::int64_t answer = 0;
   enum Vote { correct = 1, wrong, mistake } vote = correct;

@@ -58,7 +58,7 @@ inline void fields(Fields& f, SendAItype& s) { f("ai_type", s.type)("battle_id",
 
 struct PurchaseDone {
   static constexpr std::string_view NAME = "purchaseDone";
-  static constexpr Manner MANNER{.refreshes = true};  // and so saves the game with what was bought
+  static constexpr RequestOptions OPTIONS{.refreshes = true};  // and so saves the game with what was bought
   using Answer = Nothing;
   std::string product, placement;  // key, and the window in which it was offered
 };

@@ -2,7 +2,7 @@
 //
 //   struct GetRating {
 //     static constexpr std::string_view NAME = "getRating";
-//     static constexpr Manner MANNER{.isKept = true};   // only where something isn't as usual
+//     static constexpr RequestOptions OPTIONS{.isCached = true};   // only where something isn't as usual
 //     using Answer = std::vector<TopPlace>;             // Nothing: the server has nothing to say
 //     Period type = Period::day;
 //   };
@@ -24,10 +24,10 @@ enum class Outcome : std::uint8_t {
   failed,   // no answer, or one that makes no sense
 };
 
-struct Manner {
+struct RequestOptions {
   // For three minutes the same question gets the same answer without being sent. One that tells times from now
   // has `void pass(std::int64_t seconds)`.
-  bool isKept = false;
+  bool isCached = false;
   bool isEarly = false;     // also from players without a number
   bool isShort = false;     // tells only who asks, and nothing of how he stands
   bool isRepeated = false;  // sent again until an answer comes. Only for what counts once
@@ -37,9 +37,9 @@ struct Manner {
   std::span<const std::string_view> changes = {};  // kept answers to these are no longer true
 };
 template <class R>
-constexpr Manner mannerOf() {
-  if constexpr (requires { R::MANNER; })
-    return R::MANNER;
+constexpr RequestOptions optionsOf() {
+  if constexpr (requires { R::OPTIONS; })
+    return R::OPTIONS;
   else
     return {};
 }
@@ -52,11 +52,11 @@ inline void pass(std::int64_t& left, std::int64_t seconds) {
 }
 
 // Most answers say with a 1 that something was done.
-struct Verdict {
+struct YesNo {
   int result = 0;
   bool isYes() const { return result == 1; }
 };
-inline void fields(Fields& f, Verdict& v) { f("result", v.result); }
+inline void fields(Fields& f, YesNo& v) { f("result", v.result); }
 
 struct Refused {
   std::string why;  // for the log, not for players

@@ -1,11 +1,11 @@
 #include "api/server.h"
 
-#include "api/line.h"
+#include "api/peer_connection.h"
 
 namespace api {
 
 namespace {
-struct Cut : Line {
+struct Cut : PeerConnection {
   State state() const override { return lost; }
   bool send(std::string_view, const nlohmann::json&) override { return false; }
   std::optional<Message> take() override { return {}; }
@@ -22,7 +22,7 @@ void Server::getOnlineLevel(engine::Owner& owner, std::string level, std::functi
   getSingleLevel(owner, std::move(level), std::move(done));
 }
 void Server::uploadLevelCache(int, bool) {}
-std::unique_ptr<Line> Server::join(std::string) { return std::make_unique<Cut>(); }
+std::unique_ptr<PeerConnection> Server::join(std::string) { return std::make_unique<Cut>(); }
 const std::string& Server::address() const {
   static const std::string nowhere;
   return nowhere;
@@ -33,7 +33,7 @@ void Server::sendLevelCache(engine::Owner& owner, std::filesystem::path, int,
 }
 void Server::remind(std::int64_t, std::string) {}
 
-void Server::exchange(engine::Owner* owner, const Request&, std::string, Heard done) {
+void Server::exchange(engine::Owner* owner, const Request&, std::string, AnswerHandler done) {
   if (!owner) return;
   owner->after(0, [done = std::move(done)] {
     static const nlohmann::json nothing;

@@ -7,7 +7,7 @@
 
 namespace api {
 
-struct Line;  // line.h
+struct PeerConnection;  // peer_connection.h
 
 class Server : public Gateway {
  public:
@@ -20,7 +20,7 @@ class Server : public Gateway {
   // Ways over a mission's map that were searched beforehand. The battle uses them when they have come.
   virtual void uploadLevelCache(int mission, bool isPacked);
   // A line to all other devices on this channel. Dropping it leaves the channel.
-  virtual std::unique_ptr<Line> join(std::string channel);
+  virtual std::unique_ptr<PeerConnection> join(std::string channel);
   // Such ways for other players: an archive, and the kind of its level (1 mission, 2 of a pack, 3 online).
   virtual void sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
                               std::function<void(bool)> done);
@@ -29,7 +29,7 @@ class Server : public Gateway {
   virtual void remind(std::int64_t seconds, std::string text);
 
  protected:
-  void exchange(engine::Owner*, const Request&, std::string form, Heard) override;
+  void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) override;
 };
 
 }

@@ -28,7 +28,7 @@ inline void fields(Fields& f, Stage& s) { f("stage_name", s.name, 20)("slots", s
 
 struct GetTournamentInfo {
   static constexpr std::string_view NAME = "getTournamentInfo";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Answer {
     std::int64_t id = 0, roundEnd = 0;  // s until the stage ends
     std::int64_t next = 0;              // s until players can apply for the next cup
@@ -57,8 +57,8 @@ inline void fields(Fields& f, GetTournamentInfo::Answer& a) {
 struct JoinTournament {
   static constexpr std::string_view NAME = "joinTournament";
   static constexpr std::string_view CHANGED[] = {GetTournamentInfo::NAME};
-  static constexpr Manner MANNER{.refreshes = true, .changes = CHANGED};
-  using Answer = Verdict;
+  static constexpr RequestOptions OPTIONS{.refreshes = true, .changes = CHANGED};
+  using Answer = YesNo;
   int tournament = 1;
 };
 inline void fields(Fields& f, JoinTournament& r) { f.maybe("tournamentID", r.tournament); }

@@ -89,7 +89,7 @@ void ArenaScene::lookForOthers() {
     return next.reset();
   if (app().now() >= nextLook) {
     nextLook = app().now() + LOOK;
-    if (!next || next->state() == api::Line::lost) next = context.server.join(CHANNEL);
+    if (!next || next->state() == api::PeerConnection::lost) next = context.server.join(CHANNEL);
     next->send(ALONE, lot);
   }
   const auto beginAnew = [this](OpenArena open) {

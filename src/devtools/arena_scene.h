@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "api/line.h"
+#include "api/peer_connection.h"
 #include "battle/bots/bot_player.h"
 #include "battle/peer/reporter.h"
 #include "battle/staging.h"
@@ -34,8 +34,8 @@ class ArenaScene : public engine::Scene {
   const int lot;  // decides between two who wait for each other
   bool isHost = false;
   battle::BattleSetup setup;
-  std::unique_ptr<online::Session> session;  // none: a bot plays
-  std::unique_ptr<api::Line> next;           // while nobody else is here
+  std::unique_ptr<online::Session> session;   // none: a bot plays
+  std::unique_ptr<api::PeerConnection> next;  // while nobody else is here
   engine::Ms nextLook = 0;
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Staging> staging;

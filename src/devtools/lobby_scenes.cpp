@@ -100,19 +100,20 @@ void OldHandshake::didShow() {
 
 void OldHandshake::meet(const api::FindOpponent::Answer& found) {
   answer = found;
-  line = context.server.join(online::channelName("lobbyChannel", found.battle, found.key));
+  connection = context.server.join(online::channelName("lobbyChannel", found.battle, found.key));
   eachFrame([this](Ms) {
-    while (const auto told = line->take()) hear(*told);
-    if (!hasGreeted && line->state() == api::Line::up) hasGreeted = line->send("who_is_here");
+    while (const auto told = connection->take()) hear(*told);
+    if (!hasGreeted && connection->state() == api::PeerConnection::up)
+      hasGreeted = connection->send("who_is_here");
   });
 }
 
 void OldHandshake::hear(const api::Message& told) {
-  if (told.action == "who_is_here") line->send("get_units_for_the_battle");
+  if (told.action == "who_is_here") connection->send("get_units_for_the_battle");
   if (told.action == "who_is_here" || told.action == "get_units_for_the_battle") fetch();
   if (told.action == "me_too") enter();
   if (told.action != "ready_to_start" || !duel) return;
-  line->send("me_too");
+  connection->send("me_too");
   enter();
 }
 
@@ -121,7 +122,7 @@ void OldHandshake::fetch() {
                      [this](const api::Result<api::GetBattleData>& record) {
                        if (record) duel = online::readRecord(*record, context.player);
                        if (!duel || !answer.isHost || announcing.active()) return;
-                       announcing = every(CALL, [this](int) { line->send("ready_to_start"); });
+                       announcing = every(CALL, [this](int) { connection->send("ready_to_start"); });
                      });
 }
 

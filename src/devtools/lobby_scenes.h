@@ -1,6 +1,6 @@
 #pragma once
 #include "api/battles.h"
-#include "api/line.h"
+#include "api/peer_connection.h"
 #include "devtools/devtools.h"
 #include "engine/scenes.h"
 #include "online/open_duel.h"
@@ -34,7 +34,7 @@ class OldHandshake : public engine::Scene {
   void fetch();
   void enter();
   kit::Context& context;
-  std::unique_ptr<api::Line> line;
+  std::unique_ptr<api::PeerConnection> connection;
   api::FindOpponent::Answer answer;
   std::optional<online::OpenDuel> duel;  // once the record is there
   bool hasGreeted = false;

@@ -56,15 +56,15 @@ void Client::updateMyData(Done done) {
   ask(*this, api::GetMyData{}, [this, id, done = std::move(done)](const api::Result<api::GetMyData>& answer) {
     // Meanwhile he has loaded another player's game.
     if (answer && player.getSetting("id") != id) return updateMyData(done);
-    const Outcome outcome = answer && !take(*answer) ? Outcome::failed : answer.outcome();
+    const Outcome outcome = answer && !applyMyData(*answer) ? Outcome::failed : answer.outcome();
     if (done) done(outcome);
     if (outcome != Outcome::value) return;
     doAutosave();
-    repeatReports();
+    resendReports();
   });
 }
 
-bool Client::take(const api::GetMyData::Answer& his) {
+bool Client::applyMyData(const api::GetMyData::Answer& his) {
   if (his.secret) become({player.getSetting("id"), *his.secret});  // he played before there were secrets
   const std::int64_t now = player.now(), clan = player.getSetting("clan_id");
   const bool isSaved = player.transaction([&] {

@@ -108,7 +108,7 @@ void Client::fetchGameBackup(std::string login, std::string password, bool isWho
         if (!answer) return done(answer.outcome());
         // Meanwhile the store has told of a purchase.
         if (isWhole && player.getSetting("last_save_date") <= 0) return loadGameBackup(login, password, done);
-        const auto backup = parseJson(answer->saveData, api::LoadGame::MANNER.longest);
+        const auto backup = parseJson(answer->saveData, api::LoadGame::OPTIONS.longest);
         if (answer->result != 1 || !backup) return done(Outcome::refused);
         const bool isHis = answer->id > 0 && answer->id == player.getSetting("id");
         const auto goOn = [=, this](Outcome premium) {
@@ -145,7 +145,7 @@ Outcome Client::restore(const api::LoadGame::Answer& account, const json& backup
     const json own = ownPurchases(player, isHis);
     bought.insert(bought.end(), own.begin(), own.end());
   }
-  Identity whose{account.id, account.secret};
+  Credentials whose{account.id, account.secret};
   bool isSound = false;
   const bool isSaved = player.transaction([&] {
     isSound = player.restoreBackup(backup, bought);
@@ -153,12 +153,12 @@ Outcome Client::restore(const api::LoadGame::Answer& account, const json& backup
     if (whose.id < 2) whose.id = player.getSetting("id");  // a server that knows no secrets
     // An answer that is still on its way is about another player.
     if (!isWhole && !isHis && !player.setSetting("premium_asked", 0)) return false;
-    return identities.await(access.server, whose) && player.setSetting("id", whose.id) &&
+    return credentialStore.await(access.server, whose) && player.setSetting("id", whose.id) &&
            player.setSetting("last_save_date", dayNumber(today()));
   });
   if (!isSound) return wrong("loadGame", "the backup is damaged, or of another edition");
   if (!isSaved) return wrong("loadGame", "it can't be stored");
-  identities.keep(access.server, whose);
+  credentialStore.keep(access.server, whose);
   if (!isHis)  // that was told to the player before him
     forget<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
            api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();

@@ -26,8 +26,8 @@ Client::Client(engine::App& app, player::Player& player, const core::Texts& text
       player(player),
       texts(texts),
       access(std::move(access)),
-      identities(app.ports().folders.documents /
-                 ("identity" + std::to_string(player.edition.party) + ".json")) {
+      credentialStore(app.ports().folders.documents /
+                      ("identity" + std::to_string(player.edition.party) + ".json")) {
   player.device.server = this->access.server;
   enter();
   usePicturesFromOutside();
@@ -46,18 +46,18 @@ std::string Client::today() const {
 // Numbers rise from one request to the next, also over a restart: the server takes each once.
 std::string Client::sign(std::string form) {
   lastNumber = std::max(lastNumber + 1, player.now() * 1000);
-  const Identity* identity = isRegistering ? nullptr : identities.find(access.server);
-  return signForm(std::move(form), access.requestKey + (identity ? identity->secret : ""), lastNumber,
+  const Credentials* credentials = isRegistering ? nullptr : credentialStore.find(access.server);
+  return signForm(std::move(form), access.requestKey + (credentials ? credentials->secret : ""), lastNumber,
                   today(), player.getSetting("id"));
 }
 
 // A server that doesn't know him yet gives him a number of its own. Whoever has none of these notes played
 // before there were any, with the server inside the game.
 void Client::enter() {
-  identities.decide(access.server, player.getSetting("id"));
-  if (const Identity* identity = identities.find(access.server))
-    become(*identity);
-  else if (!identities.isNew() || access.server != OWN_SERVER)
+  credentialStore.decide(access.server, player.getSetting("id"));
+  if (const Credentials* credentials = credentialStore.find(access.server))
+    become(*credentials);
+  else if (!credentialStore.isNew() || access.server != OWN_SERVER)
     player.setSetting("id", 0);
 
   // What another server has told of his clan isn't true here, and no news either.
@@ -68,9 +68,9 @@ void Client::enter() {
   player.setSetting("player_leadership", 0);
 }
 
-bool Client::become(const Identity& identity) {
-  return identities.keep(access.server, identity) &&
-         (player.getSetting("id") == identity.id || player.setSetting("id", identity.id));
+bool Client::become(const Credentials& credentials) {
+  return credentialStore.keep(access.server, credentials) &&
+         (player.getSetting("id") == credentials.id || player.setSetting("id", credentials.id));
 }
 
 std::string Client::authString() const {
@@ -174,7 +174,7 @@ bool Client::isMisunderstood(const json& refusal, std::string_view form) {
   }
   const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
   const bool isForgotten =
-      why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !identities.find(access.server));
+      why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !credentialStore.find(access.server));
   // Who has a new number meanwhile keeps it, though something is still told under the old one.
   const std::int64_t id = player.getSetting("id");
   if (isForgotten && id > 0 && !isRegistering && form.starts_with("&id=" + std::to_string(id) + '&'))
@@ -200,51 +200,51 @@ bool Client::followCalendar(const json& refusal) {
   return true;
 }
 
-void Client::exchange(engine::Owner* owner, const Request& request, std::string form, Heard done) {
+void Client::exchange(engine::Owner* owner, const Request& request, std::string form, AnswerHandler done) {
   const int number = ++requests;
   auto self = std::make_shared<engine::Task>();
   *self = (owner ? owner : this)
               ->listen<Answered>(answers, [this, number, self, done = std::move(done)](const Answered& came) {
                 if (came.request != number) return;
                 self->cancel();
-                hand(came.answer, done);
+                passAnswer(came.answer, done);
               });
   const std::string name(request.name);
-  const api::Manner& manner = request.manner;
-  if (player.getSetting("id") <= 0 && !manner.isEarly) {
+  const api::RequestOptions& options = request.options;
+  if (player.getSetting("id") <= 0 && !options.isEarly) {
     lastAction = name;
     after(0, [this, number] { answers.send(Answered{number, {Outcome::refused, nullptr}}); });
     return;
   }
-  if (manner.savesFirst) doAutosave(true);
+  if (options.savesFirst) doAutosave(true);
   lastAction = name;
-  const json report = manner.isRepeated ? json{access.server, name, form} : json();
-  if (manner.isRepeated) {
+  const json report = options.isRepeated ? json{access.server, name, form} : json();
+  if (options.isRepeated) {
     reporting.insert(report.dump());
-    keepReport(report, false);
+    keepUnsentReport(report, false);
   }
 
-  std::string body = (manner.isShort ? authStringShort() : authString()) + "&action=" + urlEncode(name);
+  std::string body = (options.isShort ? authStringShort() : authString()) + "&action=" + urlEncode(name);
   if (!form.empty()) (body += '&') += form;
-  const auto read = [this, number, name, manner, report](const Came& came, bool reached) {
+  const auto read = [this, number, name, options, report](const RawAnswer& came, bool reached) {
     const bool isFailed = came.outcome == Outcome::failed;
-    if (manner.isRepeated) reporting.erase(report.dump());
-    if (manner.isRepeated && reached) keepReport(report, true);
-    if (!reached && !manner.isEarly) player.addSettingValue("http_error", 1);
+    if (options.isRepeated) reporting.erase(report.dump());
+    if (options.isRepeated && reached) keepUnsentReport(report, true);
+    if (!reached && !options.isEarly) player.addSettingValue("http_error", 1);
     if (isFailed) wrong(name, came.body.get<std::string>());
     if (came.outcome == Outcome::refused) app().log("server: " + name + " is refused: " + came.body.dump());
-    answers.send(Answered{number, isFailed ? Came{Outcome::failed, nullptr} : came});
-    if (reached && manner.refreshes) updateMyData();
+    answers.send(Answered{number, isFailed ? RawAnswer{Outcome::failed, nullptr} : came});
+    if (reached && options.refreshes) updateMyData();
   };
   post(std::make_shared<Post>(Post{.path = GATEWAY,
-                                   .agent = manner.isEarly ? STARTING : PLAYING,
+                                   .agent = options.isEarly ? STARTING : PLAYING,
                                    .form = std::move(body),
                                    .done = read,
-                                   .longest = manner.longest,
-                                   .isRepeated = manner.isRepeated}));
+                                   .longest = options.longest,
+                                   .isRepeated = options.isRepeated}));
 }
 
-void Client::keepReport(const json& report, bool isHeard) {
+void Client::keepUnsentReport(const json& report, bool isHeard) {
   constexpr std::size_t MOST = 20;
   json reports = player.settings.getJson("reports");
   if (!reports.is_array()) reports = json::array();
@@ -254,19 +254,19 @@ void Client::keepReport(const json& report, bool isHeard) {
   player.settings.setJson("reports", reports);
 }
 
-void Client::repeatReports() {
+void Client::resendReports() {
   for (const json& report : player.settings.getJson("reports")) {
     const bool isWhole = report.is_array() && report.size() == 3 &&
                          std::ranges::all_of(report, [](const json& part) { return part.is_string(); });
     if (!isWhole || report[0] != access.server || reporting.contains(report.dump())) continue;
     exchange(nullptr, {report[1].get_ref<const std::string&>(), {.isRepeated = true, .refreshes = true}},
-             report[2], [](const Came&) {});
+             report[2], [](const RawAnswer&) {});
   }
 }
 
 // Where an answer brings goods, what its hearer does with them is stored together with the parcel's number.
 // So they count once, and come again if he was gone.
-void Client::hand(const Came& answer, const Heard& hearer) {
+void Client::passAnswer(const RawAnswer& answer, const AnswerHandler& hearer) {
   std::int64_t parcel = 0;
   if (answer.outcome == Outcome::value && answer.body.is_object() && answer.body.contains("parcel"))
     parcel = api::wholeNumber(answer.body["parcel"]).value_or(0);

@@ -13,10 +13,10 @@
 #include "api/server.h"
 #include "core/texts.h"
 #include "engine/app.h"
-#include "net/identity.h"
+#include "net/credentials.h"
 #include "net/network.h"
 #include "net/protocol.h"
-#include "net/relay.h"
+#include "net/relay_client.h"
 #include "player/player.h"
 #include "store/goods.h"
 
@@ -39,7 +39,9 @@ class Client : public engine::Owner, public api::Server {
   // --- account (account.cpp)
   void registerUser(Done = {});
   void updateMyData(Done = {}) override;
-  std::unique_ptr<api::Line> join(std::string channel) override { return relay.join(std::move(channel)); }
+  std::unique_ptr<api::PeerConnection> join(std::string channel) override {
+    return relay.join(std::move(channel));
+  }
   void remind(std::int64_t seconds, std::string text) override;
   void remind(const std::vector<std::int64_t>& seconds, std::string text);
   void sendReferer(std::string referer);
@@ -81,27 +83,27 @@ class Client : public engine::Owner, public api::Server {
   // Five of the units' pictures that the game lacks, those that somebody has asked for first; then the next.
   void downloadSomeSheets();
 
-  Network network;  // for requests of any other kind
-  Relay relay;      // lines to other devices
+  Network network;    // for requests of any other kind
+  RelayClient relay;  // lines to other devices
 
  private:
   struct Answered {
     int request;
-    const Came& answer;
+    const RawAnswer& answer;
   };
-  void exchange(engine::Owner*, const Request&, std::string form, Heard) override;
+  void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) override;
   std::string authString() const;
   std::string authStringShort() const;
   std::string sign(std::string form);
-  void enter();                  // as whom this server knows the player
-  bool become(const Identity&);  // on this server from now on
-  std::string today() const;     // "2024-12-31", where the player is
+  void enter();                     // as whom this server knows the player
+  bool become(const Credentials&);  // on this server from now on
+  std::string today() const;        // "2024-12-31", where the player is
   static constexpr std::string_view STARTING = "Varnholt 2 Network Agent/1.00",
                                     PLAYING = "Tarnel Network Agent/1.00";
   struct Post {
     std::string_view path, agent;
-    std::string form;                                     // not signed yet
-    std::function<void(const Came&, bool reached)> done;  // reached: some answer came, whatever it says
+    std::string form;                                          // not signed yet
+    std::function<void(const RawAnswer&, bool reached)> done;  // reached: some answer came, whatever it says
     std::size_t longest = 1 << 20;
     bool isRepeated = false, isWhole = false, isAgain = false;
     int signedAhead = 0;  // by which calendar
@@ -111,11 +113,11 @@ class Client : public engine::Owner, public api::Server {
   bool isMisunderstood(const nlohmann::json& refusal, std::string_view form);
   bool followCalendar(const nlohmann::json& refusal);  // the server's; false: it's the one that we follow
   // What is sent until an answer comes is kept over a restart, and told again when the server is back.
-  void keepReport(const nlohmann::json& report, bool isHeard);
-  void repeatReports();
-  void hand(const Came&, const Heard& hearer);
-  std::optional<bool> take(std::int64_t parcel, store::GoodsList);
-  bool take(const api::GetMyData::Answer&);
+  void keepUnsentReport(const nlohmann::json& report, bool isHeard);
+  void resendReports();
+  void passAnswer(const RawAnswer&, const AnswerHandler& hearer);
+  std::optional<bool> creditParcel(std::int64_t parcel, store::GoodsList);
+  bool applyMyData(const api::GetMyData::Answer&);
   Outcome wrong(std::string_view what, std::string_view why);
   std::string gameData() const;
   // `isWhole`: the copy of the game that is here holds all of it.
@@ -137,7 +139,7 @@ class Client : public engine::Owner, public api::Server {
   player::Player& player;
   const core::Texts& texts;
   const Access access;
-  Identities identities;
+  CredentialStore credentialStore;
   std::int64_t lastNumber = 0;  // of the last signature
   int daysAhead = 0;            // of the server's calendar, where it is far from the device's
   bool isRegistering = false;

@@ -51,9 +51,9 @@ void Client::getLevel(engine::Owner& owner, std::string_view folder, std::string
   const std::string file = level + ".level";
   const auto place = folders.caches / file;
   // A map may have changed since it was kept, and two players must fight on the same one.
-  const bool isKept = isFileName(level) && std::filesystem::exists(place);
-  if (!isFileName(level) || (isKept && freshLevels.contains(level))) {
-    owner.after(0, [found = std::move(found), isKept] { found(isKept); });
+  const bool isCached = isFileName(level) && std::filesystem::exists(place);
+  if (!isFileName(level) || (isCached && freshLevels.contains(level))) {
+    owner.after(0, [found = std::move(found), isCached] { found(isCached); });
     return;
   }
   const auto fresh = folders.temporary / file;
@@ -61,8 +61,8 @@ void Client::getLevel(engine::Owner& owner, std::string_view folder, std::string
       owner,
       {.url = access.address + std::string(STATIC) + std::string(folder) + file,
        .saveTo = fresh,
-       .limit = isKept ? REFRESH_PATIENCE : DOWNLOAD_PATIENCE},
-      [this, level, fresh, place, isKept, found = std::move(found)](const engine::HttpAnswer& answer) {
+       .limit = isCached ? REFRESH_PATIENCE : DOWNLOAD_PATIENCE},
+      [this, level, fresh, place, isCached, found = std::move(found)](const engine::HttpAnswer& answer) {
         bool isThere = answer.status == 200;
         if (!isThere)
           wrong(level, answer.status ? "status " + std::to_string(answer.status) : answer.error);
@@ -71,7 +71,7 @@ void Client::getLevel(engine::Owner& owner, std::string_view folder, std::string
         if (isThere) freshLevels.insert(level);
         std::error_code error;
         std::filesystem::remove(fresh, error);
-        found(isThere || isKept);
+        found(isThere || isCached);
       });
 }
 

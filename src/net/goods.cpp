@@ -69,7 +69,7 @@ store::GoodsList contentOf(const Delivery& delivery, const store::Dictionary& di
 
 // What this game doesn't know is left out: the rest of the parcel is his all the same. False: it came before.
 // Nothing: it couldn't be stored, and comes again.
-std::optional<bool> Client::take(std::int64_t parcel, store::GoodsList goods) {
+std::optional<bool> Client::creditParcel(std::int64_t parcel, store::GoodsList goods) {
   std::erase_if(goods, [this](const Goods& one) {
     if (player.wallet.knows(one)) return false;
     wrong("parcel", "holds unknown goods: kind " + std::to_string(one.kind) + ", " + std::to_string(one.id));
@@ -83,7 +83,7 @@ std::optional<bool> Client::take(std::int64_t parcel, store::GoodsList goods) {
 
 void Client::checkDelivery(Done done) {
   const Owners owners{player.getSetting("id"), player.getSetting("gc"), player.getSetting("gp")};
-  const auto read = [this, owners, done = std::move(done)](const Came& answer, bool) {
+  const auto read = [this, owners, done = std::move(done)](const RawAnswer& answer, bool) {
     Outcome outcome = answer.outcome;
     if (outcome == Outcome::failed) {
       wrong("delivery", answer.body.get<std::string>());
@@ -97,7 +97,7 @@ void Client::checkDelivery(Done done) {
         outcome = wrong("delivery", problem);
       else if (!isOurs())
         outcome = wrong("delivery", "has a wrong digest");
-      else if (!take(delivery.parcel, contentOf(delivery, player.dict)))
+      else if (!creditParcel(delivery.parcel, contentOf(delivery, player.dict)))
         outcome = wrong("delivery", "can't be stored");
     }
     if (done) done(outcome);
@@ -113,7 +113,7 @@ void Client::checkGifts(std::function<void(const Gift&)> received) {
       [this, received = std::move(received)](const api::Result<api::CheckGifts>& list) {
         if (!list || list->empty()) return;
         const api::CheckGifts::Gift& gift = list->front();
-        const auto taken = take(gift.parcel, {{Goods::buildingParts, gift.parts, gift.building}});
+        const auto taken = creditParcel(gift.parcel, {{Goods::buildingParts, gift.parts, gift.building}});
         if (!taken)
           wrong("checkGifts", "can't be stored");
         else if (*taken && received && player.dict.buildings.find(gift.building))

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "api/line.h"
+#include "api/peer_connection.h"
 #include "engine/types.h"
 
 namespace online {
@@ -22,15 +22,16 @@ class Handshake {
     enter,  // both have it. The line may be dropped
   };
   // `isHost`: the one who calls when it goes on.
-  Handshake(std::unique_ptr<api::Line> line, bool isHost) : line(std::move(line)), isHost(isHost) {}
+  Handshake(std::unique_ptr<api::PeerConnection> connection, bool isHost)
+      : connection(std::move(connection)), isHost(isHost) {}
   Next step(engine::Ms elapsed);  // each frame
   void hasRecord() { isReady = true; }
   // Means nothing to the other one. Whoever watches the channel sees by it where a search hangs.
-  void note(const char* what) { line->send(std::string("debug: ") + what); }
+  void note(const char* what) { connection->send(std::string("debug: ") + what); }
 
  private:
   Next hear(const api::Message&);
-  std::unique_ptr<api::Line> line;
+  std::unique_ptr<api::PeerConnection> connection;
   const bool isHost;
   bool hasMet = false, isReady = false;
   static constexpr engine::Ms CALL = 1500;

@@ -15,8 +15,9 @@ constexpr double MOST_ANSWERS = 10;  // a second: whoever says more is put out b
 
 }
 
-Session::Session(std::unique_ptr<api::Line> line, bool isHost, std::function<void(const std::string&)> log)
-    : line(std::move(line)),
+Session::Session(std::unique_ptr<api::PeerConnection> connection, bool isHost,
+                 std::function<void(const std::string&)> log)
+    : connection(std::move(connection)),
       isHost(isHost),
       log(std::move(log)),
       sinceCall(CALL),
@@ -28,12 +29,12 @@ void Session::step(engine::Ms elapsed) {
   patience = std::min(patience + elapsed / 1000 * MOST_A_SECOND, MOST_AT_ONCE);
   answers = std::min(answers + elapsed / 1000 * MOST_ANSWERS, MOST_ANSWERS);
   silence += elapsed;
-  if (line->state() != api::Line::up || elapsed > SILENT) absence += elapsed;
-  while (const auto message = line->take()) hear(*message);
+  if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
+  while (const auto message = connection->take()) hear(*message);
   // Whoever comes back after so long finds a battle that has gone on without him.
-  wasCut = line->state() == api::Line::lost || (now == together && elapsed > GONE);
+  wasCut = connection->state() == api::PeerConnection::lost || (now == together && elapsed > GONE);
   if (now == together && silence > GONE) {
-    wasCut |= line->state() != api::Line::up;  // we hear nobody at all
+    wasCut |= connection->state() != api::PeerConnection::up;  // we hear nobody at all
     return goAlone();
   }
   if (wasCut) return goAlone();
@@ -41,19 +42,21 @@ void Session::step(engine::Ms elapsed) {
   sinceCall += elapsed;
   if (now == calling && !isHost && sinceCall >= CALL) {
     sinceCall = 0;
-    line->send("who_is_here");
+    connection->send("who_is_here");
   } else if (now == together && sinceCall >= ALIVE) {
     sinceCall = 0;
-    line->send("are_you_here");
+    connection->send("are_you_here");
   }
 }
 
 void Session::goAlone() {
   now = alone;
-  line.reset();
+  connection.reset();
 }
 
-bool Session::isCut() const { return wasCut || (line && silence > SILENT && line->state() != api::Line::up); }
+bool Session::isCut() const {
+  return wasCut || (connection && silence > SILENT && connection->state() != api::PeerConnection::up);
+}
 
 // A battle waits for both longer than that.
 bool Session::cameBackToNobody() const {
@@ -73,7 +76,7 @@ void Session::hear(const api::Message& told) {
   if (told.owner != other || now != together) return;
   // Nonsense in his name doesn't count: it shall neither hide his true words nor make him seem gone.
   const auto answer = [this](std::string_view word, const nlohmann::json& value = nullptr) {
-    if (answers >= 1) --answers, line->send(word, value);
+    if (answers >= 1) --answers, connection->send(word, value);
   };
   // He asks again if he hasn't heard the answer.
   if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});
@@ -100,13 +103,13 @@ void Session::drop(const std::string& what) {
 }
 
 void Session::point(core::MapPoint at) {
-  if (now == together) line->send(POINTS, encodePoint(at));
+  if (now == together) connection->send(POINTS, encodePoint(at));
 }
 
 void Session::tell(const battle::Report& report) {
   if (now != together) return;
   const EncodedReport told = encodeReport(report);
-  line->send(told.action, told.value);
+  connection->send(told.action, told.value);
 }
 
 }

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "api/line.h"
+#include "api/peer_connection.h"
 #include "battle/peer/report.h"
 #include "battle/rules.h"
 #include "engine/types.h"
@@ -21,7 +21,8 @@ class Session {
     together,  // both fight. Only what he says is heard from now on
     alone,     // nobody came, or he is gone for good: nothing more is said or heard
   };
-  Session(std::unique_ptr<api::Line>, bool isHost, std::function<void(const std::string&)> log = {});
+  Session(std::unique_ptr<api::PeerConnection>, bool isHost,
+          std::function<void(const std::string&)> log = {});
 
   void step(engine::Ms elapsed);  // each frame, before the battle's
   State state() const { return now; }
@@ -43,7 +44,7 @@ class Session {
   void begin(const std::string& owner);
   void drop(const std::string& what);
 
-  std::unique_ptr<api::Line> line;
+  std::unique_ptr<api::PeerConnection> connection;
   const bool isHost;
   const std::function<void(const std::string&)> log;
   State now = calling;

@@ -20,7 +20,7 @@ void fields(Fields& f, Dish& d) { f("name", d.name, 10).maybe("price", d.price, 
 constexpr std::string_view TIMES[] = {"noon", "evening"};
 struct GetMenu {
   static constexpr std::string_view NAME = "getMenu";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Answer {
     std::vector<Dish> dishes;
     Dish today;
@@ -39,7 +39,7 @@ void fields(Fields& f, GetMenu::Answer& a) {
 }
 struct GetTrain {
   static constexpr std::string_view NAME = "getTrain";
-  static constexpr Manner MANNER{.isKept = true};
+  static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Answer {
     std::int64_t leaves = 0;  // s from now
     void pass(std::int64_t seconds) { api::pass(leaves, seconds); }
@@ -49,7 +49,7 @@ void fields(Fields&, GetTrain&) {}
 void fields(Fields& f, GetTrain::Answer& a) { f("leaves", a.leaves, 0); }
 struct Order {
   static constexpr std::string_view NAME = "order";
-  static constexpr Manner MANNER{.changes = NAMES<GetMenu>};
+  static constexpr RequestOptions OPTIONS{.changes = NAMES<GetMenu>};
   using Answer = Nothing;
   Army guests;
   std::map<int, int> dishes;  // number of each
@@ -120,7 +120,7 @@ TEST(Gateway, KeepsAnswersUntilSomethingChanges) {
     json answer = {{"dishes", json::array()}};
     Outcome outcome = Outcome::value;
     int asked = 0;
-    void exchange(engine::Owner* owner, const Request&, std::string, Heard done) override {
+    void exchange(engine::Owner* owner, const Request&, std::string, AnswerHandler done) override {
       ++asked;
       if (owner)
         owner->after(0, [this, done = std::move(done)] { done({outcome, answer}); });

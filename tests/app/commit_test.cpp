@@ -139,7 +139,7 @@ struct Till {
   core::GameClock kronos{app.bus, outside.clock};
   kit::Sounds sounds{app, player.settings};
   kit::Windows windows{app};
-  kit::Line server;
+  kit::FakeServer server;
   kit::Context context{player, texts, kronos, sounds, windows, server, tutor};
   kit::Tutor tutor{context};
   kit::Payments payments{app, context};

@@ -2,12 +2,12 @@
 #include <stdexcept>
 
 #include "engine/testgame.h"
+#include "fake_server.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
-#include "line.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -20,7 +20,7 @@ struct Game : engine::TestGame {
   core::GameClock kronos{app.bus, clock};
   Sounds sounds{app, player.settings};
   Windows windows{app};
-  Line server;
+  FakeServer server;
   Context context{player, texts, kronos, sounds, windows, server, tutor};
   Tutor tutor{context};
   engine::Stage& stage = app.stage();

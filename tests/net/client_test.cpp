@@ -7,8 +7,8 @@
 #include "api/reports.h"
 #include "engine/files.h"
 #include "net/client_pack.h"
+#include "net/credentials.h"
 #include "net/error_log.h"
-#include "net/identity.h"
 #include "player.h"
 #include "player/army.h"
 #include "player/device.h"
@@ -45,16 +45,16 @@ TEST(Protocol, SignatureIsTheSameEverywhere) {
 }
 
 // The game ended while a saved game was fetched: whose it is follows the base that is there now.
-TEST(Identities, FollowTheSavedGame) {
+TEST(CredentialStore, FollowTheSavedGame) {
   const auto file = std::filesystem::temp_directory_path() / ("identity_" + std::to_string(getpid()));
-  const net::Identity own{5, "own"}, other{9, "other"};
+  const net::Credentials own{5, "own"}, other{9, "other"};
   for (const auto& [saved, expected] : {std::pair(own.id, own), std::pair(other.id, other)}) {
     std::filesystem::remove(file);
-    net::Identities first(file);
+    net::CredentialStore first(file);
     EXPECT_TRUE(first.keep("here", own) && first.await("here", other));
     EXPECT_EQ(*first.find("here"), own);
-    net::Identities(file).decide("here", saved);
-    EXPECT_EQ(*net::Identities(file).find("here"), expected);
+    net::CredentialStore(file).decide("here", saved);
+    EXPECT_EQ(*net::CredentialStore(file).find("here"), expected);
   }
   std::filesystem::remove(file);
 }

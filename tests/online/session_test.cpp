@@ -108,7 +108,7 @@ TEST_F(Pair, KnowWhoseLineIsDown) {
 
 TEST_F(Pair, DropNonsenseAndFloods) {
   run(100);
-  api::Line& line = *air.ends[1];
+  api::PeerConnection& line = *air.ends[1];
   line.send("move", {{"uID", -4}});
   line.send("nobody knows this");
   line.send("ally_tap", {{"x", "far"}});

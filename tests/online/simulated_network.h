@@ -4,7 +4,7 @@
 #include <map>
 #include <set>
 
-#include "api/line.h"
+#include "api/peer_connection.h"
 #include "api/text.h"
 #include "engine/random.h"
 
@@ -17,7 +17,7 @@ struct SimulatedNetwork {
   std::set<std::string> cut;                 // owners who neither hear nor are heard
   std::map<std::string, std::size_t> bytes;  // that each has said
 
-  struct End : api::Line {
+  struct End : api::PeerConnection {
     End(SimulatedNetwork& air, std::string channel, std::string owner)
         : air(air), channel(std::move(channel)), owner(std::move(owner)) {
       air.ends.push_back(this);
@@ -44,7 +44,7 @@ struct SimulatedNetwork {
     std::deque<std::pair<double, std::string>> coming;
     bool isLost = false;
   };
-  std::unique_ptr<api::Line> join(std::string channel) {
+  std::unique_ptr<api::PeerConnection> join(std::string channel) {
     return std::make_unique<End>(*this, std::move(channel), "device " + std::to_string(++joined));
   }
   std::vector<End*> ends;

@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "engine/devices.h"
-#include "net/frames.h"
+#include "net/relay_frames.h"
 
 namespace {
 

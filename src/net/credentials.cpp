@@ -1,4 +1,4 @@
-#include "net/identity.h"
+#include "net/credentials.h"
 
 #include <nlohmann/json.hpp>
 
@@ -13,40 +13,40 @@ namespace {
 constexpr const char* AWAITED = "awaited";
 }
 
-static void fields(api::Fields& f, Identity& i) { f("id", i.id, 1)("secret", i.secret); }
+static void fields(api::Fields& f, Credentials& i) { f("id", i.id, 1)("secret", i.secret); }
 
-Identities::Identities(std::filesystem::path from) : file(std::move(from)) {
+CredentialStore::CredentialStore(std::filesystem::path from) : file(std::move(from)) {
   const auto text = engine::readFile(file);
   const auto all = text ? parseJson(*text) : std::nullopt;
   if (!all || !all->is_object()) return;
   for (const auto& [server, entry] : all->items()) {
-    const auto read = [&server](const json& stored, std::map<std::string, Identity>& to) {
-      Identity identity;
-      if (api::read(stored, identity).empty()) to[server] = identity;
+    const auto read = [&server](const json& stored, std::map<std::string, Credentials>& to) {
+      Credentials credentials;
+      if (api::read(stored, credentials).empty()) to[server] = credentials;
     };
     read(entry, known);
     if (entry.is_object() && entry.contains(AWAITED)) read(entry[AWAITED], awaited);
   }
 }
 
-const Identity* Identities::find(const std::string& server) const {
+const Credentials* CredentialStore::find(const std::string& server) const {
   const auto found = known.find(server);
   return found == known.end() ? nullptr : &found->second;
 }
 
-bool Identities::keep(const std::string& server, const Identity& identity) {
-  if (const Identity* old = find(server); old && *old == identity) return true;
-  known[server] = identity;
+bool CredentialStore::keep(const std::string& server, const Credentials& credentials) {
+  if (const Credentials* old = find(server); old && *old == credentials) return true;
+  known[server] = credentials;
   awaited.erase(server);
   return write();
 }
 
-bool Identities::await(const std::string& server, const Identity& identity) {
-  awaited[server] = identity;
+bool CredentialStore::await(const std::string& server, const Credentials& credentials) {
+  awaited[server] = credentials;
   return write();
 }
 
-void Identities::decide(const std::string& server, std::int64_t savedId) {
+void CredentialStore::decide(const std::string& server, std::int64_t savedId) {
   const auto next = awaited.find(server);
   if (next == awaited.end()) return;
   if (next->second.id == savedId) known[server] = next->second;
@@ -54,7 +54,7 @@ void Identities::decide(const std::string& server, std::int64_t savedId) {
   write();
 }
 
-bool Identities::write() const {
+bool CredentialStore::write() const {
   json all = json::object();
   for (const auto& [server, one] : known) all[server] = api::jsonOf(one);
   for (const auto& [server, one] : awaited) all[server][AWAITED] = api::jsonOf(one);

@@ -1,4 +1,4 @@
-#include "net/frames.h"
+#include "net/relay_frames.h"
 
 namespace net {
 
@@ -26,14 +26,14 @@ std::string messageFrame(std::string json) {
   return frame(MESSAGE, json);
 }
 
-void Frames::add(std::string_view more) {
+void FrameParser::add(std::string_view more) {
   bytes.erase(0, at);
   searched -= std::min(searched, at);
   at = 0;
   bytes += more;
 }
 
-std::optional<Frames::Frame> Frames::next() {
+std::optional<FrameParser::Frame> FrameParser::next() {
   while (!spoilt) {
     if (!open) {
       at = std::min(bytes.find('_', at), bytes.size());

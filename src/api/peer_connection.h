@@ -15,14 +15,14 @@ struct Message {
   std::string owner;     // who says it: a name that each run of a game draws anew
 };
 
-struct Line {
+struct PeerConnection {
   enum State {
     joining,  // for the first time
     up,
     down,  // for the moment: it is being mended
     lost   // given up, for good
   };
-  virtual ~Line() = default;
+  virtual ~PeerConnection() = default;
   virtual State state() const = 0;
   virtual bool send(std::string_view action, const nlohmann::json& value = nullptr) = 0;  // false: it is lost
   // Ask each frame until nothing comes: this is also what keeps the line alive.

@@ -1,17 +1,18 @@
-#include "net/relay.h"
+#include "net/relay_client.h"
 
 #include "engine/files.h"
-#include "net/frames.h"
+#include "net/relay_frames.h"
 
 namespace net {
 
-using api::Line, api::Message, engine::Ms, engine::Socket;
+using api::PeerConnection, api::Message, engine::Ms, engine::Socket;
 using nlohmann::json;
 
 namespace {
 
-// `SOONEST` and `LATEST`: between two attempts to join anew.
-constexpr Ms CHECK = 3000, LOST_AFTER = 20'000, MENDED_AFTER = LOST_AFTER / 2, SOONEST = 250, LATEST = 3000;
+// `MIN_RECONNECT_DELAY` and `MAX_RECONNECT_DELAY`: between two attempts to join anew.
+constexpr Ms CHECK = 3000, LOST_AFTER = 20'000, RECONNECT_AFTER = LOST_AFTER / 2, MIN_RECONNECT_DELAY = 250,
+             MAX_RECONNECT_DELAY = 3000;
 constexpr std::string_view PING = "ping";
 
 // Tells a message of this game from chance and damage; it is no signature.
@@ -40,10 +41,10 @@ std::optional<Message> readMessage(std::string_view text) {
   return message;
 }
 
-class RelayLine : public Line {
+class RelayConnection : public PeerConnection {
  public:
-  RelayLine(engine::Sockets& sockets, engine::Clock& clock, std::string host, int port, std::string channel,
-            std::string owner)
+  RelayConnection(engine::Sockets& sockets, engine::Clock& clock, std::string host, int port,
+                  std::string channel, std::string owner)
       : sockets(sockets),
         clock(clock),
         host(std::move(host)),
@@ -76,9 +77,9 @@ class RelayLine : public Line {
     if (auto message = next()) return message;
     const Ms now = clock.now();
     if (socket->state() == Socket::closed) isOn = false;
-    if (socket->state() == Socket::closed && now >= retryAt) {  // a phone has changed its network
-      retryAt = now + pause;
-      pause = std::clamp(pause * 2, SOONEST, LATEST);
+    if (socket->state() == Socket::closed && now >= reconnectAt) {  // a phone has changed its network
+      reconnectAt = now + reconnectDelay;
+      reconnectDelay = std::clamp(reconnectDelay * 2, MIN_RECONNECT_DELAY, MAX_RECONNECT_DELAY);
       connect();
     }
     if (now >= checked + CHECK) {
@@ -113,7 +114,7 @@ class RelayLine : public Line {
       auto message = readMessage(frame->text);
       if (!message) continue;
       if (message->owner != owner) return message;
-      if (message->action == PING) isConfirmed = isHeard = true, silent = pause = 0;
+      if (message->action == PING) isConfirmed = isHeard = true, silent = reconnectDelay = 0;
     }
     return {};
   }
@@ -125,7 +126,7 @@ class RelayLine : public Line {
       socket.reset();
       return;
     }
-    if (silent > MENDED_AFTER) connect();
+    if (silent > RECONNECT_AFTER) connect();
     if (isConfirmed) {
       isConfirmed = false;
       send(PING, nullptr);
@@ -140,14 +141,14 @@ class RelayLine : public Line {
   const int port;
   const std::string channel, owner;
   std::unique_ptr<Socket> socket;
-  Frames frames;
+  FrameParser frames;
   bool isOn = false;         // on the channel, as far as we know
   bool hasJoined = false;    // at least once
   bool isHeard = false;      // since it joined last, somebody has passed our words on
   bool isConfirmed = false;  // the last ping has come back
   bool isLost = false;
   Ms checked, silent = 0;  // without a ping's echo
-  Ms retryAt = 0, pause = 0;
+  Ms reconnectAt = 0, reconnectDelay = 0;
 };
 
 // "http://192.168.0.7:8123" -> "192.168.0.7"
@@ -160,15 +161,15 @@ std::string hostOf(std::string_view address) {
 
 }
 
-Relay::Relay(const Access& access, engine::Sockets& sockets, engine::Clock& clock)
+RelayClient::RelayClient(const Access& access, engine::Sockets& sockets, engine::Clock& clock)
     : host(access.relay.empty() ? hostOf(access.address) : access.relay),
       port(access.relayPort),
       owner(newKey()),
       sockets(sockets),
       clock(clock) {}
 
-std::unique_ptr<Line> Relay::join(std::string channel) {
-  return std::make_unique<RelayLine>(sockets, clock, host, port, std::move(channel), owner);
+std::unique_ptr<PeerConnection> RelayClient::join(std::string channel) {
+  return std::make_unique<RelayConnection>(sockets, clock, host, port, std::move(channel), owner);
 }
 
 }

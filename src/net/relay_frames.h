@@ -16,7 +16,7 @@ std::string subscribeFrame(std::string_view channel);
 std::string messageFrame(std::string json);
 
 // Cuts frames out of a stream, in whatever pieces it comes.
-class Frames {
+class FrameParser {
  public:
   struct Frame {  // good until more bytes are added
     bool subscribes = false;

@@ -1,14 +1,14 @@
-#include "net/relay.h"
+#include "net/relay_client.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/files.h"
 #include "engine/testgame.h"
-#include "net/frames.h"
+#include "net/relay_frames.h"
 
 namespace {
 
-using api::Line, engine::Ms;
+using api::PeerConnection, engine::Ms;
 using nlohmann::json;
 
 // A relay that can be cut off, and what was said on its lines.
@@ -38,14 +38,14 @@ struct Net : engine::Sockets {
   }
 };
 
-struct RelayLine : testing::Test {
+struct RelayConnection : testing::Test {
   Net net;
   engine::ManualClock clock;
-  net::Relay relay{{.address = "http://192.168.0.7:8123"}, net, clock};
-  std::unique_ptr<Line> line = relay.join("game7");
+  net::RelayClient relay{{.address = "http://192.168.0.7:8123"}, net, clock};
+  std::unique_ptr<PeerConnection> connection = relay.join("game7");
 
   void run(Ms time) {
-    for (const Ms end = clock.time + time; clock.time < end; clock.time += 100) line->take();
+    for (const Ms end = clock.time + time; clock.time < end; clock.time += 100) connection->take();
   }
   static std::string message(const std::string& action, const json& value = nullptr,
                              const std::string& owner = std::string(32, 'a')) {
@@ -58,27 +58,27 @@ struct RelayLine : testing::Test {
   }
 };
 
-TEST_F(RelayLine, HearsTheOthersAndNotItself) {
-  EXPECT_EQ(line->state(), Line::joining);
+TEST_F(RelayConnection, HearsTheOthersAndNotItself) {
+  EXPECT_EQ(connection->state(), PeerConnection::joining);
   run(200);
-  EXPECT_EQ(line->state(), Line::up);
+  EXPECT_EQ(connection->state(), PeerConnection::up);
   EXPECT_EQ(net.said, net::subscribeFrame("game7"));
 
-  EXPECT_TRUE(line->send("draw"));
+  EXPECT_TRUE(connection->send("draw"));
   std::string forged = message("draw");
   forged.replace(forged.find("draw"), 4, "DRAW");
   net.coming += forged + net::messageFrame("[1]") + net::messageFrame("{") +
                 message("move", R"({"uID":3,"text":"__JSON__END__"})") + message("change_hp", {{"uID", 4}}) +
                 message("destroy_b", 5) + message("are_you_here");
   std::vector<std::string> heard;
-  while (const auto told = line->take()) heard.push_back(told->action + told->value.dump());
+  while (const auto told = connection->take()) heard.push_back(told->action + told->value.dump());
   EXPECT_EQ(heard, (std::vector<std::string>{R"(move{"text":"__JSON__END__","uID":3})",
                                              R"(change_hp{"uID":4})", "destroy_b5", "are_you_herenull"}));
 }
 
-TEST_F(RelayLine, IsMendedAndGivenUpInTheEnd) {
+TEST_F(RelayConnection, IsMendedAndGivenUpInTheEnd) {
   run(10'000);
-  EXPECT_EQ(line->state(), Line::up) << "between a ping and its echo, too";
+  EXPECT_EQ(connection->state(), PeerConnection::up) << "between a ping and its echo, too";
 
   // Cut right after a ping: joined anew from the fifth check on, lost at the eighth.
   run(9000 - std::fmod(clock.time, 3000));
@@ -87,33 +87,34 @@ TEST_F(RelayLine, IsMendedAndGivenUpInTheEnd) {
   const int before = net.connections;
   while (net.connections == before) run(100);
   EXPECT_NEAR(clock.time - cut, 15'000, 200);
-  EXPECT_EQ(line->state(), Line::down);
-  EXPECT_FALSE(line->send("draw"));
-  while (line->state() != Line::lost && clock.time < cut + 60'000) run(100);
+  EXPECT_EQ(connection->state(), PeerConnection::down);
+  EXPECT_FALSE(connection->send("draw"));
+  while (connection->state() != PeerConnection::lost && clock.time < cut + 60'000) run(100);
   EXPECT_NEAR(clock.time - cut, 24'000, 200);
 
   // A port that takes each connection and closes it again is no relay: the line is never up, and lost as soon.
   net.isThere = true;
-  line = relay.join("game7");
+  connection = relay.join("game7");
   net.echoes = true;
   run(5000);
   net.echoes = false;
   const Ms closed = clock.time;
-  while (line->state() != Line::lost && clock.time < closed + 60'000) {
+  while (connection->state() != PeerConnection::lost && clock.time < closed + 60'000) {
     net.broken = net.connections;
     run(100);
-    ASSERT_FALSE(clock.time > closed + 8000 && line->state() == Line::up) << clock.time - closed;
+    ASSERT_FALSE(clock.time > closed + 8000 && connection->state() == PeerConnection::up)
+        << clock.time - closed;
   }
   EXPECT_NEAR(clock.time - closed, 24'000, 3100);
 
   // What breaks is noticed and mended at once, as often as it happens.
   net.isThere = net.echoes = true;
-  line = relay.join("game7");
+  connection = relay.join("game7");
   for (int cuts = 0; cuts < 30; ++cuts) {
     run(5000);
     net.broken = net.connections;
     run(500);
-    ASSERT_EQ(line->state(), Line::up);
+    ASSERT_EQ(connection->state(), PeerConnection::up);
   }
 }
 

@@ -9,27 +9,27 @@
 
 namespace net {
 
-struct Identity {
+struct Credentials {
   std::int64_t id = 0;
   std::string secret;
-  bool operator==(const Identity&) const = default;
+  bool operator==(const Credentials&) const = default;
 };
 
-class Identities {
+class CredentialStore {
  public:
-  explicit Identities(std::filesystem::path file);
+  explicit CredentialStore(std::filesystem::path file);
   bool isNew() const { return known.empty(); }
-  const Identity* find(const std::string& server) const;
-  bool keep(const std::string& server, const Identity&);
+  const Credentials* find(const std::string& server) const;
+  bool keep(const std::string& server, const Credentials&);
   // Whoever fetches a saved game becomes the player that it belongs to. The game's file and this one can't be
   // written at once: the new identity waits here, and counts as soon as the game's file bears its number.
-  bool await(const std::string& server, const Identity&);
+  bool await(const std::string& server, const Credentials&);
   void decide(const std::string& server, std::int64_t savedId);  // at the start
 
  private:
   bool write() const;
   const std::filesystem::path file;
-  std::map<std::string, Identity> known, awaited;
+  std::map<std::string, Credentials> known, awaited;
 };
 
 }

@@ -1,21 +1,22 @@
 #pragma once
 #include <nlohmann/json.hpp>
 
-#include "api/line.h"
+#include "api/peer_connection.h"
 #include "api/server.h"
 
 namespace kit {
 
 // A server that says what the test wants. Where it has no answer, the line is cut.
-struct Line : api::Server {
+struct FakeServer : api::Server {
   std::map<std::string, nlohmann::json, std::less<>> answers;  // by action
   nlohmann::json usual;                                        // to all others
   std::vector<std::string> asked;                              // "getPremium?days=30"
   int count(std::string_view action) const {
     return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
   }
-  std::function<std::unique_ptr<api::Line>(std::string channel)> lines;  // to other devices; unset: cut
-  std::unique_ptr<api::Line> join(std::string channel) override {
+  // To other devices; unset: cut.
+  std::function<std::unique_ptr<api::PeerConnection>(std::string channel)> lines;
+  std::unique_ptr<api::PeerConnection> join(std::string channel) override {
     return lines ? lines(std::move(channel)) : api::Server::join(std::move(channel));
   }
   void updateMyData(std::function<void(api::Outcome)> done) override {
@@ -23,7 +24,7 @@ struct Line : api::Server {
   }
 
  protected:
-  void exchange(engine::Owner* owner, const Request& request, std::string form, Heard done) override {
+  void exchange(engine::Owner* owner, const Request& request, std::string form, AnswerHandler done) override {
     std::string text(request.name);
     const auto fields = api::parseForm(form);
     for (const auto& [name, value] : *fields)
