@@ -4,9 +4,9 @@
 
 #include "engine/app.h"
 #include "engine/widgets.h"
+#include "kit/animations.h"
 #include "kit/button.h"
 #include "kit/context.h"
-#include "kit/motion.h"
 #include "kit/window.h"
 #include "player/player.h"
 #include "store/dictionary.h"

@@ -6,7 +6,7 @@
 
 #include "battle/units.h"
 #include "battlefield/controls.h"
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "kit/press.h"
 #include "kit/text.h"
 
@@ -169,7 +169,7 @@ void ActionPanel::aim(Aim at, Group& button) {
   if (field.input.aiming().kind == at.kind) {
     if (app().now() - aimedSince < NERVOUS) return;
     field.input.aimAt({});
-    kit::keepPlace(app());  // a second tap would aim again
+    kit::ignoreRepeatedTaps(app());  // a second tap would aim again
     if (calledOff) calledOff("aim_called_off");
     return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
   }
@@ -206,7 +206,7 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::cancel:
       field.input.aimAt({});
       field.input.order(order::Deploy{units, false});
-      kit::keepPlace(app());
+      kit::ignoreRepeatedTaps(app());
       if (action == Action::cancel && calledOff) calledOff("fire_stopped");
       break;
     case Action::shot:
@@ -227,7 +227,8 @@ void ActionPanel::press(Action action, Group& button) {
       break;
     case Action::move:
       field.input.order(order::DigIn{units, false});
-      kit::keepPlace(app(), 700);  // a second tap would send them to the ground beneath, or bury the others
+      // A second tap would send them to the ground beneath, or bury the others.
+      kit::ignoreRepeatedTaps(app(), 700);
       return field.input.select(field.input.called());
     case Action::airstrike:
     case Action::scout_plane:

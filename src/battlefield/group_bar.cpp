@@ -299,8 +299,8 @@ void GroupBar::callHelp() {
   calledAt = field.battle.time();
   field.input.order(battle::order::Reinforce{});
   explaining.cancel();
-  if (hint) hint->remove();    // where their buttons come now
-  kit::keepPlace(app(), 700);  // the button goes: a second tap would send men there
+  if (hint) hint->remove();             // where their buttons come now
+  kit::ignoreRepeatedTaps(app(), 700);  // the button goes: a second tap would send men there
   refresh();
   arriving = after(300, [this] { showHelp(); });
 }

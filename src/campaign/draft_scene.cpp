@@ -126,7 +126,7 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   // At once, like groups and cards: another thumb is on its way to the map.
   battlefield::onQuickPress(context, *eraser, [this] {
     isErasing = !isErasing;
-    kit::keepPlace(app());  // a nervous double tap is one
+    kit::ignoreRepeatedTaps(app());  // a nervous double tap is one
     refresh();
   });
   refresh();

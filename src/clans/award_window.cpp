@@ -2,7 +2,7 @@
 
 #include "api/tournaments.h"
 #include "core/tuning.h"
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "online/open_army.h"
 #include "player/player.h"
 #include "player/wallet.h"

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "core/tuning.h"
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "kit/windows.h"
 #include "player/estate.h"
 #include "player/player.h"

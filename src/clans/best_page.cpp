@@ -3,9 +3,9 @@
 #include "api/server.h"
 #include "clans/look.h"
 #include "core/tuning.h"
+#include "kit/animations.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "player/player.h"
 
 namespace clans {

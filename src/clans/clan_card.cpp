@@ -2,9 +2,9 @@
 
 #include "clans/clan_growth.h"
 #include "clans/look.h"
+#include "kit/animations.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/support.h"
 #include "kit/window.h"

@@ -3,8 +3,8 @@
 #include "api/server.h"
 #include "clans/look.h"
 #include "core/tuning.h"
+#include "kit/animations.h"
 #include "kit/message_box.h"
-#include "kit/motion.h"
 #include "kit/press.h"
 
 namespace clans {

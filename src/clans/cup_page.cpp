@@ -2,9 +2,9 @@
 
 #include "api/server.h"
 #include "clans/look.h"
+#include "kit/animations.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
-#include "kit/motion.h"
 #include "online/versus_card.h"
 #include "player/officers.h"
 #include "player/player.h"

@@ -1,7 +1,7 @@
 #include "clans/look.h"
 
 #include "core/format.h"
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "kit/window.h"
 
 namespace clans {

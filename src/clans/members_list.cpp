@@ -3,11 +3,11 @@
 #include "api/server.h"
 #include "clans/look.h"
 #include "clans/membership.h"
+#include "kit/animations.h"
 #include "kit/countdown.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
-#include "kit/motion.h"
 #include "kit/press.h"
 #include "player/player.h"
 

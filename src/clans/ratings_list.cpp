@@ -1,8 +1,8 @@
 #include "clans/ratings_list.h"
 
 #include "clans/look.h"
+#include "kit/animations.h"
 #include "kit/emblems.h"
-#include "kit/motion.h"
 #include "kit/press.h"
 
 namespace clans {

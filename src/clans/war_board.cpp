@@ -1,9 +1,9 @@
 #include "clans/war_board.h"
 
 #include "clans/look.h"
+#include "kit/animations.h"
 #include "kit/button.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "player/player.h"
 
 namespace clans {

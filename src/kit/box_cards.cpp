@@ -1,6 +1,6 @@
 #include "kit/box_cards.h"
 
-#include "kit/motion.h"
+#include "kit/animations.h"
 
 namespace kit {
 

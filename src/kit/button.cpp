@@ -42,7 +42,7 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
   constexpr Ms ONCE = 600;
   if (style.lock >= ONCE)
     onRemove([this] {
-      if (isWaiting) keepPlace(app(), ONCE);
+      if (isWaiting) ignoreRepeatedTaps(app(), ONCE);
     });
   onTouch([this](const Touch& touch) {  // the picture answers the finger at once
     if (touch.phase != Touch::moved && onimg) {

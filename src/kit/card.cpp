@@ -1,7 +1,7 @@
 #include "kit/card.h"
 
 #include "core/constants.h"
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"

@@ -15,7 +15,7 @@ struct WindowAction {
 };
 
 // The server didn't answer, and a part of a window says so.
-struct NothingCame {};
+struct NoServerAnswer {};
 
 // Every loading screen: before its first step, and after its last.
 struct LoadScene {

@@ -1,6 +1,6 @@
 #include "kit/info_bar.h"
 
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "kit/sounds.h"
 #include "store/goods.h"
 

@@ -1,6 +1,6 @@
 #include "kit/input_box.h"
 
-#include "kit/motion.h"
+#include "kit/animations.h"
 
 namespace kit {
 

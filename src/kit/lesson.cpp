@@ -5,8 +5,8 @@
 #include <cstdlib>
 
 #include "engine/scenes.h"
+#include "kit/animations.h"
 #include "kit/button.h"
-#include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/window.h"
 #include "kit/windows.h"
@@ -172,7 +172,7 @@ void Lesson::end(LessonEnd how) {
   if (std::exchange(over, true)) return;
   watch.cancel();
   context.windows.hasTaught(*this);
-  if (how == LessonEnd::read || how == LessonEnd::sentAway) keepPlace(app());
+  if (how == LessonEnd::read || how == LessonEnd::sentAway) ignoreRepeatedTaps(app());
   stop();
   fadeOut(*this, 150, true);
   if (ended) ended(how);

@@ -68,7 +68,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   add(notice.button.empty() ? context.texts["ok"] : notice.button, ButtonColour::green, By::button,
       hasOther ? ASIDE : 0);
   if (hasOther) add(notice.other, ButtonColour::grey, By::other, -ASIDE);
-  if (notice.pressed) keepPlace(app, SEEN);  // whoever taps twice at one place has read nothing yet
+  if (notice.pressed) ignoreRepeatedTaps(app, SEEN);  // whoever taps twice at one place has read nothing yet
   box.closed = [by, closed = std::move(notice.closed), pressed = std::move(notice.pressed),
                 refused = std::move(notice.refused)] {
     if (closed) closed();

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "kit/animations.h"
 #include "kit/events.h"
-#include "kit/motion.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -94,7 +94,7 @@ Spinner::Spinner(Parent parent, Context& context, Kind kind, Ms time) : Group(pa
 }
 
 void Spinner::giveUp(float width) {
-  app().bus.send(NothingCame{});
+  app().bus.send(NoServerAnswer{});
   clear();
   add<TextShadow>(context.texts["network_problems"], TextStyle{.size = 26, .colour = rgb(0xFEF4DE)})
       .fit(width);

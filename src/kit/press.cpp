@@ -175,7 +175,7 @@ Task makeMovable(Node& object, std::function<void()> moved, std::function<void()
   });
 }
 
-void keepPlace(App& app, Ms first) {
+void ignoreRepeatedTaps(App& app, Ms first) {
   constexpr Ms MOMENT = 350;
   app.input.ignoreRepeats(MOMENT, first);
 }

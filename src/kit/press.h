@@ -41,7 +41,7 @@ engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<
 
 // Whatever the player closes calls this when it has gone, and whatever he opens when it comes: a further tap at the
 // same place was meant for what was there, not for what has come to light. All other places answer at once.
-void keepPlace(engine::App&, Ms first = 0);
+void ignoreRepeatedTaps(engine::App&, Ms first = 0);
 constexpr Ms SEEN = 900;  // the same where a tap may cost something: he has to see first what has come
 
 // Swallows every touch and tap that reaches the object, so that nothing beneath hears them.

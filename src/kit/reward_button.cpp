@@ -1,7 +1,7 @@
 #include "kit/reward_button.h"
 
+#include "kit/animations.h"
 #include "kit/colours.h"
-#include "kit/motion.h"
 
 namespace kit {
 

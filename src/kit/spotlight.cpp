@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "kit/animations.h"
 #include "kit/button.h"
-#include "kit/motion.h"
 
 namespace kit {
 

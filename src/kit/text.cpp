@@ -6,8 +6,8 @@
 #include <sstream>
 
 #include "engine/utf8.h"
+#include "kit/animations.h"
 #include "kit/colours.h"
-#include "kit/motion.h"
 
 namespace kit {
 

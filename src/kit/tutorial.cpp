@@ -6,11 +6,11 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "core/lessons.h"
-#include "kit/ahead.h"
+#include "kit/animations.h"
 #include "kit/icon.h"
 #include "kit/info_bar.h"
 #include "kit/message_box.h"
-#include "kit/motion.h"
+#include "kit/preload.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -79,7 +79,7 @@ void Tutorial::appear() {
     dark.show();
   }
   build();
-  drawAhead(*portrait, [this] { fadeIn(*portrait, 200); });
+  preloadPicture(*portrait, [this] { fadeIn(*portrait, 200); });
   page(1);
   if (talk.began) talk.began();
 }
@@ -255,7 +255,7 @@ void Tutorial::page(int number) {
 
   window->stop();
   window->scale(size);
-  drawAhead(*window, [this] {
+  preloadPicture(*window, [this] {
     window->scale(0.01f);
     window->to({.alpha = 1}, {100});
     window->to({.scale = size}, {150, 50, ease::outBack});

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "kit/ahead.h"
+#include "kit/preload.h"
 #include "kit/windows.h"
 
 namespace kit {
@@ -55,7 +55,7 @@ static void waits(Modal& window) {
   auto& shield = cover(window);
   block(shield);
   shield.after(0, [&shield] { shield.remove(); });
-  keepPlace(window.app());
+  ignoreRepeatedTaps(window.app());
 }
 
 // As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
@@ -72,7 +72,7 @@ static void comes(Modal& window, bool isSurprise, Ms time) {
   shield.onTouch(blocks);
   shield.onTap(blocks);
   shield.after(time, [&shield] { shield.remove(); });
-  keepPlace(window.app(), time);
+  ignoreRepeatedTaps(window.app(), time);
 }
 
 // A finger may have been on its way to something in it.
@@ -83,7 +83,7 @@ static void goes(const Modal& window) {
   shield.touchWhenHidden = true;
   block(shield);
   shield.after(LATE, [&shield] { shield.remove(); });
-  keepPlace(window.app());
+  ignoreRepeatedTaps(window.app());
 }
 
 // --- the window that pops up
@@ -168,7 +168,7 @@ void Window::show() {
   } else {
     backdrop->alpha = UNSEEN;
     inside->scale(1);
-    drawAhead(*inside, [this, pop] {
+    preloadPicture(*inside, [this, pop] {
       inside->scale(0.1f);
       pop();
     });
@@ -249,7 +249,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     backKeyPresses(context, close, [this] { hide(); });
   }
 
-  drawAhead(*slider, [this, isSurprise = style.isInHaste || context.windows.isSurprise()] {
+  preloadPicture(*slider, [this, isSurprise = style.isInHaste || context.windows.isSurprise()] {
     comes(*this, isSurprise, 500);
     slider->y = SLIDE;
     slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});

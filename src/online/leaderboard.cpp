@@ -1,7 +1,7 @@
 #include "online/leaderboard.h"
 
+#include "kit/animations.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/pane.h"
 
 namespace online {

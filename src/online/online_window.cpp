@@ -42,7 +42,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
     if (changed.name == "clan_id" && changed.value != changed.old)
       askForNews();  // members fight for its posts
   });
-  listen<kit::NothingCame>([this](const kit::NothingCame&) {
+  listen<kit::NoServerAnswer>([this](const kit::NoServerAnswer&) {
     constexpr Ms TUNNEL = 8000;
     if (again.active()) return;
     again = after(TUNNEL, [this] {

@@ -1,8 +1,8 @@
 #include "online/quest_list.h"
 
+#include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/pane.h"
 #include "kit/reward_button.h"
 #include "kit/windows.h"

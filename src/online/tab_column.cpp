@@ -1,6 +1,6 @@
 #include "online/tab_column.h"
 
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "kit/sounds.h"
 
 namespace online {

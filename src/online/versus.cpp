@@ -4,9 +4,9 @@
 
 #include "core/format.h"
 #include "core/units.h"
+#include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/spark.h"

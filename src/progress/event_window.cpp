@@ -1,8 +1,8 @@
 #include "progress/event_window.h"
 
+#include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
-#include "kit/motion.h"
 #include "kit/quest_icon.h"
 #include "kit/text.h"
 #include "kit/windows.h"

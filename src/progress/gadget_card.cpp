@@ -1,10 +1,10 @@
 #include "progress/gadget_card.h"
 
 #include "core/skills.h"
+#include "kit/animations.h"
 #include "kit/button.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "progress/skill_bar.h"

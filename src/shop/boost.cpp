@@ -1,7 +1,7 @@
 #include "shop/boost.h"
 
+#include "kit/animations.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/overlays.h"
 #include "kit/price_button.h"
 #include "player/offers.h"
@@ -16,7 +16,7 @@ BoostWindow::BoostWindow(Parent parent, kit::Context& context, Provider& provide
     : SellingWindow(parent, context, provider, {.kind = kit::WindowKind::small_empty, .removeOnClose = true}),
       confirmed(std::move(confirmed)),
       content(&body().add<Group>()) {
-  kit::keepPlace(app(), kit::SEEN);  // who taps a clock twice hasn't read that it costs a horn
+  kit::ignoreRepeatedTaps(app(), kit::SEEN);  // who taps a clock twice hasn't read that it costs a horn
   fill();
 }
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/tuning.h"
+#include "kit/animations.h"
 #include "kit/box_cards.h"
 #include "kit/countdown.h"
 #include "kit/currency.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
-#include "kit/motion.h"
 #include "kit/price_button.h"
 #include "player/offers.h"
 #include "player/player.h"

@@ -1,8 +1,8 @@
 #include "shop/no_money.h"
 
 #include "home/economy.h"
+#include "kit/animations.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "player/estate.h"
 #include "player/offers.h"
 #include "player/wallet.h"

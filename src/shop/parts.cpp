@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "core/constants.h"
+#include "kit/animations.h"
 #include "kit/card.h"
-#include "kit/motion.h"
 #include "kit/overlays.h"
 #include "kit/sounds.h"
 #include "player/offers.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
-#include "kit/motion.h"
 #include "kit/overlays.h"
 #include "player/offers.h"
 #include "player/player.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/skills.h"
+#include "kit/animations.h"
 #include "kit/card.h"
-#include "kit/motion.h"
 #include "kit/pane.h"
 #include "player/offers.h"
 #include "player/player.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 #include "player/offers.h"

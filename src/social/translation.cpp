@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "api/server.h"
+#include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"

@@ -62,7 +62,7 @@ TEST(Window, WhoGoesOnTappingIsHeardInTheEnd) {
     Game game;
     int heard = 0;
     game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
-      if (++heard == 1) keepPlace(game.app, SEEN);
+      if (++heard == 1) ignoreRepeatedTaps(game.app, SEEN);
       return true;
     });
     for (int tap = 1; tap <= 20; ++tap) {

@@ -45,7 +45,7 @@ BattleButton::BattleButton(Parent parent, Context& context)
   if (offered == 0) return;
   opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300}, [this] {
     openPanel();
-    keepPlace(app());  // beneath it lies the way to the missions
+    ignoreRepeatedTaps(app());  // beneath it lies the way to the missions
   });
   opener->place({92, -62});
   reset();
@@ -95,7 +95,7 @@ void BattleButton::build() {
     playPress(context, cross, Press::press);
     reset();
     closePanel();
-    keepPlace(app());
+    ignoreRepeatedTaps(app());
     return true;
   });
   panel->onTap([this, rest, price](const Tap&) {

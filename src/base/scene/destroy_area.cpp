@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "kit/motion.h"
+#include "kit/animations.h"
 #include "kit/windows.h"
 
 namespace base {

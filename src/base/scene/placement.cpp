@@ -395,7 +395,7 @@ void Placement::grow() {
   for (const int id : corners) site.show(*player.estate.buildings.find(id));
   if (!corners.empty()) site.land->sortBuildings();
   hud.extend().update();
-  kit::keepPlace(app(), 600);  // the sign has moved on, and what it had hidden comes to light
+  kit::ignoreRepeatedTaps(app(), 600);  // the sign has moved on, and what it had hidden comes to light
   hud.update();
   constexpr Ms ADMIRING = 2000;  // the new land, before anybody speaks
   if (before == 1)

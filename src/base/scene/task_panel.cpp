@@ -4,8 +4,8 @@
 
 #include "api/reports.h"
 #include "api/server.h"
+#include "kit/animations.h"
 #include "kit/icon.h"
-#include "kit/motion.h"
 #include "kit/press.h"
 #include "kit/reward_button.h"
 #include "kit/windows.h"
@@ -116,7 +116,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   auto& close = strip->add<Button>(
       context, ButtonStyle{.onImg = {"basescene/battle-panel-close"}, .lock = 300}, [this] {
         fold();
-        keepPlace(app());
+        ignoreRepeatedTaps(app());
       });
   close.place({PANEL_STRIP.x / 2 - 46, -4});
 

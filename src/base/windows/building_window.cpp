@@ -43,7 +43,8 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
   follow();
   listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { follow(); });
   listen<store::SettingChanged>([this](const store::SettingChanged&) { follow(); });
-  kit::keepPlace(app(), kit::SEEN);  // who taps the building twice means no button that has come over it
+  // Who taps the building twice means no button that has come over it.
+  kit::ignoreRepeatedTaps(app(), kit::SEEN);
   // A warehouse may be ordered from above this window: nobody places it blindly.
   listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }

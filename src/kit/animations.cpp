@@ -1,4 +1,4 @@
-#include "kit/motion.h"
+#include "kit/animations.h"
 
 #include "engine/app.h"
 #include "engine/widgets.h"
