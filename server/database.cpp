@@ -4,7 +4,7 @@
 #include "server/leaderboard.h"
 #include "server/schedule.h"
 #include "server/text_filter.h"
-#include "store/salvage.h"
+#include "store/repair.h"
 
 namespace server {
 
@@ -78,13 +78,13 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
   // into the old file.
   if (!log)
     throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
-  const std::filesystem::path aside = store::putAside(file);
+  const std::filesystem::path aside = store::moveDamagedFile(file);
   log(file.string() + " was damaged. What could be read of it goes on; the damaged one is now " +
       aside.filename().string());
   {
     store::Database fresh(file, store::Database::readWrite);
     store::Transaction change(fresh);
-    store::salvage(aside, fresh);
+    store::copyReadableRows(aside, fresh);
     change.commit();
   }
   return make();

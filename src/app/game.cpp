@@ -41,7 +41,7 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
       .commander = texts["commander"],
       .country = texts.country,
       .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
-      .isTrusting = start.developer,
+      .skipsHashCheck = start.developer,
       .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
       .bus = &app.bus};
   options.zone = [&app](player::Time time) { return app.ports().clock.zone(time); };

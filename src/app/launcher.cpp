@@ -11,7 +11,7 @@
 #include "kit/sounds.h"
 #include "online/open_duel.h"
 #include "player/device.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -160,7 +160,7 @@ void Launcher::migrate() {
   if (player.getSetting("activate_old_generals") < 2) {
     std::ignore = player.transaction([this] {
       for (const int general : GENERALS_OF_OLD)
-        if (player.officers.generals.find(&player::General::dict_general_id, general) &&
+        if (player.generals.generals.find(&player::General::dict_general_id, general) &&
             !player.wallet.settle({{}, {{player::Goods::general, HOURS_FOR_THEM, general}}}))
           return false;
       return player.setSetting("activate_old_generals", 2);
@@ -174,7 +174,7 @@ void Launcher::migrate() {
     std::ignore = player.transaction([this] {
       return player.setSetting("http_error", 0) && player.setSetting("http_error_reset_ver", ERROR_RESET_VER);
     });
-  player.officers.processGadgets();
+  player.generals.processGadgets();
 
   // Pictures of units may be replaced from the server: one row each tells which were.
   std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);

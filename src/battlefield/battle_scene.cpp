@@ -14,7 +14,7 @@
 #include "core/tuning.h"
 #include "kit/message_box.h"
 #include "player/army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "player/wallet.h"
@@ -104,7 +104,7 @@ void BattleScene::begin() {
     // Another try costs nothing. Who fell in the first one fights again, but is the player's only if he wins.
     const bool isThere =
         parameters.isRestart || player.army.sendToBattle(placed, {parameters.price, store::Currency::steel});
-    return isThere && player.setSetting("last_search_data", "") && player.officers.consumeGeneral();
+    return isThere && player.setSetting("last_search_data", "") && player.generals.consumeGeneral();
   });
   if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be paid"});
   if (!placed.empty()) every(1000, [this](int) { keepLiving(context.player, *battle); });

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "player/army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/task_kind.h"
@@ -20,14 +20,14 @@ void applyGadget(battle::General& general, const store::dict::Gadget& gadget) {
 
 battle::General currentGeneral(const player::Player& player) {
   battle::General general;
-  const player::General* row = player.officers.currentGeneral();
+  const player::General* row = player.generals.currentGeneral();
   if (!row) return general;
-  const auto rates = player.officers.currentGeneralRates(),
-             gadgets = player.officers.currentGeneralRatesLocal();
+  const auto rates = player.generals.currentGeneralRates(),
+             gadgets = player.generals.currentGeneralRatesLocal();
   std::copy(rates.begin(), rates.end(), general.rates.begin());
   std::copy(gadgets.begin(), gadgets.end(), general.planeRates.begin());
   for (int slot : row->gadget) {
-    const player::Gadget* held = slot > 0 ? player.officers.gadgets.find(slot) : nullptr;
+    const player::Gadget* held = slot > 0 ? player.generals.gadgets.find(slot) : nullptr;
     const store::dict::Gadget* gadget =
         held && held->count > 0 ? player.dict.gadgets.find(held->dict_gadget_id) : nullptr;
     if (gadget) applyGadget(general, *gadget);

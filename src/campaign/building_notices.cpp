@@ -4,7 +4,7 @@
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/windows.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -41,7 +41,7 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
              .frameSize = {570, 469},
              .title = context.texts["zevo_reward_title"]}) {
   const store::dict::Building& building = context.player.dict.buildings[dictBuildingId];
-  const int owned = context.player.estate.getPrebuilded(dictBuildingId).parts;
+  const int owned = context.player.homeBase.getPrebuilded(dictBuildingId).parts;
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
 
   // A dark silhouette, over which the pieces lie that he has.
@@ -79,7 +79,7 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
   auto& picture = body().add<kit::Icon>(context, kit::Icon::building, building.id);
   picture.y = 10;
   picture.scale(0.62f);
-  const int pieces = context.player.estate.getPrebuilded(building.id).parts;  // 0: it is whole now
+  const int pieces = context.player.homeBase.getPrebuilded(building.id).parts;  // 0: it is whole now
   auto& name =
       body().add<kit::TextShadow>(building.name.text + (pieces ? ": " + countOf(context, pieces) : ""),
                                   TextStyle{.size = 30, .colour = GOLD});

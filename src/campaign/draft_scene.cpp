@@ -14,7 +14,7 @@
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -60,7 +60,7 @@ void addCount(engine::Group& to, int count, Vec place) {
 DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::Budgets budgets)
     : Scene(parent),
       context(context),
-      draft(context.player, budgets, context.player.officers.currentGeneralRates()[EXTRA_AIRCRAFT - 1]) {
+      draft(context.player, budgets, context.player.generals.currentGeneralRates()[EXTRA_AIRCRAFT - 1]) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
 }

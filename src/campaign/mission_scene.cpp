@@ -17,7 +17,7 @@
 #include "kit/tutorial.h"
 #include "kit/windows.h"
 #include "player/army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -289,7 +289,7 @@ void MissionScene::teachOnEntry() {
       teachOnce(lesson::BACK_TO_BASE, *back, 300))
     return;
   if (player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
-  if (const int promoted = context.player.officers.checkGeneralLevelup())
+  if (const int promoted = context.player.generals.checkGeneralLevelup())
     context.windows.open(kit::open::GeneralLevelup{promoted});
 }
 

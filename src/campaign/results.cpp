@@ -19,7 +19,7 @@
 #include "kit/tutor.h"
 #include "kit/windows.h"
 #include "player/army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -296,7 +296,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
     price.place({x, bottom - 52});
     price.fit(260);
   }
-  const player::General* general = context.player.officers.currentGeneral();
+  const player::General* general = context.player.generals.currentGeneral();
   if (general && general->gadget != decltype(general->gadget){})  // they aren't free
     kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, bottom - 88}, PALE, 640);
 

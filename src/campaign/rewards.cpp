@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "player/army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"
@@ -48,8 +48,8 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
     }
     const bool isMainNew = std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
     if (!outcome.newGoals.empty()) {
-      if (const player::General* general = player.officers.currentGeneral();
-          general && !player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; }))
+      if (const player::General* general = player.generals.currentGeneral();
+          general && !player.generals.generals.update(general->id, [](player::General& row) { ++row.wins; }))
         return false;
       player.addSettingValue("quest_wins", 1);
     }

@@ -6,7 +6,7 @@
 #include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/windows.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/premium.h"
@@ -20,7 +20,7 @@ using store::Goods;
 store::GoodsList drawBattlePrizes(const player::Player& player, std::uint64_t seed) {
   engine::Random random(seed);
   const core::Tuning::NetPrizes& table = player.tuning.net_prizes;
-  const int level = player.estate.highestLevel(player.edition.hqId);
+  const int level = player.homeBase.highestLevel(player.edition.hqId);
   store::GoodsList pool;  // one entry for each per cent of chance
   const auto fill = [&](const core::Tuning::NetPrizes::Share& share, Goods::Kind kind, int times) {
     if (share.num * times > 0)

@@ -4,7 +4,7 @@
 #include "clans/look.h"
 #include "core/format.h"
 #include "kit/press.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 
 namespace clans {
@@ -117,7 +117,7 @@ float Chat::add(const api::ChatMessage& message, float y) {
   const float width = view.size.x;
 
   if (message.stars)
-    if (const auto rank = context.player.officers.getMilitaryRank(*message.stars); rank.row)
+    if (const auto rank = context.player.generals.getMilitaryRank(*message.stars); rank.row)
       place.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 30})
           .place({isOwn ? width - SIGN / 2 : SIGN / 2, 18});
   const std::string who = isAdmin ? context.texts["admin"] : isOwn ? context.texts["you"] : message.name;

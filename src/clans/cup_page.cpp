@@ -6,7 +6,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "online/versus_card.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 
 namespace clans {
@@ -193,7 +193,7 @@ void CupPage::addPlayer(Group& to, const api::Pair& pair, bool isSecond, Vec at,
   to.add<kit::Avatar>(std::to_string(card->photo), size).place(at - Vec{EDGE - 8, 0});
   float x = 36 - EDGE;
   if (card->stars)
-    if (const auto rank = context.player.officers.getMilitaryRank(*card->stars); rank.row) {
+    if (const auto rank = context.player.generals.getMilitaryRank(*card->stars); rank.row) {
       to.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, size - 2}).place({x + 2, at.y});
       x += 18;
     }
@@ -319,8 +319,8 @@ void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
     kit::shake(arrow, 1000, {2, 0});
     to.add<kit::Avatar>(std::to_string(opponent->photo), 66).x = 310 - WIDTH / 2;
     float x = 356 - WIDTH / 2;
-    const player::Officers::Rank rank =
-        opponent->stars ? player.officers.getMilitaryRank(*opponent->stars) : player::Officers::Rank{};
+    const player::Generals::Rank rank =
+        opponent->stars ? player.generals.getMilitaryRank(*opponent->stars) : player::Generals::Rank{};
     if (rank.row) {
       to.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 54}).x = x + 8;
       x += 34;

@@ -24,8 +24,8 @@
 #include "kit/windows.h"
 #include "online/duel_result_window.h"
 #include "player/army.h"
-#include "player/estate.h"
-#include "player/officers.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "progress/generals.h"
 #include "shop/adverts.h"
@@ -64,7 +64,7 @@ template <class Request>
 Shown building(std::string name, int core::Edition::* kind) {
   return {std::move(name), [kind](Context& context, Group& view) {
             const player::Player& player = context.player;
-            for (const player::Building& one : player.estate.buildings)
+            for (const player::Building& one : player.homeBase.buildings)
               if (one.dict_building_id == player.edition.*kind)
                 return void(context.windows.open(Request{one.id}, &view));
           }};
@@ -72,7 +72,7 @@ Shown building(std::string name, int core::Edition::* kind) {
 template <class Request>
 Shown building(std::string name, int dictId) {
   return {std::move(name), [dictId](Context& context, Group& view) {
-            for (const player::Building& one : context.player.estate.buildings)
+            for (const player::Building& one : context.player.homeBase.buildings)
               if (one.dict_building_id == dictId) return void(context.windows.open(Request{one.id}, &view));
           }};
 }
@@ -109,12 +109,12 @@ void openSpecialOffer(Context& context, Group& view, int kind) {
   player.setSetting("last_special_offer", 0);
   player.setSetting("premium_end", kind == player::Offer::premiumEnds ? now + SOON : 0);
   player.setSetting("online_loses_in_row", kind == player::Offer::battlesLost ? 2 : 0);
-  player.officers.generals_enabled.clear();
+  player.generals.generals_enabled.clear();
   if (kind == player::Offer::generalLeaves)
     for (const store::dict::General& general : player.dict.generals)
-      if (!general.isvisible && player.officers.generals_enabled.empty())
+      if (!general.isvisible && player.generals.generals_enabled.empty())
         std::ignore =
-            player.officers.generals_enabled.add({.general_id = general.id, .time_end = now + SOON});
+            player.generals.generals_enabled.add({.general_id = general.id, .time_end = now + SOON});
   if (kind >= player::Offer::premiumEnds) {
     offer = player.offers.defineSpecialOffer(false);
   } else {
@@ -380,8 +380,8 @@ void settle(player::Player& player, engine::App& app) {
   home::Economy economy(player, app.bus);
   home::settleNewcomer(player, economy);
   for (const int kind : {player.edition.tankId, core::WAREHOUSE})
-    if (!player.estate.buildings.find(&player::Building::dict_building_id, kind))
-      std::ignore = player.estate.buildings.add({.dict_building_id = kind});
+    if (!player.homeBase.buildings.find(&player::Building::dict_building_id, kind))
+      std::ignore = player.homeBase.buildings.add({.dict_building_id = kind});
   giveTestFunds(player);
 }
 

@@ -11,9 +11,9 @@
 #include "home/factories.h"
 #include "player/army.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/wallet.h"
@@ -47,7 +47,7 @@ void Economy::second() {
 // --- oil ---
 
 void Economy::minute() {
-  if (!player.followClock()) return;
+  if (!player.correctClock()) return;
   const player::Time now = player.now();
   std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
   if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back a little
@@ -55,10 +55,10 @@ void Economy::minute() {
 
   // One barrel of each rig a minute, always the emptiest of those that aren't full.
   std::vector<player::Barrel> changed;
-  for (const player::Building& building : player.estate.buildings) {
+  for (const player::Building& building : player.homeBase.buildings) {
     if (player::roleOf(building.dict_building_id) != player::BuildingRole::oilRig) continue;
     std::vector<player::Barrel> open;
-    for (const player::Barrel* barrel : player.estate.getBuildingBarrels(building.id))
+    for (const player::Barrel* barrel : player.homeBase.getBuildingBarrels(building.id))
       if (barrel->value < barrel->capacity) open.push_back(*barrel);
     const double speed = player.dict.pump_price.level(building.level).oil_fill_speed;
     for (std::int64_t left = minutes; left > 0 && !open.empty(); --left) {
@@ -71,12 +71,13 @@ void Economy::minute() {
     changed.insert(changed.end(), open.begin(), open.end());
   }
   std::erase_if(changed, [&](const player::Barrel& barrel) {
-    return barrel.value == player.estate.barrels.find(barrel.id)->value;
+    return barrel.value == player.homeBase.barrels.find(barrel.id)->value;
   });
 
   // What can't be saved now flows in the next minute.
-  std::ignore = player.transaction(
-      [&] { return player.estate.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now); });
+  std::ignore = player.transaction([&] {
+    return player.homeBase.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now);
+  });
 }
 
 static int capacityOf(const store::dict::PumpPrice& level, int barrel) {  // the last one takes the rest
@@ -85,29 +86,29 @@ static int capacityOf(const store::dict::PumpPrice& level, int barrel) {  // the
 }
 
 bool Economy::createBarrels(int buildingId) {
-  const player::Building* rig = player.estate.buildings.find(buildingId);
+  const player::Building* rig = player.homeBase.buildings.find(buildingId);
   if (!rig) return false;
   if (player::roleOf(rig->dict_building_id) != player::BuildingRole::oilRig) return true;
   const store::dict::PumpPrice& level = player.dict.pump_price.level(rig->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   std::vector<player::Barrel> missing;
   for (int number = 1; number <= count; ++number) {
-    const bool exists = std::ranges::any_of(player.estate.barrels, [&](const player::Barrel& barrel) {
+    const bool exists = std::ranges::any_of(player.homeBase.barrels, [&](const player::Barrel& barrel) {
       return barrel.building_id == buildingId && barrel.barrel_number == number;
     });
     if (!exists) missing.push_back({0, buildingId, number, capacityOf(level, number), 0});
   }
-  return missing.empty() || player.estate.barrels.addAll(missing) != 0;
+  return missing.empty() || player.homeBase.barrels.addAll(missing) != 0;
 }
 
 bool Economy::fitBarrels(int buildingId) {
   if (!createBarrels(buildingId)) return false;
   const store::dict::PumpPrice& level =
-      player.dict.pump_price.level(player.estate.buildings.find(buildingId)->level);
+      player.dict.pump_price.level(player.homeBase.buildings.find(buildingId)->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   std::vector<player::Barrel> changed;
   int over = 0;  // more barrels may be smaller ones: what a full one can't hold any more flows on
-  for (player::Barrel barrel : player.estate.barrels) {
+  for (player::Barrel barrel : player.homeBase.barrels) {
     if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
     barrel.capacity = capacityOf(level, barrel.barrel_number);
     const int oil = barrel.value + over;
@@ -116,21 +117,21 @@ bool Economy::fitBarrels(int buildingId) {
     changed.push_back(barrel);
   }
   if (over > 0) changed.back().value += over;
-  return player.estate.barrels.updateAll(changed);
+  return player.homeBase.barrels.updateAll(changed);
 }
 
 int Economy::collectOil(int buildingId, int agreedLoss) {
-  const std::int64_t waiting = player.estate.getBuildingBarrels(buildingId).total_value;
+  const std::int64_t waiting = player.homeBase.getBuildingBarrels(buildingId).total_value;
   if (waiting == 0) return 0;
   const std::int64_t room =
-      std::max<std::int64_t>(player.estate.getMoneyLimit() - player.getSetting("balance"), 0);
+      std::max<std::int64_t>(player.homeBase.getMoneyLimit() - player.getSetting("balance"), 0);
   const std::int64_t coins = std::min(waiting, room);
   if (waiting - coins > agreedLoss) {
     bus.send(TreasuryFull{store::Currency::balance, int(waiting - coins), buildingId, coins > 0});
     return 0;
   }
   const player::Receipt done = player.wallet.settle({{}, {{store::Goods::balance, int(coins)}}},
-                                                    [&] { return player.estate.emptyBarrels(buildingId); });
+                                                    [&] { return player.homeBase.emptyBarrels(buildingId); });
   return done ? int(coins) : 0;
 }
 
@@ -138,7 +139,7 @@ int Economy::collectOil(int buildingId, int agreedLoss) {
 
 const player::Building* Economy::station() const {
   const player::Building* last = nullptr;
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (player::roleOf(building.dict_building_id) == player::BuildingRole::station) last = &building;
   return last;
 }
@@ -158,7 +159,7 @@ Economy::Cargo Economy::calcTrainLoad(int track) const {
 
 int Economy::trackCount() {
   if (player.getSetting("track_count") == 0)
-    player.setSetting("track_count", player.estate.count(player.edition.hqId) > 1 ? 2 : 1);
+    player.setSetting("track_count", player.homeBase.count(player.edition.hqId) > 1 ? 2 : 1);
   return int(std::clamp<std::int64_t>(player.getSetting("track_count"), 1, 2));
 }
 
@@ -198,8 +199,9 @@ void Economy::arrive(player::Time now) {
 std::int64_t Economy::uncollected(store::Currency currency) {
   std::int64_t sum = 0;
   if (currency == store::Currency::balance)
-    for (const player::Building& building : player.estate.buildings)  // not those of a rig that was torn down
-      sum += player.estate.getBuildingBarrels(building.id).total_value;
+    for (const player::Building& building :
+         player.homeBase.buildings)  // not those of a rig that was torn down
+      sum += player.homeBase.getBuildingBarrels(building.id).total_value;
   if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
   const int count = trackCount();
   for (int i = 0; i < count; ++i) {
@@ -215,7 +217,7 @@ void Economy::unloadTrains(int agreedLoss) {
   const player::Building* at = station();
   const int count = trackCount();
   std::int64_t steel = player.getSetting("steel");
-  const std::int64_t limit = std::max<std::int64_t>(player.estate.getSteelLimit(), steel);
+  const std::int64_t limit = std::max<std::int64_t>(player.homeBase.getSteelLimit(), steel);
   for (int i = 0; i < count; ++i)
     if (stands(player, TRACKS[i])) steel += calcTrainLoad(i + 1).steel;
   if (steel - limit > agreedLoss) return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
@@ -225,7 +227,7 @@ void Economy::unloadTrains(int agreedLoss) {
       if (!stands(player, track)) continue;
       if (at) {
         const Cargo cargo = calcTrainLoad(i + 1);
-        const std::int64_t room = player.estate.getSteelLimit() - player.getSetting("steel");
+        const std::int64_t room = player.homeBase.getSteelLimit() - player.getSetting("steel");
         const store::GoodsList goods{
             {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
             {store::Goods::soldiers, cargo.soldiers}};
@@ -250,7 +252,7 @@ std::vector<Economy::Slot> Economy::factoriesFor(int kind) const {
     if (unit.status == player::Unit::inProduction)
       ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
   std::vector<Slot> factories;
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (makes(building.dict_building_id, kind, player.edition))
       factories.push_back({building.id, std::max(now, ends[building.id])});
   return factories;
@@ -263,7 +265,7 @@ void Economy::produce(player::Time now) {
     const bool isBuilt = unit.status == player::Unit::inProduction && unit.time_end <= now;
     if (!isBuilt && unit.status != player::Unit::produced) continue;
     // A saved game may have brought another base, where nobody could collect it.
-    const player::Building* factory = player.estate.buildings.find(unit.building_id);
+    const player::Building* factory = player.homeBase.buildings.find(unit.building_id);
     const bool isAtFactory =
         factory && player::roleOf(factory->dict_building_id) == player::BuildingRole::factory;
     if (!isBuilt && isAtFactory) continue;
@@ -286,8 +288,8 @@ void Economy::produce(player::Time now) {
     unit.status = player::Unit::inProduction;
     unit.building_id = slot.building;
     unit.time_start = slot.start;
-    unit.time_end = slot.start + player::Estate::productionTime(
-                                     meta.build_time, player.estate.buildings.find(slot.building)->level);
+    unit.time_end = slot.start + player::HomeBase::productionTime(
+                                     meta.build_time, player.homeBase.buildings.find(slot.building)->level);
     slot.start = unit.time_end;
     scheduled.push_back(unit);
   }
@@ -341,12 +343,12 @@ void Economy::research(player::Time now) {
     if (row.status == player::Research::queued) next.try_emplace(row.building_id, row);
   }
   for (auto& [laboratory, row] : next) {
-    const player::Building* building = player.estate.buildings.find(laboratory);
+    const player::Building* building = player.homeBase.buildings.find(laboratory);
     if (!row || !building) continue;
     row->status = player::Research::running;
     row->time_start = now;
-    row->time_end = now + player::Estate::productionTime(player.dict.research[row->dict_research_id].time,
-                                                         building->level);
+    row->time_end = now + player::HomeBase::productionTime(player.dict.research[row->dict_research_id].time,
+                                                           building->level);
     if (player.army.researches.update(*row)) bus.send(ResearchChanged{row->dict_research_id});
   }
 }
@@ -355,18 +357,18 @@ void Economy::research(player::Time now) {
 
 void Economy::upgrade(player::Time now) {
   std::vector<int> due;
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (building.status == player::Building::upgrading && building.time_end <= now)
       due.push_back(building.id);
   for (int id : due)
     std::ignore = player.transaction([&] {  // or in the next second
-      const bool isHigher = player.estate.buildings.update(id, [](player::Building& building) {
+      const bool isHigher = player.homeBase.buildings.update(id, [](player::Building& building) {
         building.status = player::Building::upgraded;
         ++building.level;
         building.time_start = building.time_end = 0;
       });
       if (!isHigher || !fitBarrels(id)) return false;
-      const player::Building& building = *player.estate.buildings.find(id);
+      const player::Building& building = *player.homeBase.buildings.find(id);
       player.quests.countLevel(building.dict_building_id, building.level);
       return true;
     });
@@ -377,11 +379,11 @@ const player::Deal HORN{{1, store::Currency::horns}, {}};
 // The horn is taken and the time shortened together, and only while there is time to shorten.
 bool Economy::speedUpBuilding(int buildingId) {
   const player::Time soon = player.now() + 1;
-  const player::Building* row = player.estate.buildings.find(buildingId);
+  const player::Building* row = player.homeBase.buildings.find(buildingId);
   if (!row || row->status != player::Building::upgrading || row->time_end <= soon) return false;
   return bool(player.wallet.settle(HORN, [&] {
-    return player.estate.buildings.update(buildingId,
-                                          [&](player::Building& building) { building.time_end = soon; });
+    return player.homeBase.buildings.update(buildingId,
+                                            [&](player::Building& building) { building.time_end = soon; });
   }));
 }
 
@@ -415,7 +417,7 @@ bool Economy::speedUpResearch(int researchId) {
 
 void Economy::drawGifts(player::Time now) {
   std::vector<player::Building> changed;
-  for (player::Building building : player.estate.buildings) {
+  for (player::Building building : player.homeBase.buildings) {
     const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
     if (yield.every == 0 || building.dict_resource_id != 0) continue;
     if (building.time_end == 0) {
@@ -429,16 +431,16 @@ void Economy::drawGifts(player::Time now) {
     }
     changed.push_back(building);
   }
-  std::ignore = player.estate.buildings.updateAll(changed);  // or in the next second
+  std::ignore = player.homeBase.buildings.updateAll(changed);  // or in the next second
 }
 
 bool Economy::takeGift(int buildingId) {
-  const player::Building* building = player.estate.buildings.find(buildingId);
+  const player::Building* building = player.homeBase.buildings.find(buildingId);
   if (!building || building->dict_resource_id == 0) return false;
   const player::Yield& yield = player::buildingKind(building->dict_building_id).yield;
   const store::Goods gift{yield.kind, building->resource_count, building->dict_resource_id};
   return bool(player.wallet.settle({{}, {gift}}, [&] {
-    return player.estate.buildings.update(buildingId, [&](player::Building& row) {
+    return player.homeBase.buildings.update(buildingId, [&](player::Building& row) {
       row.dict_resource_id = row.resource_count = 0;
       row.time_end = player.now() + yield.every;
     });
@@ -468,7 +470,7 @@ bool Economy::removeBuilding(int buildingId) {
     }
   }
   int laboratory = 0;
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (building.dict_building_id == player.edition.labId && building.id != buildingId)
       laboratory = building.id;
   std::vector<player::Research> researches;
@@ -478,7 +480,7 @@ bool Economy::removeBuilding(int buildingId) {
     researches.push_back(row);
   }
   return bool(player.wallet.settle({{}, prices}, [&] {
-    return player.estate.buildings.remove(buildingId) && player.army.units.updateAll(units) &&
+    return player.homeBase.buildings.remove(buildingId) && player.army.units.updateAll(units) &&
            player.army.units.removeAll(homeless) && player.army.researches.updateAll(researches);
   }));
 }

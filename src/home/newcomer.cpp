@@ -4,7 +4,7 @@
 
 #include "core/constants.h"
 #include "core/edition.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace home {
@@ -52,11 +52,12 @@ player::Road rowOf(const Road& road) {
 std::vector<Road> storedRoads(player::Player& player) {
   std::vector<player::Road> missing;
   for (const Road& road : fixedRoads())
-    if (!player.estate.roads.find(road.id)) missing.push_back(rowOf(road));
-  if (!missing.empty()) std::ignore = player.estate.roads.addAll(std::move(missing));  // or at the next start
+    if (!player.homeBase.roads.find(road.id)) missing.push_back(rowOf(road));
+  // Or at the next start.
+  if (!missing.empty()) std::ignore = player.homeBase.roads.addAll(std::move(missing));
 
   std::vector<Road> roads;
-  for (const player::Road& stored : player.estate.roads) {
+  for (const player::Road& stored : player.homeBase.roads) {
     Road road{stored.id, stored.building_id, cell(stored.start), {}, {}};
     if (stored.finish != player::RoadCell{}) road.finish = cell(stored.finish);
     for (player::RoadCell at : stored.cells) road.cells.push_back(cell(at));
@@ -66,16 +67,16 @@ std::vector<Road> storedRoads(player::Player& player) {
 }
 
 bool settleNewcomer(player::Player& player, Economy& economy) {
-  if (player.estate.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
-  const bool hadRoads = !player.estate.roads.empty();
+  if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
+  const bool hadRoads = !player.homeBase.roads.empty();
   // Who has other buildings has lost this row alone, as a damaged file or a cheat does it: he gets it back,
   // not a second base.
-  const bool hasBuilt = !player.estate.buildings.empty() ||
+  const bool hasBuilt = !player.homeBase.buildings.empty() ||
                         std::ranges::count(player.damaged(), "buildings", &store::DamagedRow::table) > 0;
   return player.transaction([&] {
     for (const First& first : firstBuildings(player.edition)) {
       if (hasBuilt && first.kind != player.edition.hqId) continue;
-      const int id = player.estate.buildings.add({.dict_building_id = first.kind, .position = first.at});
+      const int id = player.homeBase.buildings.add({.dict_building_id = first.kind, .position = first.at});
       if (id == 0) return false;
       if (!economy.createBarrels(id)) return false;
     }
@@ -83,7 +84,7 @@ bool settleNewcomer(player::Player& player, Economy& economy) {
     std::vector<player::Road> roads;
     for (const Road& road : fixedRoads()) roads.push_back(rowOf(road));
     for (const Road& road : firstRoads(player.edition.party)) roads.push_back(rowOf(road));
-    return player.estate.roads.addAll(std::move(roads)) != 0;
+    return player.homeBase.roads.addAll(std::move(roads)) != 0;
   });
 }
 
@@ -93,9 +94,9 @@ std::vector<int> settleCorners(player::Player& player) {
   std::vector<int> added;
   if (player.getSetting("base_location_size") < 2) return added;
   for (const First& corner : CORNERS)
-    if (!player.estate.buildings.find(&player::Building::dict_building_id, corner.kind))
+    if (!player.homeBase.buildings.find(&player::Building::dict_building_id, corner.kind))
       if (const int id =
-              player.estate.buildings.add({.dict_building_id = corner.kind, .position = corner.at}))
+              player.homeBase.buildings.add({.dict_building_id = corner.kind, .position = corner.at}))
         added.push_back(id);
   return added;
 }
@@ -105,7 +106,7 @@ bool canRemoveBuilding(const player::Player& player, const player::Building& bui
   constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, core::AIRFIELD, core::SOVIET_TANK_FACTORY,
                             core::GERMAN_TANK_FACTORY, core::ALLIED_FACTORY};
   if (std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED)) return true;
-  return player.estate.count(building.dict_building_id) > 1;
+  return player.homeBase.count(building.dict_building_id) > 1;
 }
 
 bool isUntouched(const player::Building& building, const core::Edition& edition) {
@@ -116,7 +117,7 @@ bool isUntouched(const player::Building& building, const core::Edition& edition)
 
 bool hasLostRoad(const player::Player& player, const player::Building& building) {
   return std::ranges::count(firstRoads(player.edition.party), building.id, &Road::building) > 0 &&
-         !player.estate.getBuildingRoad(building.id);
+         !player.homeBase.getBuildingRoad(building.id);
 }
 
 std::optional<BaseCell> entranceOf(const player::Building& building, const store::dict::Building& kind) {

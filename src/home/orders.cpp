@@ -9,7 +9,7 @@
 #include "home/factories.h"
 #include "player/army.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -38,7 +38,7 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
     case warehouse: {
       const store::dict::Storage& storage = player.dict.storage.level(building.level);
       // Never above the best factory; other upgrades don't matter.
-      const bool isAllowed = building.level < player.estate.getWarehouseLimit().maxLevel;
+      const bool isAllowed = building.level < player.homeBase.getWarehouseLimit().maxLevel;
       const bool isLast = next > player.dict.storage.size();
       return {{storage.price, kind.upgrade}, storage.time, isIdle && isAllowed, isLast};
     }
@@ -54,23 +54,23 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
     default:
       if (kind.upgrade == Currency::badges) upgrade.price.amount = next;  // as many medals as levels
   }
-  using Limits = player::Estate::HQLimits;
-  const Limits limits = player.estate.calcHQLimits();
+  using Limits = player::HomeBase::HQLimits;
+  const Limits limits = player.homeBase.calcHQLimits();
   const bool isAllowed = building.level < limits.building_max_upgrade;
-  if (!isAllowed && player.estate.hqLevelWith(&Limits::building_max_upgrade, next) == 0)
+  if (!isAllowed && player.homeBase.hqLevelWith(&Limits::building_max_upgrade, next) == 0)
     upgrade.isLast = true;
   upgrade.isAvailable = !upgrade.isLast && isAllowed && isIdle &&
-                        player.estate.upgradesRunning() < limits.buiding_at_the_same_time;
+                        player.homeBase.upgradesRunning() < limits.buiding_at_the_same_time;
   return upgrade;
 }
 
 bool startUpgrade(player::Player& player, int id) {
-  const player::Building* building = player.estate.buildings.find(id);
+  const player::Building* building = player.homeBase.buildings.find(id);
   if (!building) return false;
   const Upgrade upgrade = upgradeOf(player, *building);
   if (!upgrade.isAvailable) return false;
   return bool(player.wallet.settle({upgrade.price, {}}, [&] {
-    return player.estate.buildings.update(id, [&](player::Building& row) {
+    return player.homeBase.buildings.update(id, [&](player::Building& row) {
       row.status = player::Building::upgrading;
       row.time_start = player.now();
       row.time_end = row.time_start + upgrade.time;
@@ -85,13 +85,13 @@ bool areLevelsClosed(const player::Building& building) {
 }
 
 bool openLevels(player::Player& player, int id) {
-  const player::Building* factory = player.estate.buildings.find(id);
+  const player::Building* factory = player.homeBase.buildings.find(id);
   if (!factory || !areLevelsClosed(*factory)) {
-    const auto other = std::ranges::find_if(player.estate.buildings, areLevelsClosed);
-    if (other == player.estate.buildings.end()) return false;
+    const auto other = std::ranges::find_if(player.homeBase.buildings, areLevelsClosed);
+    if (other == player.homeBase.buildings.end()) return false;
     factory = &*other;
   }
-  return player.estate.buildings.update(factory->id, [&](player::Building& row) {
+  return player.homeBase.buildings.update(factory->id, [&](player::Building& row) {
     row.status = player::Building::upgrading;
     row.time_start = player.now();
     row.time_end = row.time_start + 1;
@@ -113,13 +113,13 @@ std::vector<int> constructionMenu(const player::Player& player) {
   std::vector<int> kinds;
   const auto offer = [&](int id) {
     const store::dict::Building* kind = player.dict.buildings.find(id);
-    if (kind && (!kind->is_hidden || player.estate.getPrebuilded(id).count > 0)) kinds.push_back(id);
+    if (kind && (!kind->is_hidden || player.homeBase.getPrebuilded(id).count > 0)) kinds.push_back(id);
   };
   for (const int id : ORDER[player.edition.party - 1]) offer(id);
   if (player.edition.party == SOVIETS)
     for (int id = FIRST_MONUMENT + 1; id <= GOLDEN_FIR; ++id) offer(id);
   // What he was given or has paid for waits here, even if his country doesn't build it.
-  for (const player::Prebuilded& stock : player.estate.prebuilded)
+  for (const player::Prebuilded& stock : player.homeBase.prebuilded)
     if (stock.count > 0 && std::ranges::find(kinds, stock.dict_building_id) == kinds.end())
       offer(stock.dict_building_id);
   return kinds;
@@ -138,30 +138,31 @@ static int researchFor(const player::Player& player, int factory) {
 
 Construction constructionOf(const player::Player& player, int id) {
   const store::dict::Building& kind = player.dict.buildings[id];
-  const player::Prebuilded stock = player.estate.getPrebuilded(id);
-  Construction tile{.price = player.estate.getBuildingPrice(id),
+  const player::Prebuilded stock = player.homeBase.getPrebuilded(id);
+  Construction tile{.price = player.homeBase.getBuildingPrice(id),
                     .stock = stock.count,
                     .parts = stock.parts,
                     .research = researchFor(player, id)};
   if (player.wallet.missing(tile.price) > 0) tile.state = Construction::notEnough;
   if (tile.price.amount == 0) tile.state = Construction::comingSoon;
   if (id > 1) {
-    const player::Estate::HQLimits limits = player.estate.calcHQLimits();
-    if (const int running = player.estate.upgradesRunning(); running >= limits.buiding_at_the_same_time) {
+    const player::HomeBase::HQLimits limits = player.homeBase.calcHQLimits();
+    if (const int running = player.homeBase.upgradesRunning(); running >= limits.buiding_at_the_same_time) {
       tile.state = Construction::busy;
       tile.hqLevel =
-          player.estate.hqLevelWith(&player::Estate::HQLimits::buiding_at_the_same_time, running + 1);
+          player.homeBase.hqLevelWith(&player::HomeBase::HQLimits::buiding_at_the_same_time, running + 1);
     }
-    if (const int count = player.estate.count(id); count >= limits.building_copy_number) {
+    if (const int count = player.homeBase.count(id); count >= limits.building_copy_number) {
       tile.state = Construction::hqLevelNeeded;
-      tile.hqLevel = player.estate.hqLevelWith(&player::Estate::HQLimits::building_copy_number, count + 1);
+      tile.hqLevel =
+          player.homeBase.hqLevelWith(&player::HomeBase::HQLimits::building_copy_number, count + 1);
     }
   }
-  if (player.estate.getHQLevel().level < kind.headquarters_level) {
+  if (player.homeBase.getHQLevel().level < kind.headquarters_level) {
     tile.state = Construction::hqLevelNeeded;
     tile.hqLevel = kind.headquarters_level;
   }
-  if (id == core::WAREHOUSE && player.estate.count(id) >= player.estate.getWarehouseLimit().maxNumber)
+  if (id == core::WAREHOUSE && player.homeBase.count(id) >= player.homeBase.getWarehouseLimit().maxNumber)
     tile.state = Construction::warehouseLimit;
   if (stock.count > 0) tile.state = Construction::prebuilt;
   return tile;
@@ -191,7 +192,7 @@ std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, i
 }
 
 bool isUnitLocked(const player::Player& player, const store::dict::Unit& unit, int kind) {
-  return isAllied(player.edition, kind) ? player.estate.highestLevel(kind) < unit.hq_level
+  return isAllied(player.edition, kind) ? player.homeBase.highestLevel(kind) < unit.hq_level
                                         : !missingResearch(player, unit).empty();
 }
 
@@ -205,7 +206,7 @@ static bool noteOrder(player::Player& player, const store::dict::Unit& unit) {
 
 bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
-  if (!unit || count <= 0 || count > player.estate.getWarehouseLimit().free) return false;
+  if (!unit || count <= 0 || count > player.homeBase.getWarehouseLimit().free) return false;
   const store::Price price = unit->price();
   return bool(player.wallet.settle({{price.amount * count, price.currency}, {}}, [&] {
     return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0 && noteOrder(player, *unit);
@@ -227,9 +228,9 @@ int sellUnits(player::Player& player, int id, int count) {
 
 bool orderUnit(player::Player& player, int id, int building) {
   const store::dict::Unit* unit = player.dict.units.find(id);
-  const player::Building* factory = player.estate.buildings.find(building);
+  const player::Building* factory = player.homeBase.buildings.find(building);
   if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
-  if (player.estate.getWarehouseLimit().free <= 0) return false;
+  if (player.homeBase.getWarehouseLimit().free <= 0) return false;
   return bool(player.wallet.settle({unit->price(), {}}, [&] {
     if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
     if (!noteOrder(player, *unit)) return false;
@@ -252,7 +253,7 @@ ResearchState researchOf(const player::Player& player, int id, int laboratory) {
                                                         : ResearchState::queued};
     isBusy = isBusy || (isWaiting && row.building_id == laboratory);
   }
-  const player::Building* building = player.estate.buildings.find(laboratory);
+  const player::Building* building = player.homeBase.buildings.find(laboratory);
   int missing = 0;
   for (int needed : {research.research_1, research.research_2})
     if (needed > 0 && !player.army.isResearched(needed)) missing = needed;

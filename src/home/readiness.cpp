@@ -4,7 +4,7 @@
 
 #include "home/orders.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/records.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -18,7 +18,7 @@ namespace {
 // The highest one that isn't being upgraded. Levels beyond the table's end count as its last one.
 const player::Building* best(const Player& player, int kind) {
   const player::Building* found = nullptr;
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (building.dict_building_id == kind && building.status != player::Building::upgrading &&
         (!found || building.level > found->level))
       found = &building;
@@ -60,7 +60,7 @@ Readiness readinessFor(const Player& player, const store::dict::HForce& wanted) 
 }
 
 const store::dict::HForce* missedMilestone(const Player& player) {
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (building.status == player::Building::upgrading && (building.dict_building_id == player.edition.hqId ||
                                                            building.dict_building_id == player.edition.labId))
       return nullptr;
@@ -75,7 +75,7 @@ const store::dict::HForce* missedMilestone(const Player& player) {
 }
 
 bool takeStep(Player& player, const Readiness& now) {
-  const player::Building* building = player.estate.buildings.find(now.building);
+  const player::Building* building = player.homeBase.buildings.find(now.building);
   if (now.price.amount <= 0 || !building) return false;
   // The store may have answered late, when he had already taken it himself.
   const bool isTaken = now.step == Readiness::research
@@ -89,7 +89,7 @@ bool takeStep(Player& player, const Readiness& now) {
                  {.dict_research_id = now.wanted->research_id, .building_id = now.building}) != 0;
     const int time = now.step == Readiness::headquarters ? player.dict.headquarters[now.level].upgrade_time
                                                          : player.dict.railway[now.level].upgrade_time;
-    return player.estate.buildings.update(now.building, [&](player::Building& row) {
+    return player.homeBase.buildings.update(now.building, [&](player::Building& row) {
       row.status = player::Building::upgrading;
       row.time_start = start;
       row.time_end = start + time;

@@ -4,7 +4,7 @@
 
 #include "core/format.h"
 #include "core/skills.h"
-#include "player/officers.h"
+#include "player/generals.h"
 
 namespace home {
 
@@ -48,7 +48,7 @@ Raised raisedBy(const core::Skill& skill) {
 }
 
 std::map<Figure, double> unitBonuses(const player::Player& player, const Unit& unit) {
-  const player::Officers::Rates points = player.officers.currentGeneralRates(unit.id);
+  const player::Generals::Rates points = player.generals.currentGeneralRates(unit.id);
   std::map<Figure, double> bonuses;
   for (std::size_t i = 0; i < points.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];

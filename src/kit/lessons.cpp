@@ -7,7 +7,7 @@
 #include "core/tuning.h"
 #include "kit/events.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/lessons.h"
 #include "player/player.h"
 #include "player/quests.h"
@@ -24,20 +24,20 @@ using player::Player;
 
 namespace {
 
-bool hasTankFactory(const Player& d) { return d.estate.count(d.edition.tankId) > 0; }
-bool hasArtilleryFactory(const Player& d) { return d.estate.count(core::ARTILLERY_FACTORY) > 0; }
-bool hasLaboratory(const Player& d) { return d.estate.count(d.edition.labId) > 0; }
+bool hasTankFactory(const Player& d) { return d.homeBase.count(d.edition.tankId) > 0; }
+bool hasArtilleryFactory(const Player& d) { return d.homeBase.count(core::ARTILLERY_FACTORY) > 0; }
+bool hasLaboratory(const Player& d) { return d.homeBase.count(d.edition.labId) > 0; }
 bool hasResearch(const Player& d, int kind) {
   return d.army.researches.find(&player::Research::dict_research_id, kind);
 }
 
 bool hasLevel(const Player& d, int kind, int from, int to = 99) {
-  return std::ranges::any_of(d.estate.buildings, [&](const player::Building& b) {
+  return std::ranges::any_of(d.homeBase.buildings, [&](const player::Building& b) {
     return b.dict_building_id == kind && b.level >= from && b.level <= to;
   });
 }
 bool hqWasUpgraded(const Player& d) {  // or is being
-  return std::ranges::any_of(d.estate.buildings, [&](const player::Building& b) {
+  return std::ranges::any_of(d.homeBase.buildings, [&](const player::Building& b) {
     return b.dict_building_id == d.edition.hqId && (b.level > 1 || b.status > 0);
   });
 }
@@ -60,7 +60,7 @@ bool paysForMission(const Player& d) {
 }
 // A lesson asks for nothing that the limit of works at the same time would refuse.
 bool mayBuild(const Player& d) {
-  return d.estate.upgradesRunning() < d.estate.calcHQLimits().buiding_at_the_same_time;
+  return d.homeBase.upgradesRunning() < d.homeBase.calcHQLimits().buiding_at_the_same_time;
 }
 // Nor for what the player can't pay: the way would end at an offer for real money. It comes when he can.
 bool pays(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
@@ -69,14 +69,16 @@ int needed(const Player& d, store::Currency currency) {
   if (currency == store::Currency::steel)
     return core::missionArmy(d.edition.party, int(d.getSetting("current_mission"))).price;
   if (currency != store::Currency::balance) return 0;
-  return (hasTankFactory(d) ? 0 : d.estate.getBuildingPrice(d.edition.tankId).amount) +
+  return (hasTankFactory(d) ? 0 : d.homeBase.getBuildingPrice(d.edition.tankId).amount) +
          (hasResearch(d, 1) ? 0 : d.dict.research[1].price);
 }
-bool paysForBuilding(const Player& d, int kind) { return mayBuild(d) && pays(d, d.estate.priceOfNext(kind)); }
+bool paysForBuilding(const Player& d, int kind) {
+  return mayBuild(d) && pays(d, d.homeBase.priceOfNext(kind));
+}
 bool paysForSecondRig(const Player& d) {
-  return d.estate.count(core::OIL_RIG) < 2 && mayBuild(d) &&
-         (d.estate.getPrebuilded(core::OIL_RIG).count > 0 ||
-          canSpare(d, d.estate.getBuildingPrice(core::OIL_RIG)));
+  return d.homeBase.count(core::OIL_RIG) < 2 && mayBuild(d) &&
+         (d.homeBase.getPrebuilded(core::OIL_RIG).count > 0 ||
+          canSpare(d, d.homeBase.getBuildingPrice(core::OIL_RIG)));
 }
 template <int KIND>
 bool paysForResearch(const Player& d) {
@@ -84,7 +86,7 @@ bool paysForResearch(const Player& d) {
 }
 bool paysForLand(const Player& d) {
   const int next = int(d.getSetting("base_location_size")) + 1;
-  return d.estate.getAvailableBaseExtensions() > 0 &&
+  return d.homeBase.getAvailableBaseExtensions() > 0 &&
          pays(d, {d.tuning.baseExtendPrice(next), store::Currency::badges});
 }
 bool paysForHeadquarters(const Player& d) {
@@ -118,7 +120,7 @@ bool isLaboratoryBehind(const Player& d) {
          hasLevel(d, d.edition.labId, 1, 1);
 }
 bool needsSteel(const Player& d) {
-  const auto* station = d.estate.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
+  const auto* station = d.homeBase.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
   return isLessonPassed(d, lesson::ONLINE_BATTLES) && !paysForMission(d) && station && station->level == 1;
 }
 bool hasTimeForTasks(const Player& d) {
@@ -152,7 +154,7 @@ constexpr BaseLesson LESSONS[] = {
      .isOnce = true,
      .isUseful = needsTank,
      .isInTurn = always,
-     .isNext = [](const Player& d) { return d.estate.count(d.edition.tankId) == 1; }},
+     .isNext = [](const Player& d) { return d.homeBase.count(d.edition.tankId) == 1; }},
     {.step = lesson::TANK_FACTORY,
      .lit = Lit::buildButton,
      .isUseful = [](const Player& d) { return !hasTankFactory(d) && paysForBuilding(d, d.edition.tankId); },

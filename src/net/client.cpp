@@ -4,8 +4,8 @@
 
 #include "core/constants.h"
 #include "player/device.h"
-#include "player/estate.h"
-#include "player/officers.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace net {
@@ -76,7 +76,7 @@ bool Client::become(const Credentials& credentials) {
 std::string Client::authString() const {
   const bool isTester = access.tester > 0 && player.getSetting("id") == access.tester;
   json rewards = json::array();
-  for (const player::Reward& reward : player.officers.rewards) rewards.push_back(reward.reward_id);
+  for (const player::Reward& reward : player.generals.rewards) rewards.push_back(reward.reward_id);
   return '&' + Form()
                    .add("id", player.getSetting("id"))
                    .add("version", core::GAME_VERSION)
@@ -98,7 +98,7 @@ std::string Client::authString() const {
                    .add("wins", player.getSetting("wins"))
                    .add("loses", player.getSetting("loses"))
                    .add("avatar", player.getSetting("avatar"))
-                   .add("max_hq", isTester ? 10 : player.estate.highestLevel(player.edition.hqId))
+                   .add("max_hq", isTester ? 10 : player.homeBase.highestLevel(player.edition.hqId))
                    .add("lock_username", player.getSetting("lock_username"))
                    .add("horns", player.getSetting("horns"))
                    .add("last_tutorial_step", player.getSetting("last_tutorial_step"))

@@ -15,7 +15,7 @@
 #include "kit/tutor.h"
 #include "kit/windows.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/task_kind.h"
@@ -33,7 +33,7 @@ constexpr char MAP[] = "multiplayer_1";  // a bare field; the battle's own map i
 constexpr int BEGINNERS_ARMIES = 3;
 
 int chance(engine::Random& dice) { return int(dice.whole(1, api::ARMY_FIELD)); }
-int highestHQ(const player::Player& player) { return player.estate.highestLevel(player.edition.hqId); }
+int highestHQ(const player::Player& player) { return player.homeBase.highestLevel(player.edition.hqId); }
 int levelOfBaseArmy(const player::Player& player) {
   constexpr int BEST = 20;
   return highestHQ(player) >= 1 ? std::min(highestHQ(player), BEST) : BEST;

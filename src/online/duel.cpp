@@ -13,7 +13,7 @@
 #include "core/units.h"
 #include "player/army.h"
 #include "player/device.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -138,7 +138,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
 
 int starsAtStake(const player::Player& player) {
   const int stars = int(player.getSetting("stars"));
-  return std::min(stars, -starsFor(DuelResult::lost, player.officers.getMilitaryRank(stars).row->sort));
+  return std::min(stars, -starsFor(DuelResult::lost, player.generals.getMilitaryRank(stars).row->sort));
 }
 
 bool payForDuel(player::Player& player, const OpenDuel& duel) {
@@ -152,7 +152,7 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
     player.settings.setJson("running_duel", {{"battle", duel.battleId}, {"is_hunt", duel.hunt.has_value()}});
-    return player.officers.consumeGeneral();
+    return player.generals.consumeGeneral();
   });
 }
 
@@ -183,7 +183,7 @@ DuelResult resultOf(const player::Player& player, const battle::Outcome& outcome
   result.losses = byFamily(player.dict, isHunt ? tally.ownLosses : tally.losses);  // not the partner's
   result.kills = byFamily(player.dict, tally.kills);
   result.starsBefore = int(player.getSetting("stars"));
-  const int rank = player.officers.getMilitaryRank(result.starsBefore).row->sort;
+  const int rank = player.generals.getMilitaryRank(result.starsBefore).row->sort;
   result.stars = std::max(0, result.starsBefore + starsFor(result.kind, rank));
   return result;
 }
@@ -201,8 +201,8 @@ bool rewardVictory(player::Player& player, bool isHunt) {
     player.setSetting("show_pieces", building);
     if (!player.wallet.settle({{}, {{store::Goods::buildingParts, 1, building}}})) return false;
   }
-  const player::General* general = player.officers.currentGeneral();
-  return !general || player.officers.generals.update(general->id, [](player::General& row) { ++row.wins; });
+  const player::General* general = player.generals.currentGeneral();
+  return !general || player.generals.generals.update(general->id, [](player::General& row) { ++row.wins; });
 }
 }
 

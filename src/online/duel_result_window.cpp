@@ -5,7 +5,7 @@
 #include "kit/button.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 
 namespace online {
@@ -61,8 +61,8 @@ void addChange(engine::Group& panel, int stars) {
 void addRank(engine::Group& body, kit::Context& context, const DuelResult& result) {
   auto& panel = body.add<engine::Group>();
   panel.place(RANK);
-  const auto before = context.player.officers.getMilitaryRank(result.starsBefore),
-             now = context.player.officers.getMilitaryRank(result.stars);
+  const auto before = context.player.generals.getMilitaryRank(result.starsBefore),
+             now = context.player.generals.getMilitaryRank(result.stars);
   const int step = now.row->sort - before.row->sort;
   const int fives = result.stars / 5 - result.starsBefore / 5;
   if (result.kind == DuelResult::won) panel.add<Picture>("gui/kit/laurels", Vec{250, 211}).y = 22;

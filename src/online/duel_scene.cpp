@@ -19,7 +19,7 @@
 #include "kit/text.h"
 #include "online/duel_result_window.h"
 #include "online/handshake.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace online {
@@ -212,7 +212,7 @@ void DuelScene::addBots() {
   }
   constexpr int FIRST_BATTLES = 10;
   const bool isNew = context.player.getSetting("battles") <= FIRST_BATTLES;
-  const int headquarters = context.player.estate.highestLevel(context.player.edition.hqId);
+  const int headquarters = context.player.homeBase.highestLevel(context.player.edition.hqId);
   bots.push_back(std::make_unique<battle::DuelBot>(Side::enemy, style, dice.next(),
                                                    isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
                                                    headquarters >= core::OWN_ARMY));

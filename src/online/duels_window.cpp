@@ -7,7 +7,7 @@
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "online/open_army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -91,7 +91,7 @@ void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>&
     }
     if (enemy.clanFlag > 0) row.add<kit::ClanLogo>(context, enemy.clanFlag, 38).place({-112, 28});
     kit::write(row, enemy.name, 25, {-92, name}, {}, room, Align::left);
-    const player::Officers::Rank rank = context.player.officers.getMilitaryRank(enemy.stars);
+    const player::Generals::Rank rank = context.player.generals.getMilitaryRank(enemy.stars);
     auto& strap = row.add<Picture>("gui/popup-win-new/pogony/" + rank.pic);
     kit::fitInto(strap, {22, 46}, {-70, rankLine});
     strap.rotation = 90;

@@ -6,7 +6,7 @@
 #include "kit/message_box.h"
 #include "kit/sounds.h"
 #include "online/battle_record.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 
 namespace online {
@@ -18,15 +18,15 @@ constexpr engine::Ms SEARCH_AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
 constexpr int BRIEFING = 8;  // s; a commander of the server needs no more time than the player does
 
 api::BattleGeneral ownGeneral(const player::Player& player) {
-  const auto rates = player.officers.currentGeneralRates();
+  const auto rates = player.generals.currentGeneralRates();
   api::BattleGeneral own{.skills = {rates.begin(), rates.end()}};
-  const player::General* general = player.officers.currentGeneral();
+  const player::General* general = player.generals.currentGeneral();
   if (!general) return own;
   own.id = general->dict_general_id;
   own.level = general->level;
   for (std::size_t i = 0; i < general->gadget.size() && i < own.gadgets.size(); ++i)
     if (const player::Gadget* gadget =
-            general->gadget[i] > 0 ? player.officers.gadgets.find(general->gadget[i]) : nullptr)
+            general->gadget[i] > 0 ? player.generals.gadgets.find(general->gadget[i]) : nullptr)
       own.gadgets[i] = gadget->dict_gadget_id;
   return own;
 }

@@ -6,7 +6,7 @@
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/text.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -63,7 +63,7 @@ void VersusCard::addFront(const std::string& metal) {
   }
   kit::write(front, who.name, 30, {0, 42}, IVORY, 200);
   if (who.stars >= 0) {
-    const auto rank = player.officers.getMilitaryRank(who.stars);
+    const auto rank = player.generals.getMilitaryRank(who.stars);
     if (rank.row) {
       kit::write(front, rank.row->name.text, 21, {0, 71}, GOLD, 170);
       front.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 58}).place({92, -98});
@@ -100,7 +100,7 @@ void VersusCard::addMedals(kit::Group& to, float y) {
 void VersusCard::addBack(const std::string& metal) {
   back.add<Picture>("gui/loading/vs-upgrade/shield" + metal, SIZE);
   float y = -112;
-  for (const auto& [skill, percent] : context.player.officers.genGadgedInfluence(who.general, who.skills)) {
+  for (const auto& [skill, percent] : context.player.generals.genGadgedInfluence(who.general, who.skills)) {
     isInformed = true;
     std::string value = std::to_string(std::abs(percent));
     value.resize(value.find('.') + 2);

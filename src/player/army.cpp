@@ -8,7 +8,7 @@
 
 namespace player {
 
-Army::Army(Player& player, store::Store& store) : Affair(player), units(store), researches(store) {}
+Army::Army(Player& player, store::Store& store) : PlayerModule(player), units(store), researches(store) {}
 
 std::vector<const Unit*> Army::getAllUnits(int status) const {
   std::vector<const Unit*> found;

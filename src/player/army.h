@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "player/affair.h"
+#include "player/player_module.h"
 #include "store/columns.h"
 #include "store/table.h"
 
@@ -31,7 +31,7 @@ struct Research {
 };
 
 // Units that the player owns or orders, and the research that lets him order more kinds.
-class Army : Affair {
+class Army : PlayerModule {
  public:
   Army(Player&, store::Store&);
 

@@ -4,8 +4,8 @@
 
 #include "core/constants.h"
 #include "player/army.h"
-#include "player/estate.h"
-#include "player/officers.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/receipts.h"
@@ -44,18 +44,18 @@ bool eachList(Player& player, Visitor visit) {
   };
   const auto any = [](const auto&) { return true; };
   const store::Dictionary& dict = player.dict;
-  const auto [officers, records, estate, quests, army] =
-      std::tie(player.officers, player.records, player.estate, player.quests, player.army);
-  return visit("generals", officers.generals, known(dict.generals, &General::dict_general_id)) &&
-         visit("generals_enabled", officers.generals_enabled,
+  const auto [generals, records, homeBase, quests, army] =
+      std::tie(player.generals, player.records, player.homeBase, player.quests, player.army);
+  return visit("generals", generals.generals, known(dict.generals, &General::dict_general_id)) &&
+         visit("generals_enabled", generals.generals_enabled,
                known(dict.generals, &GeneralEnable::general_id)) &&
-         visit("gadgets", officers.gadgets, known(dict.gadgets, &Gadget::dict_gadget_id)) &&
-         visit("rewards", officers.rewards, known(dict.rewards, &Reward::reward_id)) &&
+         visit("gadgets", generals.gadgets, known(dict.gadgets, &Gadget::dict_gadget_id)) &&
+         visit("rewards", generals.rewards, known(dict.rewards, &Reward::reward_id)) &&
          visit("goals", records.goals, any) && visit("pack_goals", records.pack_goals, any) &&
          visit("cup_prizes", records.cup_prizes, any) &&
-         visit("buildings", estate.buildings, known(dict.buildings, &Building::dict_building_id)) &&
-         visit("roads", estate.roads, any) && visit("barrels", estate.barrels, any) &&
-         visit("prebuilded", estate.prebuilded, known(dict.buildings, &Prebuilded::dict_building_id)) &&
+         visit("buildings", homeBase.buildings, known(dict.buildings, &Building::dict_building_id)) &&
+         visit("roads", homeBase.roads, any) && visit("barrels", homeBase.barrels, any) &&
+         visit("prebuilded", homeBase.prebuilded, known(dict.buildings, &Prebuilded::dict_building_id)) &&
          visit("big_quests", quests.big_quests, any) && visit("premium_quests", quests.premium_quests, any) &&
          visit("quests_local", quests.quests_local, known(dict.quests_local, &LocalQuest::quest_id)) &&
          visit("units", army.units, known(dict.units, &Unit::dict_unit_id)) &&
@@ -92,8 +92,8 @@ bool restoreSettings(store::Settings& settings, const json& rows, bool hasUnits)
 
 json Player::makeBackup() const {
   json backup{{"settings", settings.save()},
-              {"railway_level", estate.highestLevel(core::RAILWAY_STATION)},
-              {"hq_level", estate.getHQLevel().level}};
+              {"railway_level", homeBase.highestLevel(core::RAILWAY_STATION)},
+              {"hq_level", homeBase.getHQLevel().level}};
   eachList(*this, [&](const char* name, const auto& table, auto) {
     json& rows = backup[name] = json::array();
     for (const auto& row : table) rows.push_back(store::toJson(row));
@@ -124,13 +124,13 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });
-    if (!isReplaced || std::ranges::any_of(estate.buildings, isForeign)) return false;
+    if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
     if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", ""))
       return false;   // those were other rows
     army.comeHome();  // the copy was made in the middle of a battle
-    if (!officers.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;
+    if (!generals.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;
     if (!quests.takeOverLocalQuest()) return false;
-    if (!officers.currentGeneral()) officers.checkGeneralLevelup();
+    if (!generals.currentGeneral()) generals.checkGeneralLevelup();
     return true;
   });
 }

@@ -3,7 +3,7 @@
 namespace player {
 
 Device::Device(Player& player, store::Store& store)
-    : Affair(player),
+    : PlayerModule(player),
       cached_images(store),
       level_caches(store),
       notifications(store),

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "player/affair.h"
+#include "player/player_module.h"
 #include "store/columns.h"
 #include "store/table.h"
 
@@ -43,7 +43,7 @@ struct Parcel {
 };
 
 // What this device keeps beside the game itself: files that came from the server, reminders, waiting windows.
-class Device : Affair {
+class Device : PlayerModule {
  public:
   Device(Player&, store::Store&);
 

@@ -1,14 +1,14 @@
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 
-#include "player/affair.h"
+#include "player/player_module.h"
 
 namespace player {
 
 // Which lessons the player has been given.
-class Lessons : Affair {
+class Lessons : PlayerModule {
  public:
-  explicit Lessons(Player& player) : Affair(player) {}
+  explicit Lessons(Player& player) : PlayerModule(player) {}
   bool getTutorialStepState(int step) const;  // true: that lesson has been given
   bool updateTutorialStepState(int step, bool state);
   bool isUnwanted(int step) const;  // he has sent it away, and it stays away

@@ -5,14 +5,15 @@
 
 #include "core/edition.h"
 #include "core/tuning.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
 
 namespace player {
 
-Offers::Offers(Player& player, store::Store& store) : Affair(player), special_offers(store), promo(store) {}
+Offers::Offers(Player& player, store::Store& store)
+    : PlayerModule(player), special_offers(store), promo(store) {}
 
 int Offers::addNextSpecialOffer() {
   const Time time = now();
@@ -159,7 +160,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     return make(Offer::premiumEnds, 43'200, getProduct(name));
   }
 
-  for (const GeneralEnable& rental : player.officers.generals_enabled) {
+  for (const GeneralEnable& rental : player.generals.generals_enabled) {
     const dict::General* leaving = dict.generals.find(rental.general_id);
     const Time left = rental.time_end - time;
     if (!leaving || leaving->isvisible || left <= 0 || left > 21'600) continue;

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-#include "player/affair.h"
 #include "player/offer.h"
+#include "player/player_module.h"
 #include "store/columns.h"
 #include "store/table.h"
 
@@ -30,7 +30,7 @@ struct Promo {
 };
 
 // What the player is offered: special offers, products, promo codes, the daily bonus.
-class Offers : Affair {
+class Offers : PlayerModule {
  public:
   Offers(Player&, store::Store&);
 

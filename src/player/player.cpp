@@ -3,15 +3,15 @@
 #include "core/tuning.h"
 #include "player/army.h"
 #include "player/device.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/lessons.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/quests.h"
 #include "player/records.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
-#include "store/salvage.h"
+#include "store/repair.h"
 #include "store/store.h"
 
 namespace player {
@@ -22,7 +22,7 @@ namespace {
 // that is only out of reach stays where it is, and the game doesn't start.
 std::unique_ptr<store::Store> openStore(const Options& options) {
   const auto open = [&] {
-    return std::make_unique<store::Store>(options.file, options.hashKey, options.isTrusting, options.bus,
+    return std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,
                                           options.log);
   };
   try {
@@ -32,33 +32,33 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
-  const std::filesystem::path aside = store::putAside(options.file);
+  const std::filesystem::path aside = store::moveDamagedFile(options.file);
   auto opened = open();
-  opened->change([&] { return store::salvage(aside, opened->database()) > 0; });
+  opened->change([&] { return store::copyReadableRows(aside, opened->database()) > 0; });
   opened->damaged.push_back({options.file.filename().string(), 0, {}});
   return opened;
 }
 
 }
 
-struct Player::Affairs {
-  Affairs(Player& player, store::Store& store)
+struct Player::Modules {
+  Modules(Player& player, store::Store& store)
       : army(player, store),
         device(player, store),
-        estate(player, store),
+        homeBase(player, store),
         lessons(player),
         offers(player, store),
-        officers(player, store),
+        generals(player, store),
         quests(player, store),
         records(player, store),
         wallet(player) {}
 
   Army army;
   Device device;
-  Estate estate;
+  HomeBase homeBase;
   Lessons lessons;
   Offers offers;
-  Officers officers;
+  Generals generals;
   Quests quests;
   Records records;
   Wallet wallet;
@@ -76,23 +76,23 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       country(core::lowerCase(options.country)),
       random(options.seed),
       settings(*store, options.now, options.commander),
-      affairs(std::make_unique<Affairs>(*this, *store)),
-      army(affairs->army),
-      device(affairs->device),
-      estate(affairs->estate),
-      lessons(affairs->lessons),
-      offers(affairs->offers),
-      officers(affairs->officers),
-      quests(affairs->quests),
-      records(affairs->records),
-      wallet(affairs->wallet) {
+      modules(std::make_unique<Modules>(*this, *store)),
+      army(modules->army),
+      device(modules->device),
+      homeBase(modules->homeBase),
+      lessons(modules->lessons),
+      offers(modules->offers),
+      generals(modules->generals),
+      quests(modules->quests),
+      records(modules->records),
+      wallet(modules->wallet) {
   for (const store::DamagedRow& row : damaged())
     store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
 
-  followClock();
+  correctClock();
   std::ignore = transaction([&] {  // or at the next start
     if (!quests.takeOverLocalQuest()) return false;
-    if (!officers.currentGeneral()) officers.checkGeneralLevelup();  // a new player's first one
+    if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // a new player's first one
     // Each start shows the offer anew, but not to whoever has only left for a moment.
     constexpr Time MOMENT = 3600;
     store::Statement shown(store->database(),
@@ -113,14 +113,14 @@ bool Player::transaction(const std::function<bool()>& steps) { return store->cha
 void Player::sync() { store->database().run("PRAGMA wal_checkpoint(FULL)"); }
 const std::vector<store::DamagedRow>& Player::damaged() const { return store->damaged; }
 
-Affair::Affair(Player& player)
+PlayerModule::PlayerModule(Player& player)
     : player(player),
       edition(player.edition),
       tuning(player.tuning),
       dict(player.dict),
       settings(player.settings) {}
 
-bool Affair::transaction(const std::function<bool()>& steps) { return player.transaction(steps); }
-Time Affair::now() const { return player.now(); }
+bool PlayerModule::transaction(const std::function<bool()>& steps) { return player.transaction(steps); }
+Time PlayerModule::now() const { return player.now(); }
 
 }

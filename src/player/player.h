@@ -40,7 +40,7 @@ struct Options {
   std::string commander = "Commander";        // name of a new player
   std::string country;                        // two letters
   std::string hashKey;                        // of the row hashes; empty: rows aren't checked
-  bool isTrusting = false;                    // developers edit the file by hand: rows are read as they are
+  bool skipsHashCheck = false;                // developers edit the file by hand: rows are read as they are
   std::function<void(std::string_view)> log;  // one line for each fault
   engine::Bus* bus = nullptr;                 // hears of every change: Changed<Row> and SettingChanged
 };
@@ -48,10 +48,10 @@ struct Options {
 // One header each.
 class Army;      // units and research
 class Device;    // downloaded files, reminders
-class Estate;    // buildings, roads, limits
+class HomeBase;  // buildings, roads, limits
 class Lessons;   // which were given
 class Offers;    // products, special offers, codes, the daily bonus
-class Officers;  // generals, gadgets, medals
+class Generals;  // generals, gadgets, medals
 class Quests;    // tasks and events
 class Records;   // goals, levels, places
 class Wallet;    // money and goods
@@ -59,7 +59,7 @@ class Wallet;    // money and goods
 // All that the game knows of its player, with the rules over it. No picture, no window, no socket. Whoever
 // shows or sends something asks here, and whoever changes something changes it here, in one transaction.
 class Player {
-  struct Affairs;
+  struct Modules;
   std::unique_ptr<store::Store> store;  // before all that writes through it
   std::unique_ptr<store::Dictionary> dictionary;
   std::unique_ptr<const core::Tuning> numbers;
@@ -93,21 +93,21 @@ class Player {
   const std::vector<store::DamagedRow>& damaged() const;
 
   // To be called before dates are looked at, since the device's may have been put right, or wrong.
-  bool followClock();
+  bool correctClock();
   nlohmann::json makeBackup() const;
   // Checks all of it, then replaces all of it. `bought`: for real money, and perhaps missing in it (receipts.h).
   bool restoreBackup(const nlohmann::json& backup, const nlohmann::json& bought);
 
  private:
-  std::unique_ptr<Affairs> affairs;
+  std::unique_ptr<Modules> modules;
 
  public:
   Army& army;
   Device& device;
-  Estate& estate;
+  HomeBase& homeBase;
   Lessons& lessons;
   Offers& offers;
-  Officers& officers;
+  Generals& generals;
   Quests& quests;
   Records& records;
   Wallet& wallet;

@@ -1,6 +1,6 @@
 #include "core/constants.h"
 #include "player/army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
@@ -9,8 +9,8 @@ namespace player {
 
 // The medal, or instead of one that he has already the one that he may hold several times.
 Goods Quests::medal(int id) const {
-  const bool isHis = player.officers.rewards.find(&Reward::reward_id, id);
-  return {Goods::reward, 1, isHis ? Officers::REPEATED_REWARD : id};
+  const bool isHis = player.generals.rewards.find(&Reward::reward_id, id);
+  return {Goods::reward, 1, isHis ? Generals::REPEATED_REWARD : id};
 }
 
 // The research. Whoever has done that one or paid for it gets the next of its kind, or else any; whoever has all, its

@@ -7,8 +7,8 @@
 #include "core/constants.h"
 #include "core/edition.h"
 #include "player/building_kind.h"
-#include "player/calendar.h"
-#include "player/estate.h"
+#include "player/clock_correction.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "player/task_kind.h"
@@ -18,7 +18,7 @@
 namespace player {
 
 Quests::Quests(Player& player, store::Store& store)
-    : Affair(player), quests_local(store), big_quests(store), premium_quests(store), events(store) {}
+    : PlayerModule(player), quests_local(store), big_quests(store), premium_quests(store), events(store) {}
 
 using nlohmann::json;
 
@@ -45,7 +45,7 @@ static void from_json(const json& stored, Quests::QuestState& state) {
 }
 
 // A date has moved or ended it.
-struct TaskNote : Doubt {
+struct TaskNote : DateDoubt {
   bool premium = false, running = true;
   int quest = 0;
   std::int64_t progress = 0;
@@ -123,7 +123,7 @@ void Quests::resetGlobalMission(int questId) {
   settings.setJson(STATE, QuestState{now(), {}});
 }
 
-// --- a wrong date (calendar.cpp) ---
+// --- a wrong date (clock_correction.cpp) ---
 
 // Whatever a new date changes is noted first. Notes of a task that it ends say what was reached.
 void Quests::doubt(bool isPremium, bool isRunning) {
@@ -180,7 +180,7 @@ void Quests::goBack(Time by) {
   followDate(true);
   for (const bool isPremium : {false, true})
     if (QuestState state = globalMission(isPremium);
-        state.start_time > now() + by / 2) {  // as in calendar.cpp
+        state.start_time > now() + by / 2) {  // as in clock_correction.cpp
       if (isPremium || getSetting("current_global_mission")) doubt(isPremium, true);
       state.start_time -= by;
       settings.setJson(isPremium ? PREMIUM_STATE : STATE, state);
@@ -201,7 +201,7 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
   const bool isWar = taskKind(type).tally == TaskKind::Tally::wars;
   return transaction([&] {
     const bool isNews = !isWar || value != getSetting("last_war_check");
-    player.followClock();
+    player.correctClock();
     if (isNews) {
       countForRunning(type, value);
       countForPremium(type, value);
@@ -239,7 +239,7 @@ void Quests::countForPremium(int type, std::int64_t value) {
 
 void Quests::checkGlobalMissionCompleted() {
   std::ignore = transaction([&] {
-    player.followClock();
+    player.correctClock();
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && hasMissionPack(*running)) resetGlobalMission(0);
     measureRunning();
@@ -286,7 +286,7 @@ bool Quests::startGlobalMission(int questId) {
     // What the player has reached already counts from the start.
     updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
     for (const BuildingKind& kind : buildingKinds())
-      if (kind.task) countLevel(kind.id, player.estate.highestLevel(kind.id));
+      if (kind.task) countLevel(kind.id, player.homeBase.highestLevel(kind.id));
     return true;
   });
 }
@@ -303,7 +303,7 @@ std::int64_t Quests::reachedBefore(int type) const {
     for (const Goal& goal : player.records.goals) most = std::max<std::int64_t>(most, goal.mission_id);
   for (const BuildingKind& kind : buildingKinds())
     if (kind.task && kind.task == type)
-      most = std::max<std::int64_t>(most, player.estate.highestLevel(kind.id));
+      most = std::max<std::int64_t>(most, player.homeBase.highestLevel(kind.id));
   return most;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "player/affair.h"
+#include "player/player_module.h"
 #include "store/columns.h"
 #include "store/dict_shop.h"
 #include "store/goods.h"
@@ -37,7 +37,7 @@ struct Event {
 };
 
 // Tasks: one local quest at a time, big quests with several objectives, and timed events made of them.
-class Quests : Affair {
+class Quests : PlayerModule {
  public:
   Quests(Player&, store::Store&);
 
@@ -65,7 +65,7 @@ class Quests : Affair {
   // --- big quests
   bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
   void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen
-  // For Player::followClock: tasks that a wrong date has moved or called off run on when it is put right.
+  // For Player::correctClock: tasks that a wrong date has moved or called off run on when it is put right.
   void goBack(Time by);
   void followDate(bool isOther);  // another one has come
   void endLapsed();               // tasks whose time is over

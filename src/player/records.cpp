@@ -9,7 +9,7 @@
 namespace player {
 
 Records::Records(Player& player, store::Store& store)
-    : Affair(player),
+    : PlayerModule(player),
       goals(store),
       pack_goals(store, "pack_goals"),
       cup_prizes(store),

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/kinds.h"
-#include "player/affair.h"
+#include "player/player_module.h"
 #include "store/columns.h"
 #include "store/dict_missions.h"
 #include "store/table.h"
@@ -35,7 +35,7 @@ struct CupPrize {  // the last stage of a cup that he was rewarded for
 };
 
 // What the player has achieved: mission goals, levels, his place among others.
-class Records : Affair {
+class Records : PlayerModule {
  public:
   Records(Player&, store::Store&);
 

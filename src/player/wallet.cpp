@@ -6,8 +6,8 @@
 #include "core/constants.h"
 #include "core/edition.h"
 #include "player/army.h"
-#include "player/estate.h"
-#include "player/officers.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -101,15 +101,15 @@ bool Wallet::give(const Goods& goods) {
     case Goods::unit:
       return player.army.addUnitsNumber(goods.id, goods.number) != 0;
     case Goods::gadget:
-      return player.officers.addGadgets(goods.id, goods.number);
+      return player.generals.addGadgets(goods.id, goods.number);
     case Goods::general:
-      return player.officers.activateGeneral(goods.id, goods.number);
+      return player.generals.activateGeneral(goods.id, goods.number);
     case Goods::reward:
-      return player.officers.addReward(goods.id);
+      return player.generals.addReward(goods.id);
     case Goods::building:
-      return player.estate.addPrebuilded(goods.id, goods.number, 0);
+      return player.homeBase.addPrebuilded(goods.id, goods.number, 0);
     case Goods::buildingParts:
-      return player.estate.addPrebuilded(goods.id, 0, goods.number);
+      return player.homeBase.addPrebuilded(goods.id, 0, goods.number);
     case Goods::research: {
       const Research* known = player.army.researches.find(&Research::dict_research_id, goods.id);
       return player.army.researches.add(

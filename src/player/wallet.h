@@ -2,7 +2,7 @@
 #include <cstdint>
 
 #include "core/tuning.h"
-#include "player/affair.h"
+#include "player/player_module.h"
 #include "store/dict_shop.h"
 #include "store/goods.h"
 
@@ -28,9 +28,9 @@ struct Receipt {
 };
 
 // Money and goods. Nothing is paid or given anywhere else.
-class Wallet : Affair {
+class Wallet : PlayerModule {
  public:
-  explicit Wallet(Player& player) : Affair(player) {}
+  explicit Wallet(Player& player) : PlayerModule(player) {}
 
   std::int64_t amount(Currency) const;
   std::int64_t missing(const Price&) const;  // 0: the player can pay

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "kit/message_box.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "progress/generals.h"
 
@@ -46,7 +46,7 @@ GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int 
 void GadgetStock::addCards(int general, int slot) {
   player::Player& player = context.player;
   int count = 0;
-  for (const player::Gadget& row : player.officers.gadgets) {
+  for (const player::Gadget& row : player.generals.gadgets) {
     if (row.general_id != 0 || row.count <= 0) continue;
     auto& card = list->content().add<GadgetCard>(context, row.dict_gadget_id, row.count, GadgetCard::square);
     card.scale(SCALE);
@@ -73,7 +73,7 @@ void GadgetStock::askToTakeAll() {
   player::Player& player = context.player;
   const auto take = [this, &player] { leaveFor([&player] { takeAllGadgets(player); }); };
   const auto isWorn = [](const player::Gadget& gadget) { return gadget.general_id != 0; };
-  if (std::ranges::none_of(player.officers.gadgets, isWorn)) return take();
+  if (std::ranges::none_of(player.generals.gadgets, isWorn)) return take();
   kit::showNotice(context, app(),
                   {.title = context.texts["gadgets"],
                    .text = context.texts["take_all_gadgets"],

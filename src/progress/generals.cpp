@@ -1,6 +1,6 @@
 #include "progress/generals.h"
 
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "progress/gadget_boxes.h"
 #include "progress/gadget_shop.h"
@@ -17,14 +17,14 @@ Generals::Generals(engine::App& app, kit::Context& context, kit::Payments& payme
   sellGadgets(payments, context.player);
   kit::Windows& windows = context.windows;
   windows.add<kit::open::Generals>([&context](Group& view, const kit::open::Generals&) -> Node* {
-    const int promoted = context.player.officers.checkGeneralLevelup();
+    const int promoted = context.player.generals.checkGeneralLevelup();
     auto& window = view.add<GeneralsWindow>(context);
     if (promoted) context.windows.open(kit::open::GeneralLevelup{promoted});
     return &window;
   });
   windows.add<kit::open::GeneralLevelup>(
       [this, &context](Group& view, const kit::open::GeneralLevelup& wish) -> Node* {
-        if (!levelup && context.player.officers.generals.find(wish.general))
+        if (!levelup && context.player.generals.generals.find(wish.general))
           levelup = view.add<LevelupWindow>(context, wish.general);
         return levelup.get();
       });

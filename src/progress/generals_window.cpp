@@ -5,7 +5,7 @@
 #include "kit/message_box.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "progress/generals.h"
@@ -35,7 +35,7 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   details = &body().add<Group>();
   details->place({434 - PANEL.x / 2, 34});
   muster(player);
-  if (const player::General* current = player.officers.currentGeneral()) chosen = current->dict_general_id;
+  if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   draw();
   const auto later = [this] {  // once, however many rows have changed
     if (redraw.active()) return;
@@ -48,7 +48,7 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   listen<store::Changed<player::Gadget>>([later](const auto&) { later(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) {
     const player::Time before = std::exchange(looked, player.now());
-    for (const player::GeneralEnable& service : player.officers.generals_enabled)
+    for (const player::GeneralEnable& service : player.generals.generals_enabled)
       if (service.time_end >= before && service.time_end < looked) return dismiss();
   });
 }
@@ -56,7 +56,7 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
 void GeneralsWindow::draw() {
   const float position = list->position();
   list->content().clear();
-  if (const auto* own = player.officers.generals.find(&player::General::dict_general_id, chosen))
+  if (const auto* own = player.generals.generals.find(&player::General::dict_general_id, chosen))
     player.setSetting("current_general", own->id);
   Pane rows(*list);
   for (const Officer& officer : listOfficers(player)) addOfficer(officer, rows.top(CARD.y, 4).add<Group>());
@@ -66,7 +66,7 @@ void GeneralsWindow::draw() {
 
 void GeneralsWindow::addOfficer(const Officer& officer, Group& card) {
   const store::dict::General& meta = *officer.meta;
-  const player::General* row = player.officers.generals.find(officer.general);
+  const player::General* row = player.generals.generals.find(officer.general);
   card.add<Picture>(meta.id == chosen  ? "gui/kit/plate-sel"
                     : row              ? "gui/kit/plate"
                     : officer.isLocked ? "gui/kit/plate-bw"
@@ -122,7 +122,7 @@ void GeneralsWindow::take(int dictGeneralId) {
   hired = app().now();
   list->jumpTo(0);  // there he stands now
   // The one in command stays there.
-  if (const player::General* current = player.officers.currentGeneral()) chosen = current->dict_general_id;
+  if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
 }
 
 // Whoever is hired changes his place: a second quick tap would hit somebody else.
@@ -131,10 +131,10 @@ bool GeneralsWindow::isHasty() const { return app().now() < hired + 1000; }
 // Somebody's time has ended while the player looks on: he leaves as he would before the next visit. Promotions wait
 // for that one: a window over this one would take taps that were meant for it.
 void GeneralsWindow::dismiss() {
-  player.officers.checkGeneralLevelup();
+  player.generals.checkGeneralLevelup();
   muster(player);
-  const player::General* current = player.officers.currentGeneral();
-  if (current && player.officers.generals.find(&player::General::dict_general_id, chosen))
+  const player::General* current = player.generals.currentGeneral();
+  if (current && player.generals.generals.find(&player::General::dict_general_id, chosen))
     chosen = current->dict_general_id;
   draw();
 }
@@ -149,7 +149,7 @@ void GeneralsWindow::showChosen() {
   details->add<Box>(PANEL, Colour{0, 0, 0, 0.32f}, 10).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   const store::dict::General* meta = player.dict.generals.find(chosen);
   if (!meta) return;
-  const player::General* row = player.officers.generals.find(&player::General::dict_general_id, chosen);
+  const player::General* row = player.generals.generals.find(&player::General::dict_general_id, chosen);
 
   write(*details, player.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text,
         29, {0, -276}, {}, 520);
@@ -160,7 +160,7 @@ void GeneralsWindow::showChosen() {
 
   addPortrait(*details, context, *meta, row ? row->level : 0, {-186, -140}, 0.8f);
   player::Time end = 0;
-  for (const player::GeneralEnable& rental : player.officers.generals_enabled)
+  for (const player::GeneralEnable& rental : player.generals.generals_enabled)
     if (rental.general_id == chosen) end = rental.time_end;
   if (end > player.now()) {
     details->add<Picture>("gui/basescene/clock-icon-blue", Vec{28, 0}).place({-232, -44});
@@ -194,7 +194,7 @@ void GeneralsWindow::addSlot(const player::General* row, int slot, Vec at) {
   Group& place = details->add<Group>();
   place.place(at);
   const auto held = [&](int number) {
-    return row ? player.officers.gadgets.find(row->gadget[std::size_t(number)]) : nullptr;
+    return row ? player.generals.gadgets.find(row->gadget[std::size_t(number)]) : nullptr;
   };
   if (const player::Gadget* gadget = held(slot)) {
     place.add<GadgetCard>(context, gadget->dict_gadget_id, gadget->count, GadgetCard::square).scale(0.68f);

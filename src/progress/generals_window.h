@@ -2,7 +2,7 @@
 #include "engine/widgets.h"
 #include "kit/countdown.h"
 #include "kit/window.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "progress/gadget_card.h"
 

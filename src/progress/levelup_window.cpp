@@ -4,7 +4,7 @@
 
 #include "core/skills.h"
 #include "kit/colours.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -23,27 +23,27 @@ LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
             {.frame = "gui/building/building-popup", .title = context.texts["general_levelup"]}),
       player(context.player),
       general(general),
-      points(player.officers.levelupPoints(general)) {
-  player.officers.levelupGadget(general);
+      points(player.generals.levelupPoints(general)) {
+  player.generals.levelupGadget(general);
   content = &body().add<Group>();
   draw();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name != "premium_end" || closing()) return;
-    points = std::max(points, this->player.officers.levelupPoints(this->general));
+    points = std::max(points, this->player.generals.levelupPoints(this->general));
     draw();
   });
 }
 
 void LevelupWindow::draw() {
   content->clear();
-  const player::General* row = player.officers.generals.find(general);
+  const player::General* row = player.generals.generals.find(general);
   if (!row) return;
   const store::dict::General& meta = player.dict.generals[row->dict_general_id];
   constexpr float LEFT = -302;
   addPortrait(*content, context, meta, row->level, {LEFT, -142}, 0.98f);
   content->add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({LEFT + 78, -206});
   write(*content, meta.name.text, 24, {LEFT, -32}, {}, 230);
-  if (const int gadget = player.officers.levelupGadget(general)) {
+  if (const int gadget = player.generals.levelupGadget(general)) {
     content->add<GadgetCard>(context, gadget, player.dict.gadgets[gadget].count, GadgetCard::square)
         .place({LEFT, 82});
     content->child(content->count() - 1).scale(0.74f);
@@ -92,7 +92,7 @@ void LevelupWindow::learn(int skill) {
 void LevelupWindow::hide(bool) {
   if (closing()) return;
   closed = [&player = player, general = general, learned = learned, points = points] {
-    player.officers.applyLevelup(general, learned, points);
+    player.generals.applyLevelup(general, learned, points);
   };
   Popup::hide();
 }

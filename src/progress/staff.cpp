@@ -6,8 +6,8 @@
 
 #include "core/edition.h"
 #include "core/skills.h"
-#include "player/estate.h"
-#include "player/officers.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -27,12 +27,12 @@ bool isForeign(const player::Player& player, int dictId) {
 }
 
 int headquarters(const player::Player& player) {
-  return std::min(player.estate.getHQLevel().level, player.dict.headquarters.size());
+  return std::min(player.homeBase.getHQLevel().level, player.dict.headquarters.size());
 }
 
 player::Time serviceEnd(const player::Player& player, int dictId) {
   player::Time end = 0;
-  for (const player::GeneralEnable& rental : player.officers.generals_enabled)
+  for (const player::GeneralEnable& rental : player.generals.generals_enabled)
     if (rental.general_id == dictId) end = rental.time_end;
   return end;
 }
@@ -49,14 +49,14 @@ std::vector<Officer> listOfficers(const player::Player& player) {
     return Officer{&meta, 0, meta.hq_level > level};
   };
   const auto isOwned = [&](int dictId) {
-    return player.officers.generals.find(&player::General::dict_general_id, dictId) != nullptr;
+    return player.generals.generals.find(&player::General::dict_general_id, dictId) != nullptr;
   };
 
   std::vector<Officer> list;
   for (int id : player.edition.keptGenerals)
-    for (const player::General& row : player.officers.generals)
+    for (const player::General& row : player.generals.generals)
       if (row.dict_general_id == id) list.push_back(owned(row));
-  for (const player::General& row : player.officers.generals) {
+  for (const player::General& row : player.generals.generals) {
     const Officer officer = owned(row);
     if (isForeign(player, row.dict_general_id) || !player.dict.generals.find(row.dict_general_id)) continue;
     if (officer.meta->isvisible || officer.serviceEnd) list.push_back(officer);
@@ -85,68 +85,68 @@ bool muster(player::Player& player) {
   return player.transaction([&] {
     for (const store::dict::General& meta : player.dict.generals)
       if (meta.isvisible && meta.price == 0 && meta.hq_level <= level &&
-          !player.officers.generals.find(&player::General::dict_general_id, meta.id) &&
-          !player.officers.generals.add({.dict_general_id = meta.id}))
+          !player.generals.generals.find(&player::General::dict_general_id, meta.id) &&
+          !player.generals.generals.add({.dict_general_id = meta.id}))
         return false;
     std::vector<int> leaving;
-    for (const player::General& row : player.officers.generals) {
+    for (const player::General& row : player.generals.generals) {
       const player::Time end = serviceEnd(player, row.dict_general_id);
       // For good, rented once or not.
       const bool isHired = player.dict.generals[row.dict_general_id].isvisible;
       if (!isHired && end > 0 && end <= player.now() && row.gadget != decltype(row.gadget){})
         leaving.push_back(row.id);
     }
-    return std::ranges::all_of(leaving, [&](int id) { return player.officers.releaseGadgets(id); });
+    return std::ranges::all_of(leaving, [&](int id) { return player.generals.releaseGadgets(id); });
   });
 }
 
 bool hire(player::Player& player, int dictGeneralId) {
   const store::dict::General* meta = player.dict.generals.find(dictGeneralId);
   if (!meta || meta->hq_level > headquarters(player) ||
-      player.officers.generals.find(&player::General::dict_general_id, dictGeneralId))
+      player.generals.generals.find(&player::General::dict_general_id, dictGeneralId))
     return false;
   return bool(player.wallet.settle({{meta->price, store::Currency::badges}, {}}, [&] {
-    return player.officers.generals.add({.dict_general_id = dictGeneralId}) != 0;
+    return player.generals.generals.add({.dict_general_id = dictGeneralId}) != 0;
   }));
 }
 
 // --- gadgets
 
 bool giveGadget(player::Player& player, int general, int slot, int gadget) {
-  const player::General* row = player.officers.generals.find(general);
-  const player::Gadget* held = player.officers.gadgets.find(gadget);
+  const player::General* row = player.generals.generals.find(general);
+  const player::Gadget* held = player.generals.gadgets.find(gadget);
   if (!row || !held || slot < 0 || slot >= int(row->gadget.size()) || held->general_id != 0 ||
       held->count <= 0)
     return false;
-  if (player.officers.gadgets.find(row->gadget[std::size_t(slot)])) return false;
+  if (player.generals.gadgets.find(row->gadget[std::size_t(slot)])) return false;
   return player.transaction([&] {
-    return player.officers.generals.update(general, [&](player::General& r) {
+    return player.generals.generals.update(general, [&](player::General& r) {
       r.gadget[std::size_t(slot)] = gadget;
-    }) && player.officers.gadgets.update(gadget, [&](player::Gadget& r) { r.general_id = general; });
+    }) && player.generals.gadgets.update(gadget, [&](player::Gadget& r) { r.general_id = general; });
   });
 }
 
 bool takeGadget(player::Player& player, int general, int slot) {
-  const player::General* row = player.officers.generals.find(general);
+  const player::General* row = player.generals.generals.find(general);
   if (!row || slot < 0 || slot >= int(row->gadget.size())) return false;
   const int gadget = row->gadget[std::size_t(slot)];
   return player.transaction([&] {
-    if (player.officers.gadgets.find(gadget) &&
-        !player.officers.gadgets.update(gadget, [](player::Gadget& r) { r.general_id = 0; }))
+    if (player.generals.gadgets.find(gadget) &&
+        !player.generals.gadgets.update(gadget, [](player::Gadget& r) { r.general_id = 0; }))
       return false;
-    return player.officers.generals.update(general,
+    return player.generals.generals.update(general,
                                            [&](player::General& r) { r.gadget[std::size_t(slot)] = 0; });
   });
 }
 
 bool takeAllGadgets(player::Player& player) {
   return player.transaction([&] {
-    std::vector<player::General> generals(player.officers.generals.begin(), player.officers.generals.end());
-    std::vector<player::Gadget> gadgets(player.officers.gadgets.begin(), player.officers.gadgets.end());
+    std::vector<player::General> generals(player.generals.generals.begin(), player.generals.generals.end());
+    std::vector<player::Gadget> gadgets(player.generals.gadgets.begin(), player.generals.gadgets.end());
     for (player::General& row : generals) row.gadget = {};
     for (player::Gadget& row : gadgets) row.general_id = 0;
-    return (generals.empty() || player.officers.generals.updateAll(std::move(generals))) &&
-           (gadgets.empty() || player.officers.gadgets.updateAll(std::move(gadgets)));
+    return (generals.empty() || player.generals.generals.updateAll(std::move(generals))) &&
+           (gadgets.empty() || player.generals.gadgets.updateAll(std::move(gadgets)));
   });
 }
 
@@ -159,7 +159,7 @@ double Skill::percent() const {
 
 std::vector<Skill> skillsOf(const player::Player& player, const store::dict::General& meta,
                             const player::General* row) {
-  const player::Officers::Rates worn = row ? player.officers.ratesOfGadgets(*row) : player::Officers::Rates{};
+  const player::Generals::Rates worn = row ? player.generals.ratesOfGadgets(*row) : player::Generals::Rates{};
   std::vector<Skill> skills;
   for (std::size_t i = 0; i < meta.skill.size(); ++i)
     if (meta.skill[i])

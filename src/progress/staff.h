@@ -1,7 +1,7 @@
 // Whom the player may send into battle, and what his generals carry.
 #pragma once
 #include "core/texts.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 

@@ -3,7 +3,7 @@
 #include "home/economy.h"
 #include "kit/animations.h"
 #include "kit/icon.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/offers.h"
 #include "player/wallet.h"
 #include "store/goods.h"
@@ -114,8 +114,8 @@ void NoMoneyWindow::addResources(const Wish& wish) {
   offer.y = MIDDLE;
   offer.add<Box>(Vec{600, 240}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   const bool isAboveLimit =
-      player.wallet.amount(store::Currency::balance) + pack.coins > player.estate.getMoneyLimit() ||
-      player.wallet.amount(store::Currency::steel) + pack.steel > player.estate.getSteelLimit();
+      player.wallet.amount(store::Currency::balance) + pack.coins > player.homeBase.getMoneyLimit() ||
+      player.wallet.amount(store::Currency::steel) + pack.steel > player.homeBase.getSteelLimit();
   write(offer, context.texts["special_offer_only_for_you"], 28, {0, isAboveLimit ? -98.f : -92.f}, GOLD, 560);
   if (isAboveLimit) write(offer, context.texts["comes_in_full"], 20, {0, -71}, CREAM, 560);
   const struct {

@@ -8,7 +8,7 @@
 #include "kit/animations.h"
 #include "kit/card.h"
 #include "kit/price_button.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -180,7 +180,7 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& p
                       .words = context.texts["build"],
                       .sign = "gui/building/build-icon-green",
                       .takes = false},
-      player.estate.priceOfNext(player.edition.hqId),
+      player.homeBase.priceOfNext(player.edition.hqId),
       [this, &game = app(), &context, hq = player.edition.hqId] {
         const auto state = home::constructionOf(player, hq).state;
         using State = home::Construction;

@@ -2,7 +2,7 @@
 
 #include "core/constants.h"
 #include "home/economy.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/premium.h"
@@ -18,7 +18,7 @@ constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal
 }
 
 int WinBonusWindow::amount(const player::Player& player) {
-  const int level = player.estate.highestLevel(core::RAILWAY_STATION);
+  const int level = player.homeBase.highestLevel(core::RAILWAY_STATION);
   if (level == 0) return 0;
   return home::Economy::split(player.dict.railway.level(level).resource_total_count,
                               int(player.getSetting("track1_percent")))

@@ -5,7 +5,7 @@
 #include "kit/icon.h"
 #include "kit/text.h"
 #include "kit/windows.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace social {
@@ -41,7 +41,7 @@ AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
 void AvatarWindow::draw() {
   constexpr int AVATARS = 20;
   constexpr float PITCH = 206;
-  const int level = context.player.estate.highestLevel(context.player.edition.hqId);
+  const int level = context.player.homeBase.highestLevel(context.player.edition.hqId);
   Group& cards = list->content();
   cards.clear();
   for (int n = 1; n <= AVATARS; ++n) {

@@ -11,7 +11,7 @@
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/windows.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -228,7 +228,7 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
               .title = context.texts["you_got_gift"],
               .removeOnClose = true}) {
   title->fit(380);
-  const std::string rank(context.player.officers.getMilitaryRank(gift.stars).row->name);
+  const std::string rank(context.player.generals.getMilitaryRank(gift.stars).row->name);
   kit::write(body(), rank + ' ' + gift.sender, 34, {0, -236}, GOLD, 560);
   kit::write(body(), context.texts["gave_you_gift"], 28, {0, -196}, CREAM, 560);
 

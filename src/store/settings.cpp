@@ -158,7 +158,7 @@ void Settings::Values::load() {
   while (stored.step()) {
     const Row row{int(stored.integer(0)), stored.text(1),   stored.text(2),
                   stored.integer(3),      stored.isNull(3), stored.integer(4)};
-    if (store.isWhole(row.words(), stored.text(5))) {
+    if (store.hasValidHash(row.words(), stored.text(5))) {
       take(row);
       continue;
     }

@@ -8,13 +8,13 @@
 
 namespace store {
 
-Store::Store(const std::filesystem::path& path, std::string hashKey, bool isTrusting, engine::Bus* bus,
+Store::Store(const std::filesystem::path& path, std::string hashKey, bool skipsHashCheck, engine::Bus* bus,
              std::function<void(std::string_view)> log)
     : bus(bus),
       log(std::move(log)),
       file(path, Database::readWrite),
       hashKey(std::move(hashKey)),
-      isTrusting(isTrusting),
+      skipsHashCheck(skipsHashCheck),
       begin(file, "BEGIN IMMEDIATE"),
       commit(file, "COMMIT"),
       rollback(file, "ROLLBACK") {}

@@ -18,7 +18,7 @@ namespace store {
 // at once, so that later steps of the change see it, and goes back by the journals when the change fails.
 class Store {
  public:
-  Store(const std::filesystem::path& file, std::string hashKey, bool isTrusting, engine::Bus* bus,
+  Store(const std::filesystem::path& file, std::string hashKey, bool skipsHashCheck, engine::Bus* bus,
         std::function<void(std::string_view)> log);
 
   // Runs `steps` as one change; inside another change it becomes a part of that. False: nothing was changed.
@@ -29,8 +29,8 @@ class Store {
 
   // 32 hexadecimal digits over the row's text; nothing without a key.
   std::string hash(std::string_view rowText) const;
-  bool isWhole(std::string_view rowText, std::string_view storedHash) const {
-    return isTrusting || hashKey.empty() || hash(rowText) == storedHash;
+  bool hasValidHash(std::string_view rowText, std::string_view storedHash) const {
+    return skipsHashCheck || hashKey.empty() || hash(rowText) == storedHash;
   }
 
   template <class Event>
@@ -53,7 +53,7 @@ class Store {
   const std::function<void(std::string_view)> log;
   Database file;
   const std::string hashKey;
-  const bool isTrusting;
+  const bool skipsHashCheck;
   Statement begin, commit, rollback;
   std::vector<Journal*> journals;  // of the running change
   bool isRunning = false, hasFailed = false;

@@ -24,7 +24,8 @@ Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name
   Statement rows(database, "SELECT id, " + columnNames(schema) + ", hash FROM " + table + " ORDER BY id");
   while (rows.step()) {
     Row row;
-    if (readRow(schema, rows, &row) && store.isWhole(writer->textOf(&row), rows.text(rows.columns() - 1)))
+    if (readRow(schema, rows, &row) &&
+        store.hasValidHash(writer->textOf(&row), rows.text(rows.columns() - 1)))
       list.push_back(std::move(row));
     else
       store.damaged.push_back({table, int(rows.integer(0)), {}});

@@ -29,9 +29,9 @@
 #include "online/duel.h"
 #include "online/lobby.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "player/wallet.h"
@@ -94,7 +94,7 @@ std::string booksOf(const player::Player& player) {
     text += std::to_string(player.wallet.amount(store::Currency(purse))) + ' ';
   std::map<std::pair<int, int>, int> owned;
   for (const player::Unit& unit : player.army.units) ++owned[{unit.status, unit.dict_unit_id}];
-  for (const player::Gadget& gadget : player.officers.gadgets)
+  for (const player::Gadget& gadget : player.generals.gadgets)
     owned[{9, gadget.dict_gadget_id}] += gadget.count;
   for (const auto& [what, number] : owned)
     text +=
@@ -244,7 +244,7 @@ TEST_F(Commits, TheLevelsOfAFactoryAreOpenWhenTheyArePaid) {
   dieAtEach(
       [&](const auto& armed) {
         Till till(folder);
-        const int factory = till.player.estate.buildings.add(
+        const int factory = till.player.homeBase.buildings.add(
             {.dict_building_id = core::ALLIED_FACTORY, .level = 5, .resource_count = 1});
         armed();
         till.shop.provider.buyLevels(factory, [](auto) {});
@@ -254,8 +254,8 @@ TEST_F(Commits, TheLevelsOfAFactoryAreOpenWhenTheyArePaid) {
         const bool isPaid = std::filesystem::exists(folder / "store");
         EXPECT_TRUE(isPaid || !isWhole);
         Till till(folder);
-        EXPECT_EQ(till.player.estate.buildings.size(), 1);
-        EXPECT_EQ(home::areLevelsClosed(till.player.estate.buildings.newest()), !isPaid);
+        EXPECT_EQ(till.player.homeBase.buildings.size(), 1);
+        EXPECT_EQ(home::areLevelsClosed(till.player.homeBase.buildings.newest()), !isPaid);
       });
 }
 
@@ -307,8 +307,8 @@ TEST_F(Commits, AHornIsGoneWhenTheWorkIsDone) {
         kit::Game game(3, file);
         home::Economy economy(game.player, game.app.bus);
         game.player.setSetting("horns", 5);
-        const int id = game.player.estate.buildings.add({.dict_building_id = 5, .level = 1});
-        game.player.estate.buildings.update(id, [&](player::Building& row) {
+        const int id = game.player.homeBase.buildings.add({.dict_building_id = 5, .level = 1});
+        game.player.homeBase.buildings.update(id, [&](player::Building& row) {
           row.status = player::Building::upgrading;
           row.time_end = game.player.now() + 5000;
         });
@@ -317,7 +317,7 @@ TEST_F(Commits, AHornIsGoneWhenTheWorkIsDone) {
       },
       [&](bool isWhole) {
         kit::Game game(3, file);
-        const player::Building& row = game.player.estate.buildings.newest();
+        const player::Building& row = game.player.homeBase.buildings.newest();
         const bool isDone =
             row.status != player::Building::upgrading || row.time_end <= game.player.now() + 60;
         EXPECT_TRUE(isDone || !isWhole);
@@ -331,8 +331,8 @@ TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
   {
     std::filesystem::create_directories(folder);
     Home home(file);
-    steel = home.player.getSetting("steel"), buildings = home.player.estate.buildings.size();
-    price = int(home.player.estate.getBuildingPrice(home.player.edition.tankId).amount);
+    steel = home.player.getSetting("steel"), buildings = home.player.homeBase.buildings.size();
+    price = int(home.player.homeBase.getBuildingPrice(home.player.edition.tankId).amount);
   }
   dieAtEach(
       [&](const auto& armed) {
@@ -345,7 +345,7 @@ TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
       },
       [&](bool isWhole) {
         Home home(file);
-        const int built = home.player.estate.buildings.size() - buildings;
+        const int built = home.player.homeBase.buildings.size() - buildings;
         EXPECT_TRUE(built == 1 || (built == 0 && !isWhole)) << built;
         EXPECT_EQ(home.player.getSetting("steel"), steel - built * price);
       });

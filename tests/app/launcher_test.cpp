@@ -6,7 +6,7 @@
 #include "engine/testgame.h"
 #include "online/open_army.h"
 #include "player/device.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/sqlite.h"
@@ -54,7 +54,7 @@ TEST(Launcher, StartsFirstAndAgain) {
     EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
     EXPECT_EQ(game.player.device.cached_images.size(), game.player.dict.units.size());
     game.player.setSetting("last_net_army", "[1]");  // emptied once only
-    return game.player.officers.generals_enabled.size();
+    return game.player.generals.generals_enabled.size();
   };
   EXPECT_EQ(start(), 0);
   start();
@@ -124,8 +124,8 @@ TEST(Launcher, EditionsKeepTheirPlayersApart) {
   engine::TestGame device;
   for (const auto& [edition, general] : {std::pair(3, 37), {1, 1}, {2, 34}, {3, 37}}) {
     app::Game game(device.app, engine::Options{.edition = edition, .start = "testcard"});
-    ASSERT_EQ(game.player.officers.generals.size(), 1);
-    EXPECT_EQ(game.player.officers.currentGeneral()->dict_general_id, general);
+    ASSERT_EQ(game.player.generals.generals.size(), 1);
+    EXPECT_EQ(game.player.generals.currentGeneral()->dict_general_id, general);
   }
 }
 

@@ -17,9 +17,9 @@
 #include "core/constants.h"
 #include "engine/widgets.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "progress/generals.h"
 #include "progress/progress.h"
 #include "shop/shop.h"
@@ -99,13 +99,13 @@ struct Market : kit::Game {
       if (row.contains("int")) all[row["var"]] = row["int"].get<std::int64_t>();
     all["gift_purchased"] = player.getText("gift_purchased").size() > 2;
     for (const auto& unit : player.army.units) ++all["unit " + player.dict.units[unit.dict_unit_id].pic];
-    for (const auto& gadget : player.officers.gadgets)
+    for (const auto& gadget : player.generals.gadgets)
       all["gadget " + player.dict.gadgets[gadget.dict_gadget_id].name.text] += gadget.count;
-    for (const auto& general : player.officers.generals_enabled)
+    for (const auto& general : player.generals.generals_enabled)
       all["general " + std::to_string(general.general_id)] +=
           (general.time_end - player.now() + 3600) / core::DAY;
-    for (const auto& stock : player.estate.prebuilded) all[building(stock.dict_building_id)] += stock.count;
-    for (const auto& one : player.estate.buildings) ++all[building(one.dict_building_id)];
+    for (const auto& stock : player.homeBase.prebuilded) all[building(stock.dict_building_id)] += stock.count;
+    for (const auto& one : player.homeBase.buildings) ++all[building(one.dict_building_id)];
     for (const std::string& question : server.asked)
       if (question.starts_with("getPremium?days=")) all["premium"] += std::atoi(question.c_str() + 16);
     return all;

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "../player/someone.h"
+#include "../player/test_player.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "engine/owner.h"
@@ -8,14 +8,14 @@
 #include "home/factories.h"
 #include "home/orders.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
 
-using player::Someone;
+using player::TestPlayer;
 
 namespace {
 
@@ -23,13 +23,14 @@ constexpr int TANK_FACTORY = 5, LABORATORY = 4, OIL_RIG = 6, STATION = 7, TANK =
 
 // Edition 1 with tanks that take a minute, a train every ten minutes and a rig of three barrels.
 struct Base : testing::Test {
-  Someone player{[](store::Dictionary& dict) {
+  TestPlayer player{[](store::Dictionary& dict) {
     dict.units.list[TANK - 1].build_time = 60;
     dict.units.list[TANK - 1].build_price = 7;
     dict.units.list[TANK - 1].resource_type = 1;
     dict.research.list[0].time = dict.research.list[1].time = 100;
-    dict.railway = Someone::list<store::dict::Railway>({{.resource_total_count = 101, .arrival_time = 600}});
-    dict.pump_price = Someone::list<store::dict::PumpPrice>(
+    dict.railway =
+        TestPlayer::list<store::dict::Railway>({{.resource_total_count = 101, .arrival_time = 600}});
+    dict.pump_price = TestPlayer::list<store::dict::PumpPrice>(
         {{.barrel_number = 3, .oil_store_limit = 100, .oil_fill_speed = 2.5, .limit_up = 300},
          {.barrel_number = 2, .oil_store_limit = 200, .oil_fill_speed = 5, .limit_up = 400}});
   }};
@@ -37,7 +38,7 @@ struct Base : testing::Test {
   home::Economy economy{*player.player, bus};
 
   int place(int kind, int level = 1) {
-    return player->estate.buildings.add({.dict_building_id = kind, .level = level});
+    return player->homeBase.buildings.add({.dict_building_id = kind, .level = level});
   }
   int order(int unit, int factory) {
     return player->army.units.add({.dict_unit_id = unit, .building_id = factory});
@@ -89,7 +90,7 @@ TEST_F(Base, AHornShortensOnceAndOnlyWhatStillRuns) {
   const int factory = place(TANK_FACTORY);
   const std::int64_t horns = player->getSetting("horns");
   EXPECT_FALSE(economy.speedUpBuilding(factory)) << "nothing is built";
-  player->estate.buildings.update(factory, [&](player::Building& row) {
+  player->homeBase.buildings.update(factory, [&](player::Building& row) {
     row.status = player::Building::upgrading;
     row.time_end = player.time + 500;
   });
@@ -110,7 +111,7 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   const int factory = place(TANK_FACTORY);
   player.time += YEAR;
   economy.minute();
-  player->estate.buildings.update(factory, [&](player::Building& row) {
+  player->homeBase.buildings.update(factory, [&](player::Building& row) {
     row.status = player::Building::upgrading;
     row.time_start = player.time;
     row.time_end = player.time + 600;
@@ -118,12 +119,12 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   player->setSetting("track1_arrival", player.time + 300);
   player->quests.checkGlobalMissionCompleted();  // begins a month of premium tasks
   player->offers.special_offers.add({.offer_id = 13, .time_start = player.time, .time_end = player.time + 9});
-  ASSERT_TRUE(player->officers.activateGeneral(1, 24));
+  ASSERT_TRUE(player->generals.activateGeneral(1, 24));
   player.time -= YEAR;
   economy.minute();
   EXPECT_TRUE(player->offers.special_offers.empty());
-  EXPECT_EQ(player->officers.generals_enabled.newest().time_end, player.time + 86'400);
-  EXPECT_EQ(player->estate.buildings.find(factory)->time_end, player.time + 600);
+  EXPECT_EQ(player->generals.generals_enabled.newest().time_end, player.time + 86'400);
+  EXPECT_EQ(player->homeBase.buildings.find(factory)->time_end, player.time + 600);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 300);
   EXPECT_EQ(player->quests.globalMission(true).start_time, player.time);
 }
@@ -131,32 +132,32 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
 TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   const int rig = place(OIL_RIG);
   ASSERT_TRUE(economy.createBarrels(rig));
-  ASSERT_EQ(player->estate.barrels.size(), 3);
-  EXPECT_EQ(player->estate.barrels.find(3)->capacity, 34);
+  ASSERT_EQ(player->homeBase.barrels.size(), 3);
+  EXPECT_EQ(player->homeBase.barrels.find(3)->capacity, 34);
   player->setSetting("last_barrel_fill", player.time);
   player.time += 20;
   economy.minute();
-  EXPECT_EQ(player->estate.barrels.find(1)->value, 3);
+  EXPECT_EQ(player->homeBase.barrels.find(1)->value, 3);
   player.time += 60 * 3;
   economy.minute();
-  EXPECT_EQ(player->estate.barrels.find(1)->value, 6);
-  EXPECT_EQ(player->estate.barrels.find(3)->value, 3);
+  EXPECT_EQ(player->homeBase.barrels.find(1)->value, 6);
+  EXPECT_EQ(player->homeBase.barrels.find(3)->value, 3);
   player.time += 1'000'000;
   const int young = place(OIL_RIG);  // which is full much later, or sooner, slows nobody down
   ASSERT_TRUE(economy.createBarrels(young));
   economy.minute();
-  for (const player::Barrel& barrel : player->estate.barrels) EXPECT_EQ(barrel.value, barrel.capacity);
+  for (const player::Barrel& barrel : player->homeBase.barrels) EXPECT_EQ(barrel.value, barrel.capacity);
   EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);
 
   // An upgrade that ended while nobody looked: one level, barrels of the new size, their oil as it was.
-  player->estate.buildings.update(rig, [&](player::Building& building) {
+  player->homeBase.buildings.update(rig, [&](player::Building& building) {
     building.status = player::Building::upgrading;
     building.time_end = player.time - 500;
   });
   economy.second();
-  EXPECT_EQ(player->estate.buildings.find(rig)->level, 2);
-  EXPECT_EQ(player->estate.barrels.find(1)->capacity, 100);
-  EXPECT_EQ(player->estate.barrels.find(1)->value, 33);
+  EXPECT_EQ(player->homeBase.buildings.find(rig)->level, 2);
+  EXPECT_EQ(player->homeBase.barrels.find(1)->capacity, 100);
+  EXPECT_EQ(player->homeBase.barrels.find(1)->value, 33);
 }
 
 TEST_F(Base, TrainsBringWhatWasAskedFor) {
@@ -165,7 +166,7 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
 
   place(STATION);
   player->setSetting("track1_arrival", player.time);
-  player->setSetting("steel", player->estate.getMoneyLimit());
+  player->setSetting("steel", player->homeBase.getMoneyLimit());
   economy.second();
   EXPECT_EQ(player->getSetting("track1_arrived"), 1);
   EXPECT_EQ(player->getSetting("track1_steel"), 50);
@@ -178,7 +179,7 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   economy.unloadTrains(49);
   EXPECT_EQ(player->getSetting("track1_steel"), 50) << "he would lose more than he has agreed to";
   economy.unloadTrains(50);
-  EXPECT_EQ(player->getSetting("steel"), player->estate.getMoneyLimit()) << "no room for more";
+  EXPECT_EQ(player->getSetting("steel"), player->homeBase.getMoneyLimit()) << "no room for more";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);
   EXPECT_EQ(player->getSetting("track1_arrived"), 0);
@@ -194,8 +195,8 @@ TEST_F(Base, AGiftComesEachDayAndIsTakenOnce) {
   player.time += DAY, economy.second();  // the first one waits for him, and no second one behind it
   EXPECT_TRUE(economy.takeGift(house));
   EXPECT_FALSE(economy.takeGift(house));
-  ASSERT_EQ(player->officers.gadgets.size(), 1);
-  EXPECT_EQ(player->officers.gadgets.newest().count, 1);
+  ASSERT_EQ(player->generals.gadgets.size(), 1);
+  EXPECT_EQ(player->generals.gadgets.newest().count, 1);
   player.time += DAY - 1, economy.second();
   EXPECT_FALSE(economy.takeGift(house)) << "the next one takes as long";
   player.time += 1, economy.second();
@@ -212,7 +213,7 @@ TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {
   EXPECT_EQ(unit(tank).building_id, next);
   EXPECT_EQ(unit(tank).time_end, end);
 
-  ASSERT_TRUE(player->estate.buildings.clear());  // by a saved game with another base
+  ASSERT_TRUE(player->homeBase.buildings.clear());  // by a saved game with another base
   player.time = end;
   economy.second();
   EXPECT_EQ(unit(tank).status, player::Unit::ready);

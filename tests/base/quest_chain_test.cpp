@@ -4,7 +4,7 @@
 #include "core/constants.h"
 #include "home/newcomer.h"
 #include "home/orders.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/quests.h"
 
 // Each quest of the chain opens the next one: whoever can't finish one of them stands still for good. His
@@ -15,7 +15,7 @@ TEST(BigQuests, TheChainCanBeFinished) {
   for (const int party : {1, 2, 3}) {
     kit::Game game(party);
     player::Player& player = game.player;
-    player::Estate& estate = player.estate;
+    player::HomeBase& homeBase = player.homeBase;
     home::Economy economy{player, game.app.bus};
     home::settleNewcomer(player, economy);
     const core::Edition& edition = player.edition;
@@ -26,13 +26,14 @@ TEST(BigQuests, TheChainCanBeFinished) {
                                    {artilleryFactory, core::ARTILLERY_FACTORY},
                                    {warehouse, core::WAREHOUSE}};
     const auto raise = [&](int kind, int level) {  // as far as it goes
-      if (!estate.highestLevel(kind) && std::ranges::count(home::constructionMenu(player), kind))
-        estate.buildings.add({.dict_building_id = kind, .level = 1});
-      while (const player::Building* one = estate.buildings.find(&player::Building::dict_building_id, kind)) {
+      if (!homeBase.highestLevel(kind) && std::ranges::count(home::constructionMenu(player), kind))
+        homeBase.buildings.add({.dict_building_id = kind, .level = 1});
+      while (const player::Building* one =
+                 homeBase.buildings.find(&player::Building::dict_building_id, kind)) {
         if (one->level >= level || !home::upgradeOf(player, *one).isAvailable) break;
-        estate.buildings.update(one->id, [](player::Building& row) { ++row.level; });
+        homeBase.buildings.update(one->id, [](player::Building& row) { ++row.level; });
       }
-      return estate.highestLevel(kind);
+      return homeBase.highestLevel(kind);
     };
     const auto next = [&]() -> const store::dict::BigQuest* {
       for (const auto* quest : player.quests.getOfferedGlobalQuests(false))

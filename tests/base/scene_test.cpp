@@ -16,7 +16,7 @@
 #include "kit/press.h"
 #include "kit/windows.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -34,7 +34,7 @@ struct Home : kit::Game {
     run(8000);
   }
   const player::Building& building(int kind) {
-    return *player.estate.buildings.find(&player::Building::dict_building_id, kind);
+    return *player.homeBase.buildings.find(&player::Building::dict_building_id, kind);
   }
   template <class T>
   T* find(engine::Group& group) {
@@ -82,25 +82,25 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
     ASSERT_TRUE(home::settleNewcomer(game.player, economy));
     EXPECT_FALSE(home::settleNewcomer(game.player, economy));
     std::vector<std::string> cells;
-    for (const auto& building : game.player.estate.buildings) cells.push_back(building.position.cell);
+    for (const auto& building : game.player.homeBase.buildings) cells.push_back(building.position.cell);
     EXPECT_EQ(cells, edition.cells);
-    EXPECT_EQ(game.player.estate.buildings.find(1)->dict_building_id, edition.hq);
-    EXPECT_EQ(game.player.estate.getBuildingBarrels(3).size(), 1u);
+    EXPECT_EQ(game.player.homeBase.buildings.find(1)->dict_building_id, edition.hq);
+    EXPECT_EQ(game.player.homeBase.getBuildingBarrels(3).size(), 1u);
     std::vector<int> roads;
-    for (const auto& road : game.player.estate.roads) roads.push_back(road.id);
+    for (const auto& road : game.player.homeBase.roads) roads.push_back(road.id);
     EXPECT_EQ(roads, edition.roads);
     // The picture of each building stands in the middle of the cells that it takes.
-    for (const auto& building : game.player.estate.buildings) {
+    for (const auto& building : game.player.homeBase.buildings) {
       const auto& kind = game.player.dict.buildings[building.dict_building_id];
       const Vec middle =
           home::footprintCentre(*home::parseCell(building.position.cell), kind.width, kind.height);
       EXPECT_EQ(middle, (Vec{building.position.x, building.position.y})) << building.position.cell;
     }
     // Whoever loses the headquarters alone gets them back, not a second base.
-    const int buildings = game.player.estate.buildings.size();
-    game.player.estate.buildings.remove(game.player.estate.getHQLevel().building);
+    const int buildings = game.player.homeBase.buildings.size();
+    game.player.homeBase.buildings.remove(game.player.homeBase.getHQLevel().building);
     ASSERT_TRUE(home::settleNewcomer(game.player, economy));
-    EXPECT_EQ(game.player.estate.buildings.size(), buildings);
+    EXPECT_EQ(game.player.homeBase.buildings.size(), buildings);
   }
 }
 
@@ -123,8 +123,8 @@ TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
   Home home;
   home.enter();
   const int rig = home.building(6).id;
-  home.player.estate.barrels.update(home.player.estate.getBuildingBarrels(rig)[0]->id,
-                                    [](player::Barrel& barrel) { barrel.value = 12; });
+  home.player.homeBase.barrels.update(home.player.homeBase.getBuildingBarrels(rig)[0]->id,
+                                      [](player::Barrel& barrel) { barrel.value = 12; });
   home.run(1000);
   auto* pin = home.find<base::Pin>(home.land().above());
   ASSERT_TRUE(pin);
@@ -266,7 +266,7 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   Home home;
   home.enter();
   const auto steel = home.player.getSetting("steel");
-  const int before = home.player.estate.buildings.size(), kind = home.player.edition.tankId;
+  const int before = home.player.homeBase.buildings.size(), kind = home.player.edition.tankId;
   const Vec middle = home.stage.centre();
 
   home.app.bus.send(NewBuilding{kind});
@@ -274,21 +274,21 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   const auto building = [&] { return home.find<BuildingView>(*home.app.scenes.current())->toScreen(); };
   home.drag(building(), middle + Vec{0, -200}, 400);  // onto the barracks: it goes on waiting
   home.run(500);
-  EXPECT_EQ(home.player.estate.buildings.size(), before + 1);
+  EXPECT_EQ(home.player.homeBase.buildings.size(), before + 1);
   EXPECT_TRUE(home.find<kit::Hint>(home.stage));
   home.drag(building(), Vec{middle.x, 20}, 400);  // into the forest
   home.run(500);
   EXPECT_FALSE(home.find<kit::Hint>(home.stage)) << "would go with him to the missions";
-  EXPECT_EQ(home.player.estate.buildings.size(), before);
+  EXPECT_EQ(home.player.homeBase.buildings.size(), before);
   EXPECT_EQ(home.player.getSetting("steel"), steel);
 
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
   home.tap(building());  // it waits above the nearest free place
   home.run(500);
-  ASSERT_EQ(home.player.estate.buildings.size(), before + 1);
-  EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.estate.getBuildingPrice(kind).amount);
-  EXPECT_TRUE(home.player.estate.getBuildingRoad(home.building(kind).id));
+  ASSERT_EQ(home.player.homeBase.buildings.size(), before + 1);
+  EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.homeBase.getBuildingPrice(kind).amount);
+  EXPECT_TRUE(home.player.homeBase.getBuildingRoad(home.building(kind).id));
 }
 
 // It shrinks away for a moment, and fingers may still lie on it.
@@ -302,7 +302,7 @@ TEST(BaseScene, ANewBuildingThatIsCalledOffLeavesItsFingers) {
   for (const auto& [name, fingers, way] : cases) {
     Home home;
     home.enter();
-    const int before = home.player.estate.buildings.size();
+    const int before = home.player.homeBase.buildings.size();
     home.app.bus.send(NewBuilding{home.player.edition.tankId});
     home.run(1500);
     const Vec at = home.find<BuildingView>(*home.app.scenes.current())->toScreen();
@@ -311,7 +311,7 @@ TEST(BaseScene, ANewBuildingThatIsCalledOffLeavesItsFingers) {
     if (way.x != 0) home.touch(Touch::moved, at + way);
     for (int id = 0; id < fingers; ++id) home.touch(Touch::ended, at + way, id);
     home.run(1000);
-    EXPECT_EQ(home.player.estate.buildings.size(), before) << name;
+    EXPECT_EQ(home.player.homeBase.buildings.size(), before) << name;
     EXPECT_FALSE(home.find<kit::BlackoutScreen>(*home.app.scenes.current())) << name;
   }
 }
@@ -337,7 +337,7 @@ TEST(BaseScene, WhoLetsGoOverTheForestOrSaysNoKeepsHisMedals) {
     home.tap(question + answer);
     home.run(1500);
     EXPECT_EQ(home.player.getSetting("badges"), kept) << name;
-    EXPECT_EQ(home.player.estate.count(BELL), kept < 9) << name;
+    EXPECT_EQ(home.player.homeBase.count(BELL), kept < 9) << name;
   }
 }
 
@@ -520,7 +520,7 @@ TEST(BaseScene, NothingIsPlacedBeneathAWindow) {
   Home game;
   game.enter();
   auto& stage = game.stage.add<engine::Group>();
-  stage.add<FactoryWindow>(game.context, game.player.estate.addBuilding(core::BARRACKS, false));
+  stage.add<FactoryWindow>(game.context, game.player.homeBase.addBuilding(core::BARRACKS, false));
   game.run(500);
   game.app.bus.send(NewBuilding{core::WAREHOUSE});
   game.run(700);
@@ -529,7 +529,7 @@ TEST(BaseScene, NothingIsPlacedBeneathAWindow) {
 
 TEST(BaseScene, AFactoryThatHasGrownOpensItsUnitsAtOnce) {
   Home game;
-  auto& buildings = game.player.estate.buildings;
+  auto& buildings = game.player.homeBase.buildings;
   const int factory = buildings.add({.dict_building_id = core::LENT_GERMAN_FACTORY, .level = 1});
   auto& window = game.stage.add<FactoryWindow>(game.context, factory);
   const auto open = [&] {
@@ -548,7 +548,7 @@ TEST(UnitCard, CountsDownToTheEndOfTheWholeOrder) {
   Home game;
   const int man =
       std::ranges::find(game.player.dict.units, core::Family::infantry, &store::dict::Unit::family)->id;
-  const int barracks = game.player.estate.buildings.add({.dict_building_id = core::BARRACKS, .level = 1});
+  const int barracks = game.player.homeBase.buildings.add({.dict_building_id = core::BARRACKS, .level = 1});
   const player::Time now = game.player.now();
   for (const int start : {0, 60})
     game.player.army.units.add({.dict_unit_id = man,
@@ -562,7 +562,7 @@ TEST(UnitCard, CountsDownToTheEndOfTheWholeOrder) {
 
 TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
   Home game;
-  auto& buildings = game.player.estate.buildings;
+  auto& buildings = game.player.homeBase.buildings;
   for (const int first : {1, 3})
     game.player.army.researches.add({.dict_research_id = first, .status = player::Research::done});
   const int laboratory = buildings.add({.dict_building_id = game.player.edition.labId, .level = 1});
@@ -581,7 +581,7 @@ TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
 // Another upgrade held it up and ends while the window is open.
 TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
   Home game;
-  auto& buildings = game.player.estate.buildings;
+  auto& buildings = game.player.homeBase.buildings;
   game.player.setSetting("soldiers", 100);
   buildings.add({.dict_building_id = game.player.edition.hqId});
   const int rig = buildings.add({.dict_building_id = core::OIL_RIG, .status = player::Building::upgrading});
@@ -594,22 +594,23 @@ TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
   EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-green");
   game.tap(button()->toScreen());  // the finger was on its way to the grey one
   game.run(500);
-  EXPECT_EQ(game.player.estate.upgradesRunning(), 0);
+  EXPECT_EQ(game.player.homeBase.upgradesRunning(), 0);
   game.tap(button()->toScreen());
   game.run(500);
-  EXPECT_EQ(game.player.estate.upgradesRunning(), 1);
+  EXPECT_EQ(game.player.homeBase.upgradesRunning(), 1);
 }
 
 TEST(BaseScene, WhoNeedsABetterHeadquartersCanUpgradeItThere) {
   Home game;
   game.player.setSetting("badges", 100);
-  game.player.estate.buildings.add({.dict_building_id = game.player.edition.hqId});
+  game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.hqId});
   const auto upgrade = [&](int wanted) {
     return game.find<kit::Button>(game.stage.add<HQLimitsWindow>(game.context, wanted))->onimg->name();
   };
   EXPECT_EQ(upgrade(core::AIRFIELD), "gui/kit/btn-wide-green")
       << "no limit is reached, but its level is too low";
-  for (int rigs = 0; rigs < 2; ++rigs) game.player.estate.buildings.add({.dict_building_id = core::OIL_RIG});
+  for (int rigs = 0; rigs < 2; ++rigs)
+    game.player.homeBase.buildings.add({.dict_building_id = core::OIL_RIG});
   EXPECT_EQ(upgrade(core::OIL_RIG), "gui/kit/btn-wide-green")
       << "not the next level allows a third one, but that after it";
 }
@@ -618,7 +619,7 @@ TEST(BaseScene, WhoNeedsABetterHeadquartersCanUpgradeItThere) {
 TEST(BaseScene, NoResearchBeginsByATapOnWhatWasThereBefore) {
   Home game;
   auto& researches = game.player.army.researches;
-  const int laboratory = game.player.estate.buildings.add({.dict_building_id = game.player.edition.labId});
+  const int laboratory = game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.labId});
   const int before =
       researches.add({.dict_research_id = 1, .status = player::Research::running, .building_id = laboratory});
   auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
@@ -663,21 +664,21 @@ TEST(BaseScene, WhoUnloadsTwoTrainsSpeedsUpNone) {
 TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
   Home home;
   home.enter();
-  const player::Barrel barrel = home.player.estate.barrels.newest();
+  const player::Barrel barrel = home.player.homeBase.barrels.newest();
   const auto left = [&](std::int64_t balance) {
     home.player.setSetting("balance", balance);
-    home.player.estate.barrels.update(barrel.id, [](player::Barrel& row) { row.value = 10; });
+    home.player.homeBase.barrels.update(barrel.id, [](player::Barrel& row) { row.value = 10; });
     home::Economy(home.player, home.app.bus).collectOil(barrel.building_id);
-    return home.player.estate.getBuildingBarrels(barrel.building_id).total_value;
+    return home.player.homeBase.getBuildingBarrels(barrel.building_id).total_value;
   };
-  const std::int64_t limit = home.player.estate.getMoneyLimit();
+  const std::int64_t limit = home.player.homeBase.getMoneyLimit();
   EXPECT_EQ(left(0), 0);
   EXPECT_EQ(left(limit), 10);
   EXPECT_TRUE(home.find<kit::Hint>(home.stage));
   EXPECT_EQ(left(limit - 5), 10);
   home.run(1000);
   home.press("Yes", 1000);
-  EXPECT_EQ(home.player.estate.getBuildingBarrels(barrel.building_id).total_value, 0);
+  EXPECT_EQ(home.player.homeBase.getBuildingBarrels(barrel.building_id).total_value, 0);
   EXPECT_EQ(home.player.getSetting("balance"), limit);
 }
 
@@ -710,7 +711,7 @@ TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
   kit::Game game(3);
   home::Economy economy(game.player, game.app.bus);
   home::settleNewcomer(game.player, economy);
-  const int factory = game.player.estate.buildings.add({.dict_building_id = 2});
+  const int factory = game.player.homeBase.buildings.add({.dict_building_id = 2});
   const int gun = [&] {
     for (const auto& unit : game.player.dict.units)
       if (unit.type == 31 && unit.country == 3) return unit.id;
@@ -735,10 +736,10 @@ TEST(BaseScene, ABoughtHeadquartersBringsItsLand) {
   home.run(1500);
   EXPECT_EQ(home.player.getSetting("base_location_size"), 3);
   EXPECT_EQ(home.player.getSetting("badges"), badges);
-  const player::Building& bought = home.player.estate.buildings.newest();
+  const player::Building& bought = home.player.homeBase.buildings.newest();
   EXPECT_EQ(bought.dict_building_id, 35);
   EXPECT_GT(bought.position.x, 1344);
-  EXPECT_TRUE(home.player.estate.getBuildingRoad(bought.id));
+  EXPECT_TRUE(home.player.homeBase.getBuildingRoad(bought.id));
 }
 
 TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
@@ -750,7 +751,7 @@ TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
     home.enter();
     home.app.bus.send(BuildingBought{home.player.edition.hqId});
     EXPECT_EQ(home.player.getSetting("base_location_size"), size + 2);
-    EXPECT_EQ(home.player.estate.buildings.newest().position.cell, cell);
+    EXPECT_EQ(home.player.homeBase.buildings.newest().position.cell, cell);
   }
 }
 
@@ -764,8 +765,8 @@ TEST(BaseScene, NobodyTakesTheGroundOfACarriedBuilding) {
   } cases[] = {{{43, 16}, [](Home& home) { home.app.bus.send(BuildingBought{home.player.edition.hqId}); }},
                {{37, 16},
                 [](Home& home) {  // its gate is on another side now
-                  home.player.estate.buildings.update(home.building(core::ARTILLERY_FACTORY).id,
-                                                      [](auto& row) { row.level = 2, row.time_start = 0; });
+                  home.player.homeBase.buildings.update(home.building(core::ARTILLERY_FACTORY).id,
+                                                        [](auto& row) { row.level = 2, row.time_start = 0; });
                 }}};
   for (const auto& [top, build] : cases) {
     Home home(1);
@@ -773,7 +774,7 @@ TEST(BaseScene, NobodyTakesTheGroundOfACarriedBuilding) {
     home.enter();
     const auto stand = [&](int kind, home::BaseCell cell, int w, int h) {
       const Vec at = home::footprintCentre(cell, w, h);
-      home.player.estate.buildings.update(home.player.estate.addBuilding(kind), [&](auto& row) {
+      home.player.homeBase.buildings.update(home.player.homeBase.addBuilding(kind), [&](auto& row) {
         row.position = {at.x, at.y, text(cell)};
         if (kind == core::ARTILLERY_FACTORY) row.time_start = 1, row.time_end = home.player.now() + 1000;
       });

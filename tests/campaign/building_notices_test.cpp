@@ -2,7 +2,7 @@
 
 #include "../kit/game.h"
 #include "campaign/building_notices.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 TEST(BuildingNotices, OpenAboveEverythingAndClose) {
@@ -19,8 +19,8 @@ TEST(BuildingNotices, OpenAboveEverythingAndClose) {
     EXPECT_FALSE(open);
   };
   for (const int owned : {0, 3, 5}) {  // the last one makes a whole building
-    game.player.estate.prebuilded.clear();
-    game.player.estate.addPrebuilded(5, 0, owned + 1);
+    game.player.homeBase.prebuilded.clear();
+    game.player.homeBase.addPrebuilded(5, 0, owned + 1);
     close(game.windows.open(kit::open::PiecesReward{5, 1}, &view), 164);
   }
   close(game.windows.open(kit::open::TesterReward{4, "Thank you!"}, &view), 203);

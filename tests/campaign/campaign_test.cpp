@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "../player/someone.h"
+#include "../player/test_player.h"
 #include "campaign/army_draft.h"
 #include "campaign/progress.h"
 #include "campaign/rewards.h"
@@ -9,19 +9,19 @@
 #include "player/records.h"
 #include "store/dictionary.h"
 
-using campaign::ArmyDraft, player::Someone;
+using campaign::ArmyDraft, player::TestPlayer;
 
 namespace {
 
 // Unit 1 infantry of weight 1, 2 a tank of weight 5, 3 a gun of weight 2, 4 and 5 planes of weight 2.
 struct Campaign : testing::Test {
-  Someone player{[](store::Dictionary& dict) {
+  TestPlayer player{[](store::Dictionary& dict) {
     dict.units =
-        Someone::list<store::dict::Unit>({{.type = 21, .build_price = 25, .resource_type = 2, .weight = 1},
-                                          {.type = 12, .build_price = 40, .resource_type = 1, .weight = 5},
-                                          {.type = 31, .build_price = 1, .resource_type = 1, .weight = 2},
-                                          {.type = 42, .weight = 2},
-                                          {.type = 43, .weight = 2}});
+        TestPlayer::list<store::dict::Unit>({{.type = 21, .build_price = 25, .resource_type = 2, .weight = 1},
+                                             {.type = 12, .build_price = 40, .resource_type = 1, .weight = 5},
+                                             {.type = 31, .build_price = 1, .resource_type = 1, .weight = 2},
+                                             {.type = 42, .weight = 2},
+                                             {.type = 43, .weight = 2}});
     dict.missions.list.resize(50);
     for (int i = 0; i < 50; ++i) dict.missions.list[std::size_t(i)].id = i + 1;
   }};

@@ -3,7 +3,7 @@
 #include "../kit/game.h"
 #include "clans/award_window.h"
 #include "player/army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/goods.h"
@@ -16,7 +16,7 @@ std::int64_t wealth(const player::Player& player) {
   for (const auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers})
     sum += player.wallet.amount(kind);
   for (const player::Unit& unit : player.army.units) sum += unit.id > 0;
-  for (const player::Gadget& gadget : player.officers.gadgets) sum += gadget.count;
+  for (const player::Gadget& gadget : player.generals.gadgets) sum += gadget.count;
   return sum;
 }
 

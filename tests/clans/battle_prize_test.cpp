@@ -2,7 +2,7 @@
 
 #include "../kit/game.h"
 #include "clans/battle_prize.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -12,7 +12,7 @@ TEST(BattlePrize, TheWheelIsFullAtEveryLevel) {
   for (const int level : {0, 1, 4, 5, 12, 30}) {
     kit::Game game;
     if (level > 0)
-      game.player.estate.buildings.add({.dict_building_id = game.player.edition.hqId, .level = level});
+      game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.hqId, .level = level});
     for (std::uint64_t seed = 1; seed <= 50; ++seed) {
       const store::GoodsList wheel = clans::drawBattlePrizes(game.player, seed);
       ASSERT_EQ(wheel.size(), kit::PrizeWheel::CARDS);

@@ -11,7 +11,7 @@
 #include "clans/growth_window.h"
 #include "kit/payments.h"
 #include "player/device.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/wallet.h"
 #include "shop/provider.h"
 
@@ -265,8 +265,8 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
   game.run(1000);
   EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // he was called away, and is back
   EXPECT_EQ(game.player.getSetting("steel"), steel);
-  ASSERT_EQ(game.player.officers.gadgets.size(), 1);
-  EXPECT_EQ(game.player.officers.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
+  ASSERT_EQ(game.player.generals.gadgets.size(), 1);
+  EXPECT_EQ(game.player.generals.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
 
   for (const float y : {-126.f, 86.f, -126.f, -126.f, -126.f}) {  // 1 + 3 points
     game.tap(game.stage.centre() + engine::Vec{375, y});

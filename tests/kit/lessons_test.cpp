@@ -6,7 +6,7 @@
 #include "kit/events.h"
 #include "kit/lessons.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
 
@@ -29,13 +29,13 @@ std::string due(const Player& p, int step, Due when) {
       d.setSetting("steel", p.steel);
   d.setSetting("badges", p.badges), d.setSetting("base_location_size", p.size);
   d.setSetting("netplay_wnd_counter", p.netplay), d.setSetting("base_scene_counter", p.scenes);
-  d.estate.buildings.clear();
-  d.estate.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
-  d.estate.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
-  for (int i = 0; i < p.tanks; ++i) d.estate.buildings.add({.dict_building_id = 5, .level = p.tankLevel});
-  for (int i = 0; i < p.rigs; ++i) d.estate.buildings.add({.dict_building_id = 6});
-  for (int i = 0; i < p.guns; ++i) d.estate.buildings.add({.dict_building_id = 2});
-  for (int i = 0; i < p.lab; ++i) d.estate.buildings.add({.dict_building_id = 4, .level = p.labLevel});
+  d.homeBase.buildings.clear();
+  d.homeBase.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
+  d.homeBase.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
+  for (int i = 0; i < p.tanks; ++i) d.homeBase.buildings.add({.dict_building_id = 5, .level = p.tankLevel});
+  for (int i = 0; i < p.rigs; ++i) d.homeBase.buildings.add({.dict_building_id = 6});
+  for (int i = 0; i < p.guns; ++i) d.homeBase.buildings.add({.dict_building_id = 2});
+  for (int i = 0; i < p.lab; ++i) d.homeBase.buildings.add({.dict_building_id = 4, .level = p.labLevel});
   for (int research : p.researches)
     d.army.researches.add({.dict_research_id = research,
                            .status = p.isResearched ? player::Research::done : player::Research::queued});

@@ -6,8 +6,8 @@
 #include <random>
 
 #include "player/army.h"
-#include "player/estate.h"
-#include "someone.h"
+#include "player/home_base.h"
+#include "test_player.h"
 
 namespace player {
 namespace {
@@ -22,7 +22,7 @@ TEST(Kill, LeavesTheOldStateOrTheNewOne) {
   const auto file = folder / "general.db";
   constexpr int COINS = 1'000'000, ROUNDS = 60;
   {
-    Someone player(file);
+    TestPlayer player(file);
     player->setSetting("balance", COINS);
   }
 
@@ -33,17 +33,17 @@ TEST(Kill, LeavesTheOldStateOrTheNewOne) {
     ASSERT_EQ(pipe(saved), 0);
     const pid_t writer = fork();
     if (writer == 0) {
-      Someone player(file);
+      TestPlayer player(file);
       for (int i = 0;; ++i) {
         player->transaction([&] {
           player->addSettingValue("battles", 1);
           if (i % 10 == 9) {
-            const int back = player->army.units.size() + 5 * player->estate.buildings.size();
-            return player->army.units.clear() && player->estate.buildings.clear() &&
-                   player->estate.roads.clear() && player->addSettingValue("balance", back);
+            const int back = player->army.units.size() + 5 * player->homeBase.buildings.size();
+            return player->army.units.clear() && player->homeBase.buildings.clear() &&
+                   player->homeBase.roads.clear() && player->addSettingValue("balance", back);
           }
-          const int building = player->estate.buildings.add({.dict_building_id = 2});
-          player->estate.roads.add({.building_id = building, .cells = std::vector<RoadCell>(20)});
+          const int building = player->homeBase.buildings.add({.dict_building_id = 2});
+          player->homeBase.roads.add({.building_id = building, .cells = std::vector<RoadCell>(20)});
           return player->army.units.addAll(std::vector<Unit>(7)) && player->addSettingValue("balance", -12);
         });
         if (write(saved[1], "!", 1) != 1) _exit(1);
@@ -58,11 +58,11 @@ TEST(Kill, LeavesTheOldStateOrTheNewOne) {
     while (const ssize_t more = read(saved[0], signs, sizeof signs)) told += more;
     close(saved[0]);
 
-    Someone player(file);
+    TestPlayer player(file);
     ASSERT_TRUE(player->damaged().empty()) << "round " << round;
-    const std::int64_t worth = player->army.units.size() + 5 * player->estate.buildings.size();
+    const std::int64_t worth = player->army.units.size() + 5 * player->homeBase.buildings.size();
     ASSERT_EQ(player->getSetting("balance") + worth, COINS) << "round " << round;
-    ASSERT_EQ(player->estate.buildings.size(), player->estate.roads.size());
+    ASSERT_EQ(player->homeBase.buildings.size(), player->homeBase.roads.size());
     const std::int64_t made = player->getSetting("battles") - last;
     ASSERT_GE(made, told) << "round " << round;
     ASSERT_LE(made, told + 1) << "round " << round;

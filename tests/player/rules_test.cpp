@@ -4,15 +4,15 @@
 
 #include "core/units.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/lessons.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/quests.h"
 #include "player/records.h"
 #include "player/task_kind.h"
 #include "player/wallet.h"
-#include "someone.h"
+#include "test_player.h"
 
 namespace player {
 namespace {
@@ -20,7 +20,7 @@ namespace {
 constexpr Time DAY = 86'400;
 
 TEST(Wallet, PaysAndGivesAllOrNothing) {
-  Someone player;
+  TestPlayer player;
   EXPECT_FALSE(player->wallet.settle({{151, Currency::balance}, {}}));
   EXPECT_FALSE(player->wallet.settle({{-5, Currency::balance}, {}}));
   EXPECT_EQ(player->wallet.missing({151, Currency::balance}), 1);
@@ -41,19 +41,19 @@ TEST(Wallet, PaysAndGivesAllOrNothing) {
   EXPECT_EQ(player->wallet.amount(Currency::steel), 130);
   EXPECT_EQ(player->army.units.size(), 5);
   EXPECT_EQ(player->army.units.newest().status, Unit::ready);
-  EXPECT_EQ(player->officers.gadgets.newest().count, 3);
-  EXPECT_EQ(player->officers.generals.newest().dict_general_id, 14);
-  EXPECT_EQ(player->estate.getPrebuilded(6).count, 2);
-  EXPECT_EQ(player->estate.getPrebuilded(6).parts, 1);
+  EXPECT_EQ(player->generals.gadgets.newest().count, 3);
+  EXPECT_EQ(player->generals.generals.newest().dict_general_id, 14);
+  EXPECT_EQ(player->homeBase.getPrebuilded(6).count, 2);
+  EXPECT_EQ(player->homeBase.getPrebuilded(6).parts, 1);
   EXPECT_EQ(player->army.researches.newest().status, Research::done);
   EXPECT_EQ(player->getSetting("mission_pack2"), 1);
 
-  EXPECT_TRUE(player->estate.removePrebuilded(6) && player->estate.removePrebuilded(6));
-  EXPECT_FALSE(player->estate.removePrebuilded(6));  // never below 0
+  EXPECT_TRUE(player->homeBase.removePrebuilded(6) && player->homeBase.removePrebuilded(6));
+  EXPECT_FALSE(player->homeBase.removePrebuilded(6));  // never below 0
 }
 
 TEST(Wallet, ADealIsWholeOrNothing) {
-  Someone player;
+  TestPlayer player;
   Wallet& wallet = player->wallet;
   const std::int64_t coins = wallet.amount(Currency::balance), steel = wallet.amount(Currency::steel);
   const Deal deal{{50, Currency::balance}, {{Goods::steel, 7}, {Goods::unit, 2, 1}}};
@@ -73,7 +73,7 @@ TEST(Wallet, ADealIsWholeOrNothing) {
 
 TEST(Wallet, DrawsFromPrizeTables) {
   using core::PrizeItem;
-  Someone player;
+  TestPlayer player;
   const core::Prizes prizes = {{.kind = PrizeItem::badge, .num = 7},
                                {.kind = PrizeItem::gadget, .num = 2, .type = 3},
                                {.kind = PrizeItem::unit, .num = 1, .type = 99},  // no such row: nothing
@@ -88,87 +88,89 @@ TEST(Wallet, DrawsFromPrizeTables) {
 }
 
 TEST(Wallet, ProductsOfAnEdition) {
-  Someone player;
+  TestPlayer player;
   const dict::Product both{.name = "hq_and_extension_2", .tag = "building_and_extension", .coins = 5};
   EXPECT_EQ(player->wallet.goodsOf(both),
             (GoodsList{{Goods::balance, 5}, {Goods::building, 1, 1}, {Goods::baseExtension, 2}}));
 }
 
 TEST(Base, HeadquartersLimits) {
-  Someone player;
-  EXPECT_EQ(player->estate.calcHQLimits().base_expansion, -1);
-  EXPECT_EQ(player->estate.getAvailableBaseExtensions(), 0);
-  player->estate.buildings.addAll({{.dict_building_id = 1, .level = 1},
-                                   {.dict_building_id = 1, .level = 9},
-                                   {.dict_building_id = 2, .level = 5}});
-  const player::Estate::HQLimits limits = player->estate.calcHQLimits();
+  TestPlayer player;
+  EXPECT_EQ(player->homeBase.calcHQLimits().base_expansion, -1);
+  EXPECT_EQ(player->homeBase.getAvailableBaseExtensions(), 0);
+  player->homeBase.buildings.addAll({{.dict_building_id = 1, .level = 1},
+                                     {.dict_building_id = 1, .level = 9},
+                                     {.dict_building_id = 2, .level = 5}});
+  const player::HomeBase::HQLimits limits = player->homeBase.calcHQLimits();
   EXPECT_EQ(limits.building_copy_number, 5);
   EXPECT_EQ(limits.buiding_at_the_same_time, 3);
   EXPECT_EQ(limits.building_max_upgrade, 5);
   EXPECT_EQ(limits.base_expansion, 3);
-  EXPECT_EQ(player->estate.getHQLevel().building, 2);
+  EXPECT_EQ(player->homeBase.getHQLevel().building, 2);
 }
 
 // What other headquarters allow counts, too.
 TEST(Base, TellsWhichHeadquartersHelp) {
-  Someone player;
-  player->estate.buildings.addAll({{.dict_building_id = 1, .level = 1}, {.dict_building_id = 1, .level = 1}});
+  TestPlayer player;
+  player->homeBase.buildings.addAll(
+      {{.dict_building_id = 1, .level = 1}, {.dict_building_id = 1, .level = 1}});
   const auto level = [&](int upgrades) {
-    return player->estate.hqLevelWith(&player::Estate::HQLimits::buiding_at_the_same_time, upgrades);
+    return player->homeBase.hqLevelWith(&player::HomeBase::HQLimits::buiding_at_the_same_time, upgrades);
   };
   EXPECT_EQ(level(3), 2);
   EXPECT_EQ(level(4), 0);
 }
 
 TEST(Base, CapsAndWarehouses) {
-  Someone player;
-  EXPECT_EQ(player->estate.getMoneyLimit(), 0);
-  player->estate.buildings.addAll({{.dict_building_id = 6, .level = 1}, {.dict_building_id = 6, .level = 5}});
-  EXPECT_EQ(player->estate.getMoneyLimit(), 100 + 300 + 400);
+  TestPlayer player;
+  EXPECT_EQ(player->homeBase.getMoneyLimit(), 0);
+  player->homeBase.buildings.addAll(
+      {{.dict_building_id = 6, .level = 1}, {.dict_building_id = 6, .level = 5}});
+  EXPECT_EQ(player->homeBase.getMoneyLimit(), 100 + 300 + 400);
 
-  player->estate.buildings.addAll(
+  player->homeBase.buildings.addAll(
       {{.dict_building_id = 1, .level = 25}, {.dict_building_id = 33, .level = 2}});
   player->army.addUnitsNumber(1, 30);
   player->setSetting("id", 8'000'000);
-  const player::Estate::WarehouseLimit limit = player->estate.getWarehouseLimit();
+  const player::HomeBase::WarehouseLimit limit = player->homeBase.getWarehouseLimit();
   EXPECT_EQ(limit.total, 70);
   EXPECT_EQ(limit.free, 40);
   EXPECT_EQ(limit.maxLevel, 1);
   EXPECT_EQ(limit.maxNumber, 3);
   player->setSetting("id", 5);
-  EXPECT_EQ(player->estate.getWarehouseLimit().free, 10'000);
+  EXPECT_EQ(player->homeBase.getWarehouseLimit().free, 10'000);
 }
 
 TEST(Base, PricesAndDurations) {
-  Someone player;
+  TestPlayer player;
   const std::pair<int, Currency> currencies[] = {
       {1, Currency::badges},    {6, Currency::steel},   {28, Currency::steel},  {20, Currency::badges},
       {33, Currency::soldiers}, {36, Currency::badges}, {2, Currency::balance}, {14, Currency::balance}};
   for (const auto& [id, currency] : currencies)
-    EXPECT_EQ(player->estate.getBuildingPrice(id), (Price{10 * id, currency})) << id;
-  EXPECT_EQ(player->estate.getBuildingPrice(99).amount, 0);
+    EXPECT_EQ(player->homeBase.getBuildingPrice(id), (Price{10 * id, currency})) << id;
+  EXPECT_EQ(player->homeBase.getBuildingPrice(99).amount, 0);
 
-  EXPECT_EQ(Estate::calcBuildingLevel(30).percent, 48.000000000000014);
-  EXPECT_EQ(Estate::calcBuildingLevel(1121).percent, 67.00100000000029);
-  EXPECT_EQ(Estate::calcBuildingLevel(10).percentNext, 1);
-  EXPECT_EQ(Estate::productionTime(157, 120), 99);
-  EXPECT_EQ(Estate::productionTime(60, 11), 43);
-  EXPECT_EQ(Estate::productionTime(0, 1), 1);
+  EXPECT_EQ(HomeBase::calcBuildingLevel(30).percent, 48.000000000000014);
+  EXPECT_EQ(HomeBase::calcBuildingLevel(1121).percent, 67.00100000000029);
+  EXPECT_EQ(HomeBase::calcBuildingLevel(10).percentNext, 1);
+  EXPECT_EQ(HomeBase::productionTime(157, 120), 99);
+  EXPECT_EQ(HomeBase::productionTime(60, 11), 43);
+  EXPECT_EQ(HomeBase::productionTime(0, 1), 1);
 
-  EXPECT_EQ(player->estate.buildings.find(player->estate.addBuilding(28))->resource_count, 1);
-  EXPECT_EQ(player->estate.buildings.find(player->estate.addBuilding(28, true))->resource_count, 0);
-  EXPECT_EQ(player->estate.addBuilding(99), 0);
+  EXPECT_EQ(player->homeBase.buildings.find(player->homeBase.addBuilding(28))->resource_count, 1);
+  EXPECT_EQ(player->homeBase.buildings.find(player->homeBase.addBuilding(28, true))->resource_count, 0);
+  EXPECT_EQ(player->homeBase.addBuilding(99), 0);
 }
 
 TEST(Base, ListsOfRows) {
-  Someone player;
-  const int rig = player->estate.addBuilding(6), store = player->estate.addBuilding(33);
-  player->estate.barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
-  player->estate.barrels.add({.building_id = rig, .barrel_number = 2, .value = 12});
-  EXPECT_EQ(player->estate.getBuildingBarrels(rig).size(), 2u);
-  EXPECT_EQ(player->estate.getBuildingBarrels(rig).total_value, 42);
-  ASSERT_EQ(player->estate.getAllWarehouses().size(), 1u);
-  EXPECT_EQ(player->estate.getAllWarehouses()[0]->id, store);
+  TestPlayer player;
+  const int rig = player->homeBase.addBuilding(6), store = player->homeBase.addBuilding(33);
+  player->homeBase.barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
+  player->homeBase.barrels.add({.building_id = rig, .barrel_number = 2, .value = 12});
+  EXPECT_EQ(player->homeBase.getBuildingBarrels(rig).size(), 2u);
+  EXPECT_EQ(player->homeBase.getBuildingBarrels(rig).total_value, 42);
+  ASSERT_EQ(player->homeBase.getAllWarehouses().size(), 1u);
+  EXPECT_EQ(player->homeBase.getAllWarehouses()[0]->id, store);
   player->army.addUnitsNumber(1, 3);
   player->army.addUnitsNumber(2, 2, Unit::queued);
   EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3u);
@@ -176,7 +178,7 @@ TEST(Base, ListsOfRows) {
 }
 
 TEST(Campaign, GoalsLessonsAndLevels) {
-  Someone player;
+  TestPlayer player;
   player->records.goals.addAll(
       {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
   EXPECT_EQ(player->records.getMissionGoals(2), (std::array<bool, core::STARS>{true, false, false, true}));
@@ -206,72 +208,72 @@ TEST(Campaign, GoalsLessonsAndLevels) {
 }
 
 TEST(Generals, RatesCountPointsAndGadgets) {
-  Someone player;
-  player->officers.addGadgets(1, 5);
-  player->officers.addGadgets(2, 5);
-  player->officers.addGadgets(1, 2);
-  EXPECT_EQ(player->officers.gadgets.size(), 2);
-  EXPECT_EQ(player->officers.gadgets.find(1)->count, 7);
-  player->officers.generals.update(
+  TestPlayer player;
+  player->generals.addGadgets(1, 5);
+  player->generals.addGadgets(2, 5);
+  player->generals.addGadgets(1, 2);
+  EXPECT_EQ(player->generals.gadgets.size(), 2);
+  EXPECT_EQ(player->generals.gadgets.find(1)->count, 7);
+  player->generals.generals.update(
       1, [](General& general) { general.skill[0] = 2, general.gadget = {1, 2, 77}; });
-  EXPECT_EQ(player->officers.currentGeneralRates()[0], 5);
-  EXPECT_EQ(player->officers.currentGeneralRates(2)[0], 9);
-  EXPECT_EQ(player->officers.currentGeneralRates()[2], 10);
-  EXPECT_EQ(player->officers.currentGeneralRatesLocal(2)[0], 4);
-  player->officers.gadgets.update(1, [](Gadget& gadget) { gadget.count = 0; });
-  EXPECT_EQ(player->officers.currentGeneralRates()[2], 0);
+  EXPECT_EQ(player->generals.currentGeneralRates()[0], 5);
+  EXPECT_EQ(player->generals.currentGeneralRates(2)[0], 9);
+  EXPECT_EQ(player->generals.currentGeneralRates()[2], 10);
+  EXPECT_EQ(player->generals.currentGeneralRatesLocal(2)[0], 4);
+  player->generals.gadgets.update(1, [](Gadget& gadget) { gadget.count = 0; });
+  EXPECT_EQ(player->generals.currentGeneralRates()[2], 0);
   player->setSetting("current_general", 50);
-  EXPECT_EQ(player->officers.currentGeneralRates(), player::Officers::Rates{});
+  EXPECT_EQ(player->generals.currentGeneralRates(), player::Generals::Rates{});
 }
 
 TEST(Generals, ServiceEndsAndGadgetsWear) {
-  Someone player;
-  player->officers.activateGeneral(14, 24);
+  TestPlayer player;
+  player->generals.activateGeneral(14, 24);
   player.time += 3600;
-  player->officers.activateGeneral(14, 24);
-  EXPECT_EQ(player->officers.generals_enabled.newest().time_end, player.time + DAY + DAY - 3600);
-  EXPECT_EQ(player->officers.generals_enabled.size(), 1);
+  player->generals.activateGeneral(14, 24);
+  EXPECT_EQ(player->generals.generals_enabled.newest().time_end, player.time + DAY + DAY - 3600);
+  EXPECT_EQ(player->generals.generals_enabled.size(), 1);
 
-  player->officers.addGadgets(1, 3);
-  player->officers.addGadgets(2, 1);
-  player->officers.generals.update(2, [](General& general) { general.gadget = {1, 2, 0}; });
+  player->generals.addGadgets(1, 3);
+  player->generals.addGadgets(2, 1);
+  player->generals.generals.update(2, [](General& general) { general.gadget = {1, 2, 0}; });
   player->setSetting("current_general", 2);
-  player->officers.consumeGeneral();
-  EXPECT_EQ(player->officers.generals.find(2)->gadget, (std::array{1, 0, 0}));
-  EXPECT_EQ(player->officers.gadgets.size(), 1);
-  EXPECT_EQ(player->officers.gadgets.find(1)->count, 2);
+  player->generals.consumeGeneral();
+  EXPECT_EQ(player->generals.generals.find(2)->gadget, (std::array{1, 0, 0}));
+  EXPECT_EQ(player->generals.gadgets.size(), 1);
+  EXPECT_EQ(player->generals.gadgets.find(1)->count, 2);
 
-  EXPECT_EQ(player->officers.checkGeneralLevelup(), 0);
+  EXPECT_EQ(player->generals.checkGeneralLevelup(), 0);
   EXPECT_EQ(player->getSetting("current_general"), 2);
   player.time += 3 * DAY;
-  player->officers.generals.update(2, [](General& general) { general.wins = 3; });
-  EXPECT_EQ(player->officers.checkGeneralLevelup(), 2);  // he has earned it all the same
+  player->generals.generals.update(2, [](General& general) { general.wins = 3; });
+  EXPECT_EQ(player->generals.checkGeneralLevelup(), 2);  // he has earned it all the same
   EXPECT_EQ(player->getSetting("current_general"), 1);
-  EXPECT_EQ(player->officers.generals.find(2)->gadget[0], 0);
-  EXPECT_EQ(player->officers.gadgets.find(1)->general_id, 0);
+  EXPECT_EQ(player->generals.generals.find(2)->gadget[0], 0);
+  EXPECT_EQ(player->generals.gadgets.find(1)->general_id, 0);
 }
 
 TEST(Generals, LevelupGoesRoundTheSkills) {
-  Someone player;
-  player->officers.generals.update(1, [](General& general) { general.wins = 4; });
-  EXPECT_EQ(player->officers.levelupPoints(1), 1);
+  TestPlayer player;
+  player->generals.generals.update(1, [](General& general) { general.wins = 4; });
+  EXPECT_EQ(player->generals.levelupPoints(1), 1);
   player->setSetting("premium_end", player.time + 1);
-  EXPECT_EQ(player->officers.levelupPoints(1), 3);
-  const int gadget = player->officers.levelupGadget(1);  // premium players always get one
+  EXPECT_EQ(player->generals.levelupPoints(1), 3);
+  const int gadget = player->generals.levelupGadget(1);  // premium players always get one
   EXPECT_EQ(gadget, 1);
-  EXPECT_TRUE(player->officers.applyLevelup(1, {7}, 3));
-  const General& general = *player->officers.generals.find(1);
+  EXPECT_TRUE(player->generals.applyLevelup(1, {7}, 3));
+  const General& general = *player->generals.generals.find(1);
   EXPECT_EQ(general.skill[0], 1);
   EXPECT_EQ(general.skill[6], 2);
   EXPECT_EQ(general.skill[10], 0);
   EXPECT_EQ(general.level, 2);
   EXPECT_EQ(general.wins, 1);
-  EXPECT_EQ(player->officers.gadgets.newest().count, 5);
-  EXPECT_FALSE(player->officers.applyLevelup(1, {7}, 3));  // once
+  EXPECT_EQ(player->generals.gadgets.newest().count, 5);
+  EXPECT_FALSE(player->generals.applyLevelup(1, {7}, 3));  // once
 }
 
 TEST(Generals, RanksAndMedals) {
-  Someone player;
+  TestPlayer player;
   struct {
     int stars;
     const char* pic;
@@ -279,25 +281,25 @@ TEST(Generals, RanksAndMedals) {
   } cases[] = {
       {0, "one", 0}, {7, "starshina", 2}, {10, "starshina", 0}, {102, "starshina", 2}, {-3, "one", 0}};
   for (const auto& [stars, pic, lit] : cases) {
-    EXPECT_EQ(player->officers.getMilitaryRank(stars).pic, pic) << stars;
-    EXPECT_EQ(player->officers.getMilitaryRank(stars).stars, lit) << stars;
+    EXPECT_EQ(player->generals.getMilitaryRank(stars).pic, pic) << stars;
+    EXPECT_EQ(player->generals.getMilitaryRank(stars).stars, lit) << stars;
   }
-  for (int medal : {2, 2, 4, 4, 9}) player->officers.addReward(medal);
-  EXPECT_EQ(player->officers.rewards.size(), 3);
+  for (int medal : {2, 2, 4, 4, 9}) player->generals.addReward(medal);
+  EXPECT_EQ(player->generals.rewards.size(), 3);
 }
 
 TEST(LocalQuests, FollowEachOther) {
-  Someone player([](Dictionary& dict) {
-    dict.quests_local =
-        Someone::list<dict::LocalQuest>({{.time = 100, .mission_type = 1, .mission_count = 5},
-                                         {.time = 100, .mission_type = 3, .mission_count = 3, .unit_type = 2},
-                                         {.time = 100, .mission_type = 2, .mission_count = 4, .unit_type = 3},
-                                         {.special = 1,
-                                          .date_start = "20.11.2023",
-                                          .date_end = "22.11.2023",
-                                          .time = 100,
-                                          .mission_type = 1,
-                                          .mission_count = 1}});
+  TestPlayer player([](Dictionary& dict) {
+    dict.quests_local = TestPlayer::list<dict::LocalQuest>(
+        {{.time = 100, .mission_type = 1, .mission_count = 5},
+         {.time = 100, .mission_type = 3, .mission_count = 3, .unit_type = 2},
+         {.time = 100, .mission_type = 2, .mission_count = 4, .unit_type = 3},
+         {.special = 1,
+          .date_start = "20.11.2023",
+          .date_end = "22.11.2023",
+          .time = 100,
+          .mission_type = 1,
+          .mission_count = 1}});
   });
   const auto next = [&] {
     const int id = player->quests.addNextLocalQuest();
@@ -330,11 +332,11 @@ TEST(LocalQuests, FollowEachOther) {
 }
 
 TEST(LocalQuests, ByNumberTheMissedOneFirst) {
-  Someone player([](Dictionary& dict) {
+  TestPlayer player([](Dictionary& dict) {
     dict.quests_local =
-        Someone::list<dict::LocalQuest>({{.time = 30, .mission_type = 1, .mission_number = 3},
-                                         {.time = 10, .mission_type = 1, .mission_number = 1},
-                                         {.time = 20, .mission_type = 1, .mission_number = 2}});
+        TestPlayer::list<dict::LocalQuest>({{.time = 30, .mission_type = 1, .mission_number = 3},
+                                            {.time = 10, .mission_type = 1, .mission_number = 1},
+                                            {.time = 20, .mission_type = 1, .mission_number = 2}});
   });
   struct {
     bool isDone;  // the quest before
@@ -355,13 +357,13 @@ TEST(LocalQuests, ByNumberTheMissedOneFirst) {
 
 // Such a player comes from an old file or an old backup.
 TEST(LocalQuests, OnceKeptInSettings) {
-  Someone old;
+  TestPlayer old;
   old->setSetting("quest_missed", 1);
   old->setSetting("quest_current", 2);
   old->setSetting("quest_start", 1000);
   old->setSetting("quest_produced", 5);
-  Someone player([](Dictionary& dict) {
-    dict.quests_local = Someone::list<dict::LocalQuest>(
+  TestPlayer player([](Dictionary& dict) {
+    dict.quests_local = TestPlayer::list<dict::LocalQuest>(
         {{.time = 100}, {.time = 100, .mission_type = 3, .mission_count = 10}});
   });
   ASSERT_TRUE(player->restoreBackup(old->makeBackup(), {}));
@@ -371,16 +373,17 @@ TEST(LocalQuests, OnceKeptInSettings) {
 }
 
 struct BigQuests : testing::Test {
-  Someone player{[](Dictionary& dict) {
+  TestPlayer player{[](Dictionary& dict) {
     dict.big_quests =
-        Someone::list<dict::BigQuest>({{.time = 10, .prize_type = 4, .prize_number = 50},
-                                       {.is_premium = 1, .prize_type = 101, .prize_number = 2}});
-    dict.big_quests_tasks = Someone::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = 4, .target = 3},
-                                                               {.big_quest_id = 1, .type = 12, .target = 2},
-                                                               {.big_quest_id = 1, .type = 1, .target = 2},
-                                                               {.big_quest_id = 2, .type = 1, .target = 2},
-                                                               {.big_quest_id = 2, .type = 3, .target = 2}});
-    dict.big_quests_events = Someone::list<dict::BigQuestEvent>(
+        TestPlayer::list<dict::BigQuest>({{.time = 10, .prize_type = 4, .prize_number = 50},
+                                          {.is_premium = 1, .prize_type = 101, .prize_number = 2}});
+    dict.big_quests_tasks =
+        TestPlayer::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = 4, .target = 3},
+                                              {.big_quest_id = 1, .type = 12, .target = 2},
+                                              {.big_quest_id = 1, .type = 1, .target = 2},
+                                              {.big_quest_id = 2, .type = 1, .target = 2},
+                                              {.big_quest_id = 2, .type = 3, .target = 2}});
+    dict.big_quests_events = TestPlayer::list<dict::BigQuestEvent>(
         {{.quests_id = "2, 7", .date_start = "2023-11-01 00:00:00", .date_finish = "2023-11-14 22:13:20"}});
   }};
   int progress() { return int(player->getSetting("current_global_mission_progress")); }
@@ -416,12 +419,12 @@ TEST_F(BigQuests, OutliveWrongDates) {
     player->quests.updateGlobalMission(1, 2);
     ASSERT_EQ(progress(), 33);
     const auto reached = player->quests.globalMission(true).value(1);
-    player->officers.activateGeneral(14, 24);
-    const Time service = player->officers.generals_enabled.newest().time_end;
+    player->generals.activateGeneral(14, 24);
+    const Time service = player->generals.generals_enabled.newest().time_end;
     const auto start = [&](Time time) {
       player.time = time;
       player->quests.checkGlobalMissionCompleted();  // the server's news may come first
-      player->followClock();
+      player->correctClock();
       player->quests.checkGlobalMissionCompleted();
       player->setSetting("last_barrel_fill", time);
     };
@@ -432,7 +435,7 @@ TEST_F(BigQuests, OutliveWrongDates) {
     EXPECT_EQ(player->quests.globalMission(false).start_time, right);
     EXPECT_EQ(player->quests.globalMission(true).value(1), reached);
     EXPECT_EQ(player->quests.premium_quests.newest().progress, 50);
-    EXPECT_EQ(player->officers.generals_enabled.newest().time_end, service);
+    EXPECT_EQ(player->generals.generals_enabled.newest().time_end, service);
   }
 }
 
@@ -444,7 +447,7 @@ TEST_F(BigQuests, NotesOfAnotherShapeAreLeftOut) {
       player->setSetting(key, notes);
       for (const int by : {-400, 0, 400, 0}) {
         player.time = right + by * DAY;
-        EXPECT_TRUE(player->followClock()) << notes;
+        EXPECT_TRUE(player->correctClock()) << notes;
         player->quests.updateGlobalMission(1, 1);
         player->setSetting("last_barrel_fill", player.time);
       }
@@ -474,10 +477,10 @@ TEST_F(BigQuests, PayOnceUnderAnyDate) {
 
 // What was paid under a wrong date counts under the right one, too.
 TEST(PremiumTasks, KeepWhatWasPaid) {
-  Someone rich([](Dictionary& dict) {
-    dict.big_quests = Someone::list<dict::BigQuest>({{.is_premium = 1}});
+  TestPlayer rich([](Dictionary& dict) {
+    dict.big_quests = TestPlayer::list<dict::BigQuest>({{.is_premium = 1}});
     dict.big_quests_tasks =
-        Someone::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = TaskKind::coins, .target = 500}});
+        TestPlayer::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = TaskKind::coins, .target = 500}});
   });
   const Time right = rich.time;
   rich->setSetting("balance", 1000);
@@ -498,7 +501,7 @@ TEST(PremiumTasks, KeepWhatWasPaid) {
 }
 
 TEST_F(BigQuests, ProgressPrizeAndTime) {
-  player->estate.buildings.add({.dict_building_id = 1, .level = 3});
+  player->homeBase.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33) << "it would begin with that";
   EXPECT_TRUE(player->quests.startGlobalMission(1));
   EXPECT_EQ(progress(), 33);  // the headquarters stands already
@@ -529,13 +532,13 @@ TEST_F(BigQuests, ProgressPrizeAndTime) {
 
 // One that he has already would be none.
 TEST(TaskPrizes, AreNewToWhoeverWinsThem) {
-  Someone player([](Dictionary& dict) {
-    dict.research = Someone::list<dict::Research>(
+  TestPlayer player([](Dictionary& dict) {
+    dict.research = TestPlayer::list<dict::Research>(
         {{.type = 3, .price = 5}, {.type = 1}, {.type = 3}, {.type = 1, .price = 7}});
     dict.big_quests =
-        Someone::list<dict::BigQuest>({{.prize_type = dict::BigQuest::research, .prize_number = 1},
-                                       {.prize_type = dict::BigQuest::thirdReward},
-                                       {.prize_type = dict::BigQuest::research, .prize_number = 4}});
+        TestPlayer::list<dict::BigQuest>({{.prize_type = dict::BigQuest::research, .prize_number = 1},
+                                          {.prize_type = dict::BigQuest::thirdReward},
+                                          {.prize_type = dict::BigQuest::research, .prize_number = 4}});
   });
   player->army.researches.add({.dict_research_id = 4});  // paid for, and begun at most
   const std::vector<Goods> expected[] = {
@@ -565,7 +568,7 @@ TEST_F(BigQuests, PremiumQuestsShareOnePeriod) {
   EXPECT_FALSE(player->quests.takeGlobalMissionPrize(2));
   player->setSetting("premium_end", player.time + 1);
   EXPECT_TRUE(player->quests.takeGlobalMissionPrize(2));
-  EXPECT_EQ(player->officers.gadgets.newest().count, 2);
+  EXPECT_EQ(player->generals.gadgets.newest().count, 2);
   EXPECT_EQ(premium(), 101);
 }
 
@@ -595,23 +598,23 @@ TEST_F(BigQuests, EventsAreToldOnceADay) {
 }
 
 struct Offers : testing::Test {
-  Someone player{[](Dictionary& dict) {
+  TestPlayer player{[](Dictionary& dict) {
     dict.products =
-        Someone::list<dict::Product>({{.name = "tanksandmedals20"},
-                                      {.name = "tanksandmedals50"},
-                                      {.name = "tanksandmedals200"},
-                                      {.name = "subscr7d_tanks"},
-                                      {.name = "subscr30d_tanks"},
-                                      {.name = "subscr60d_tanks"},
-                                      {.name = "ready_army"},
-                                      {.name = "prem_general"},
-                                      {.name = "t", .tag = "units_shop", .purchase_id = "heavytanks"}});
-    dict.special_offer =
-        Someone::list<dict::SpecialOffer>({{.type = 1, .unit_id = 2, .unit_number = 5},
-                                           {.type = 8, .date_start = "10.11.2023", .date_end = "14.11.2023"},
-                                           {.type = 3, .sort = 4},
-                                           {.type = 1, .product_id = 3, .sort = 2},
-                                           {.type = 1, .sort = 3, .mission = 9}});
+        TestPlayer::list<dict::Product>({{.name = "tanksandmedals20"},
+                                         {.name = "tanksandmedals50"},
+                                         {.name = "tanksandmedals200"},
+                                         {.name = "subscr7d_tanks"},
+                                         {.name = "subscr30d_tanks"},
+                                         {.name = "subscr60d_tanks"},
+                                         {.name = "ready_army"},
+                                         {.name = "prem_general"},
+                                         {.name = "t", .tag = "units_shop", .purchase_id = "heavytanks"}});
+    dict.special_offer = TestPlayer::list<dict::SpecialOffer>(
+        {{.type = 1, .unit_id = 2, .unit_number = 5},
+         {.type = 8, .date_start = "10.11.2023", .date_end = "14.11.2023"},
+         {.type = 3, .sort = 4},
+         {.type = 1, .product_id = 3, .sort = 2},
+         {.type = 1, .sort = 3, .mission = 9}});
   }};
 };
 
@@ -668,7 +671,7 @@ TEST_F(Offers, MadeForTheMoment) {
 }
 
 TEST(DailyBonus, EveryDayOfSeventy) {
-  Someone player;
+  TestPlayer player;
   struct {
     int count;
     Time ago;

@@ -7,14 +7,14 @@
 
 #include "engine/testgame.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/records.h"
-#include "someone.h"
 #include "store/setting_names.h"
 #include "store/sqlite.h"
+#include "test_player.h"
 
 namespace player {
 namespace {
@@ -33,13 +33,13 @@ struct StoreTest : testing::Test {
 };
 
 TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
-  Someone player(file);
+  TestPlayer player(file);
   EXPECT_EQ(player->getSetting("balance"), 150);
   EXPECT_EQ(player->getSetting("current_mission"), 1);
   EXPECT_EQ(player->getSetting("game_started"), player.time);
   EXPECT_EQ(player->getText("username"), "Commander");
-  ASSERT_NE(player->officers.currentGeneral(), nullptr);
-  EXPECT_EQ(player->officers.currentGeneral()->dict_general_id, 1);
+  ASSERT_NE(player->generals.currentGeneral(), nullptr);
+  EXPECT_EQ(player->generals.currentGeneral()->dict_general_id, 1);
   player.player.reset();
   Database written(file, Database::readOnly);
   const auto inserted = [](const auto& settings) {
@@ -60,7 +60,7 @@ TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
 }
 
 TEST_F(StoreTest, AStartForgetsTheOfferThatWasShownLongAgo) {
-  Someone player(file);
+  TestPlayer player(file);
   player.time += core::DAY;
   player->setSetting("special_offer_showed", 3);
   for (const auto& [later, shown] : {std::pair{120, 3}, {3000, 3}, {600, 0}}) {
@@ -71,28 +71,28 @@ TEST_F(StoreTest, AStartForgetsTheOfferThatWasShownLongAgo) {
 }
 
 TEST_F(StoreTest, KeepsEveryKindOfValue) {
-  Someone player(file);
+  TestPlayer player(file);
   const int building =
-      player->estate.buildings.add({.dict_building_id = 5, .position = {160.5f, 38, "19-5"}});
-  player->estate.roads.add({.id = 12, .building_id = building, .start = {1, 2}, .cells = {{1, 2}, {2, 3}}});
-  player->officers.generals.update(1, [](General& general) { general.skill[19] = 7, general.gadget[2] = 4; });
+      player->homeBase.buildings.add({.dict_building_id = 5, .position = {160.5f, 38, "19-5"}});
+  player->homeBase.roads.add({.id = 12, .building_id = building, .start = {1, 2}, .cells = {{1, 2}, {2, 3}}});
+  player->generals.generals.update(1, [](General& general) { general.skill[19] = 7, general.gadget[2] = 4; });
   player->offers.promo.add({.number = "[1]'; DROP TABLE units; --"});
   player->setSetting("username", "{}");  // looks like JSON, is a name
   player->setSetting(player->settings.number("units_scroll_position", 77), -5);
   player.open();
 
   EXPECT_TRUE(player->damaged().empty());
-  EXPECT_EQ(player->estate.buildings.find(building)->position.x, 160.5f);
-  EXPECT_EQ(player->estate.buildings.find(building)->position.cell, "19-5");
-  EXPECT_EQ(player->estate.getRoadByCell({2, 3})->id, 12);
-  EXPECT_EQ(player->officers.generals.find(1)->skill[19], 7);
+  EXPECT_EQ(player->homeBase.buildings.find(building)->position.x, 160.5f);
+  EXPECT_EQ(player->homeBase.buildings.find(building)->position.cell, "19-5");
+  EXPECT_EQ(player->homeBase.getRoadByCell({2, 3})->id, 12);
+  EXPECT_EQ(player->generals.generals.find(1)->skill[19], 7);
   EXPECT_EQ(player->offers.promo.newest().number, "[1]'; DROP TABLE units; --");
   EXPECT_EQ(player->getText("username"), "{}");
   EXPECT_EQ(player->getSetting(player->settings.number("units_scroll_position", 77)), -5);
 }
 
 TEST_F(StoreTest, RowsKeepTheirOrderAndIds) {
-  Someone player(file);
+  TestPlayer player(file);
   EXPECT_EQ(player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}, {.dict_unit_id = 3}}), 3);
   EXPECT_TRUE(player->army.units.remove(3));
   EXPECT_FALSE(player->army.units.removeAll({1, 99}));  // an unknown id: nothing happens to the others
@@ -109,7 +109,7 @@ TEST_F(StoreTest, RowsKeepTheirOrderAndIds) {
 }
 
 TEST_F(StoreTest, AFailedTransactionLeavesNothing) {
-  Someone player(file);
+  TestPlayer player(file);
   player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
   const auto unchanged = [&] {
     EXPECT_EQ(player->getSetting("balance"), 150);
@@ -142,7 +142,7 @@ TEST_F(StoreTest, AFailedTransactionLeavesNothing) {
 }
 
 TEST_F(StoreTest, ADiskThatRefusesChangesNothing) {
-  Someone player(file);
+  TestPlayer player(file);
   change(
       "CREATE TRIGGER refuse BEFORE INSERT ON units WHEN NEW.dict_unit_id = 3 BEGIN SELECT RAISE(ABORT, "
       "'full'); END");
@@ -157,7 +157,7 @@ TEST_F(StoreTest, ADiskThatRefusesChangesNothing) {
 
 TEST_F(StoreTest, DamagedRowsAreSetAside) {
   {
-    Someone player(file);
+    TestPlayer player(file);
     player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
     player->setSetting("id", 7'200'000);
     player->setSetting("steel", 40);
@@ -170,17 +170,17 @@ TEST_F(StoreTest, DamagedRowsAreSetAside) {
                               .edition = core::edition(1),
                               .now = [] { return 0; },
                               .hashKey = "key",
-                              .isTrusting = true},
-                             Someone::dictionary());
+                              .skipsHashCheck = true},
+                             TestPlayer::dictionary());
     EXPECT_EQ(developer.army.units.size(), 2);
     EXPECT_EQ(developer.getSetting("steel"), 99'999);
   }
-  Someone player(file);
+  TestPlayer player(file);
   EXPECT_EQ(player->damaged().size(), 4u);
   EXPECT_EQ(player->army.units.size(), 1);
   EXPECT_EQ(player->getSetting("steel"), 0);
   EXPECT_TRUE(player->settings.isDamaged("id"));  // no reason to register anew
-  EXPECT_EQ(player->officers.currentGeneral()->dict_general_id, 1);
+  EXPECT_EQ(player->generals.currentGeneral()->dict_general_id, 1);
 
   player->setSetting("steel", 5);  // a new value makes the row whole
   player.open();
@@ -190,16 +190,16 @@ TEST_F(StoreTest, DamagedRowsAreSetAside) {
 
 TEST_F(StoreTest, OlderFilesGetNewColumnsAndSettings) {
   {
-    Someone player(file);
-    player->estate.buildings.add({.dict_building_id = 5, .level = 4});
+    TestPlayer player(file);
+    player->homeBase.buildings.add({.dict_building_id = 5, .level = 4});
     player->setSetting("steel", 77);
   }
   change("ALTER TABLE buildings DROP COLUMN resource_count; DELETE FROM settings WHERE var = 'extra_space'");
-  Someone player(file);
+  TestPlayer player(file);
   EXPECT_TRUE(player->damaged().empty());
-  EXPECT_EQ(player->estate.buildings.newest().level, 4);
+  EXPECT_EQ(player->homeBase.buildings.newest().level, 4);
   EXPECT_EQ(player->getSetting("steel"), 77);
-  EXPECT_TRUE(player->estate.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
+  EXPECT_TRUE(player->homeBase.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
 }
 
 // saved_game.sql was written by the version that kept all tables in one class.
@@ -207,7 +207,7 @@ TEST_F(StoreTest, SavedGamesOfTheFirstVersionOpenWhole) {
   std::ifstream saved("tests/player/saved_game.sql");
   ASSERT_TRUE(saved);
   change(std::string(std::istreambuf_iterator<char>(saved), {}));
-  Someone player(file);
+  TestPlayer player(file);
   EXPECT_TRUE(player->damaged().empty());
   EXPECT_EQ(player->getSetting("balance"), 4321);
   EXPECT_EQ(player->getSetting("current_mission"), 23);
@@ -236,7 +236,7 @@ TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
   {
     std::ofstream(file) << std::string(5000, 'x');
   }
-  Someone player(file);
+  TestPlayer player(file);
   EXPECT_EQ(player->getSetting("balance"), 150);
   EXPECT_EQ(player->damaged().size(), 1u);
   EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
@@ -244,7 +244,7 @@ TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
 
 TEST_F(StoreTest, ADamagedPageCostsNothingElse) {
   {
-    Someone player(file);
+    TestPlayer player(file);
     player->setSetting("username", "Old Hand");
     player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
   }
@@ -256,7 +256,7 @@ TEST_F(StoreTest, ADamagedPageCostsNothingElse) {
             written.number("PRAGMA page_size");
   }
   std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
-  Someone player(file);
+  TestPlayer player(file);
   EXPECT_EQ(player->damaged().size(), 1u) << "the file";
   EXPECT_EQ(player->getText("username"), "Old Hand");
   EXPECT_EQ(player->army.units.size(), 2);
@@ -265,13 +265,13 @@ TEST_F(StoreTest, ADamagedPageCostsNothingElse) {
 // Out of reach is not broken: his game must still be there when the way to it is mended.
 TEST_F(StoreTest, AFileOutOfReachStaysWhereItIs) {
   std::filesystem::create_directories(file);
-  EXPECT_THROW(Someone{file}, DatabaseError);
+  EXPECT_THROW(TestPlayer{file}, DatabaseError);
   EXPECT_TRUE(std::filesystem::exists(file));
 }
 
 TEST(Notices, TellWhatWasSaved) {
   engine::TestGame game;
-  Someone player(game.app.bus);
+  TestPlayer player(game.app.bus);
   engine::Owner owner(game.app);
   std::vector<std::string> heard;
   owner.listen<SettingChanged>([&](const SettingChanged& change) {
@@ -301,18 +301,18 @@ TEST(Notices, TellWhatWasSaved) {
 }
 
 TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
-  Someone old;
+  TestPlayer old;
   old->setSetting("steel", 77);
   old->setSetting("premium_owed", 30);  // it was given long ago
-  old->estate.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
-  old->officers.generals.update(1, [](General& general) { general.wins = 2; });
+  old->homeBase.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
+  old->generals.generals.update(1, [](General& general) { general.wins = 2; });
   old->records.pack_goals.add({.mission_id = 3, .goal = 1});
   old->army.addUnitsNumber(2, 3);
   ASSERT_TRUE(old->army.sendToBattle({{2, 1}}, {5, Currency::steel}));  // the copy is made in a battle
   old->army.researches.add({.dict_research_id = 1, .status = Research::running, .time_end = 9});
-  old->estate.addPrebuilded(5, 1, 2);
-  old->officers.addReward(4);
-  old->officers.activateGeneral(14, 24);
+  old->homeBase.addPrebuilded(5, 1, 2);
+  old->generals.addReward(4);
+  old->generals.activateGeneral(14, 24);
   const auto bought = [](const char* receipt) {
     return nlohmann::json{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}};
   };
@@ -320,7 +320,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   old->setSetting("last_tournament_id", 8);
   const nlohmann::json backup = nlohmann::json::parse(old->makeBackup().dump());
 
-  Someone player;
+  TestPlayer player;
   player->setSetting("userdata", "mine");
   player->setSetting("premium_owed", 7);
   player->setSetting("prize_turns", 2);
@@ -328,14 +328,14 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   player->setSetting("orders", R"({"credited": ["a"], "gold2": {}})");
   player->army.addUnitsNumber(1, 7);
   player->setSetting("last_tournament_id", 9);
-  player->estate.buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
+  player->homeBase.buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
   for (const char* change : {R"({"buildings": [{"level": "four"}]})", R"({"units": [{"id": 2147483647}]})",
                              R"({"settings": [{"var": "base_location_size", "int": 900000000000}]})", "5"}) {
     auto broken = backup;
     broken.merge_patch(nlohmann::json::parse(change));
     EXPECT_FALSE(player->restoreBackup(broken, {})) << change;
   }
-  EXPECT_EQ(player->estate.buildings.size(), 2);
+  EXPECT_EQ(player->homeBase.buildings.size(), 2);
   EXPECT_EQ(player->getSetting("steel"), 120);
 
   auto strange = backup;
@@ -343,9 +343,9 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   strange["settings"].push_back({{"var", "unheard_of"}, {"int", 5}});
   strange["settings"].push_back({{"var", "horns"}, {"int", std::numeric_limits<std::int64_t>::max()}});
   EXPECT_TRUE(player->restoreBackup(strange, {bought("c"), bought("d")}));
-  EXPECT_EQ(player->estate.buildings.size(), 1);
-  EXPECT_EQ(player->estate.buildings.newest().position.cell, "3-4");
-  EXPECT_EQ(player->officers.currentGeneral()->wins, 2);
+  EXPECT_EQ(player->homeBase.buildings.size(), 1);
+  EXPECT_EQ(player->homeBase.buildings.newest().position.cell, "3-4");
+  EXPECT_EQ(player->generals.currentGeneral()->wins, 2);
   EXPECT_TRUE(player->records.getMissionGoals(3, true)[0]);
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_EQ(player->getSetting("horns"), old->getSetting("horns"));
@@ -358,9 +358,9 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3);
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->army.researches.newest().status, Research::running);
-  EXPECT_EQ(player->estate.getPrebuilded(5).count, 1);
-  EXPECT_EQ(player->officers.rewards.size(), 1);
-  EXPECT_EQ(player->officers.generals_enabled.size(), 1);
+  EXPECT_EQ(player->homeBase.getPrebuilded(5).count, 1);
+  EXPECT_EQ(player->generals.rewards.size(), 1);
+  EXPECT_EQ(player->generals.generals_enabled.size(), 1);
   EXPECT_EQ(player->settings.getJson("orders"), (nlohmann::json{{"credited", {"b", bought("c")}},
                                                                 {"elsewhere", {"a"}},
                                                                 {"owed", {bought("d")}},
@@ -383,8 +383,8 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   auto leaderless = backup;  // somebody is always in command
   leaderless["generals"] = nlohmann::json::array();
   EXPECT_TRUE(player->restoreBackup(leaderless, {}));
-  ASSERT_NE(player->officers.currentGeneral(), nullptr);
-  EXPECT_EQ(player->officers.currentGeneral()->dict_general_id, 1);
+  ASSERT_NE(player->generals.currentGeneral(), nullptr);
+  EXPECT_EQ(player->generals.currentGeneral()->dict_general_id, 1);
 }
 
 }

@@ -5,8 +5,8 @@
 #include "../kit/game.h"
 #include "core/tuning.h"
 #include "kit/countdown.h"
-#include "player/estate.h"
-#include "player/officers.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/wallet.h"
 #include "progress/gadget_boxes.h"
 #include "progress/generals.h"
@@ -24,15 +24,15 @@ struct Staff : kit::Game {
   shop::Provider provider{app, context, payments};
   Generals generals{app, context, payments, provider};
   explicit Staff(int party = 3) : Game(party) {
-    player.officers.checkGeneralLevelup();  // the first general takes command
+    player.generals.checkGeneralLevelup();  // the first general takes command
     run(200);
   }
   int general(int dictId) {
-    return player.officers.generals.find(&player::General::dict_general_id, dictId)->id;
+    return player.generals.generals.find(&player::General::dict_general_id, dictId)->id;
   }
   int gadget(int dictId, int count) {
-    player.officers.addGadgets(dictId, count);
-    return player.officers.gadgets.find(&player::Gadget::dict_gadget_id, dictId)->id;
+    player.generals.addGadgets(dictId, count);
+    return player.generals.gadgets.find(&player::Gadget::dict_gadget_id, dictId)->id;
   }
   void tapWindow(engine::Vec fromMiddle) {
     tap(stage.centre() + fromMiddle);
@@ -42,7 +42,7 @@ struct Staff : kit::Game {
 
 }
 
-TEST(Officers, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
+TEST(Generals, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
   const struct {
     int party;
     std::vector<int> first;
@@ -59,7 +59,7 @@ TEST(Officers, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
   }
 }
 
-TEST(Officers, ServeForMedalsOrForATime) {
+TEST(Generals, ServeForMedalsOrForATime) {
   Staff game;
   auto& player = game.player;
   player.setSetting("badges", 4);
@@ -71,8 +71,8 @@ TEST(Officers, ServeForMedalsOrForATime) {
   EXPECT_FALSE(hire(player, 38)) << "twice";
 
   // One is rented, the other was rented once and belongs to the player.
-  player.officers.activateGeneral(14, 1);
-  player.officers.activateGeneral(38, 1);
+  player.generals.activateGeneral(14, 1);
+  player.generals.activateGeneral(38, 1);
   const int lent = game.general(14), own = game.general(38);
   const int sight = game.gadget(11, 2), boots = game.gadget(4, 2);
   EXPECT_TRUE(giveGadget(player, lent, 0, sight));
@@ -82,15 +82,15 @@ TEST(Officers, ServeForMedalsOrForATime) {
   game.clock.start += 3601;
   muster(player);
   EXPECT_NE(listOfficers(player)[2].meta->id, 14);
-  EXPECT_EQ(player.officers.gadgets.find(sight)->general_id, 0);
-  EXPECT_EQ(player.officers.generals.find(lent)->gadget[0], 0);
-  EXPECT_EQ(player.officers.gadgets.find(boots)->general_id, own);
+  EXPECT_EQ(player.generals.gadgets.find(sight)->general_id, 0);
+  EXPECT_EQ(player.generals.generals.find(lent)->gadget[0], 0);
+  EXPECT_EQ(player.generals.gadgets.find(boots)->general_id, own);
   takeAllGadgets(player);
-  EXPECT_EQ(player.officers.generals.find(own)->gadget[0], 0);
-  EXPECT_EQ(player.officers.gadgets.find(boots)->count, 2);
+  EXPECT_EQ(player.generals.generals.find(own)->gadget[0], 0);
+  EXPECT_EQ(player.generals.gadgets.find(boots)->count, 2);
 }
 
-TEST(Officers, NumbersReadAsPlayersExpect) {
+TEST(Generals, NumbersReadAsPlayersExpect) {
   const struct {
     int skill, points;
     const char* text;
@@ -113,13 +113,13 @@ TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
   Staff game;
   auto& player = game.player;
   game.gadget(12, 3);  // vehicles: 20 points of damage
-  const int before = player.officers.currentGeneralRates()[7];
+  const int before = player.generals.currentGeneralRates()[7];
   game.windows.open<kit::open::Generals>();
   game.run(1000);
   game.press("Add", 1200);  // the first slot
   game.press(player.dict.gadgets[12].name.text);
-  EXPECT_EQ(player.officers.currentGeneral()->gadget[0], 1);
-  EXPECT_EQ(player.officers.currentGeneralRates()[7], before + 20);
+  EXPECT_EQ(player.generals.currentGeneral()->gadget[0], 1);
+  EXPECT_EQ(player.generals.currentGeneralRates()[7], before + 20);
 }
 
 // Also if the list is drawn in the second in which his time ends, or he is given something when he has gone.
@@ -128,12 +128,12 @@ TEST(GeneralsWindow, AHiredGeneralLeavesWithHisTime) {
   auto& player = game.player;
   const auto first = player.getSetting("current_general");
   const int sight = game.gadget(11, 2);
-  player.officers.activateGeneral(14, 1);
+  player.generals.activateGeneral(14, 1);
   const int hired = game.general(14);
   player.setSetting("current_general", hired);
   game.windows.open<kit::open::Generals>();
   game.run(500);
-  const auto end = player.officers.generals_enabled.newest().time_end;
+  const auto end = player.generals.generals_enabled.newest().time_end;
   const auto wait = [&](player::Time until) {
     game.clock.start += until - player.now();
     game.app.bus.send(core::SecondTicker{});
@@ -146,7 +146,7 @@ TEST(GeneralsWindow, AHiredGeneralLeavesWithHisTime) {
   EXPECT_EQ(player.getSetting("current_general"), first);
   EXPECT_TRUE(giveGadget(player, hired, 0, sight));
   game.run(100);
-  EXPECT_EQ(player.officers.gadgets.find(sight)->general_id, 0);
+  EXPECT_EQ(player.generals.gadgets.find(sight)->general_id, 0);
 }
 
 // Whoever is hired changes his place in the list.
@@ -154,16 +154,16 @@ TEST(GeneralsWindow, TwoQuickTapsHireOneAndLeaveTheCommandAlone) {
   Staff game(1);
   auto& player = game.player;
   player.setSetting("badges", 100);
-  player.estate.buildings.add({.dict_building_id = player.edition.hqId});
+  player.homeBase.buildings.add({.dict_building_id = player.edition.hqId});
   const auto commander = player.getSetting("current_general");
   game.windows.open<kit::open::Generals>();
   game.run(1000);
-  const int before = player.officers.generals.size();
+  const int before = player.generals.generals.size();
   for (const char* button : {"5", "Yes"}) {
     const engine::Vec at = game.shows(button)->boundsOnScreen().centre();
     game.tap(at), game.run(150), game.tap(at), game.run(1000);
   }
-  EXPECT_EQ(player.officers.generals.size(), before + 1);
+  EXPECT_EQ(player.generals.generals.size(), before + 1);
   EXPECT_EQ(player.getSetting("badges"), 95);
   EXPECT_EQ(player.getSetting("current_general"), commander);
 }
@@ -179,36 +179,36 @@ TEST(GadgetShop, EachPurchaseBringsWhatWasOrdered) {
   };
   game.store.outcome = engine::Transaction::cancelled;
   buy({0, 62});
-  EXPECT_EQ(player.officers.gadgets.size(), 0);
+  EXPECT_EQ(player.generals.gadgets.size(), 0);
   game.store.outcome = engine::Transaction::purchased;
   game.tapWindow({0, 62});  // the shop is still open
-  ASSERT_EQ(player.officers.gadgets.size(), 1);
-  EXPECT_EQ(player.officers.gadgets.newest().dict_gadget_id, 8);
-  EXPECT_EQ(player.officers.gadgets.newest().count, 6);
+  ASSERT_EQ(player.generals.gadgets.size(), 1);
+  EXPECT_EQ(player.generals.gadgets.newest().dict_gadget_id, 8);
+  EXPECT_EQ(player.generals.gadgets.newest().count, 6);
   EXPECT_TRUE(
-      giveGadget(player, player.officers.currentGeneral()->id, 0, player.officers.gadgets.newest().id));
+      giveGadget(player, player.generals.currentGeneral()->id, 0, player.generals.gadgets.newest().id));
   buy({0, 62});
-  ASSERT_EQ(player.officers.gadgets.size(), 1);
-  EXPECT_EQ(player.officers.gadgets.newest().count, 12);
+  ASSERT_EQ(player.generals.gadgets.size(), 1);
+  EXPECT_EQ(player.generals.gadgets.newest().count, 12);
 }
 
 TEST(LevelupWindow, PointsOfThePlayerComeFirst) {
   Staff game;
   auto& player = game.player;
-  const int id = player.officers.currentGeneral()->id;  // skills 7, 8 and 9
+  const int id = player.generals.currentGeneral()->id;  // skills 7, 8 and 9
   player.setSetting("premium_end", player.now() + 1000);
-  player.officers.generals.update(id, [](player::General& row) { row.wins = 4; });
+  player.generals.generals.update(id, [](player::General& row) { row.wins = 4; });
   engine::Node* window = game.windows.open(kit::open::GeneralLevelup{id});
   EXPECT_EQ(window, game.windows.open(kit::open::GeneralLevelup{id}));
   game.run(1000);
   game.tapWindow({375, -20});   // the second skill
   game.tapWindow({415, -285});  // close
-  const player::General& row = *player.officers.generals.find(id);
+  const player::General& row = *player.generals.generals.find(id);
   EXPECT_EQ(row.skill[6], 1);
   EXPECT_EQ(row.skill[7], 2);
   EXPECT_EQ(row.level, 2);
   EXPECT_EQ(row.wins, 1);
-  EXPECT_EQ(player.officers.gadgets.size(), 1);
+  EXPECT_EQ(player.generals.gadgets.size(), 1);
 }
 
 TEST(GadgetBoxes, ThreePrizesAreThePlayersBeforeTheWheelTurns) {
@@ -220,7 +220,7 @@ TEST(GadgetBoxes, ThreePrizesAreThePlayersBeforeTheWheelTurns) {
     player.setSetting("badges", price - 1);
     EXPECT_TRUE(buyBox(player, grade).empty());
     player.setSetting("badges", price);
-    const int before = std::accumulate(player.officers.gadgets.begin(), player.officers.gadgets.end(), 0,
+    const int before = std::accumulate(player.generals.gadgets.begin(), player.generals.gadgets.end(), 0,
                                        [](int sum, const player::Gadget& row) { return sum + row.count; });
     int won = 0;
     const auto wheels = buyBox(player, grade);
@@ -230,7 +230,7 @@ TEST(GadgetBoxes, ThreePrizesAreThePlayersBeforeTheWheelTurns) {
       EXPECT_EQ(player.dict.gadgets[wheel.prize()].type, type);
       won += player.dict.gadgets[wheel.prize()].count;
     }
-    const int after = std::accumulate(player.officers.gadgets.begin(), player.officers.gadgets.end(), 0,
+    const int after = std::accumulate(player.generals.gadgets.begin(), player.generals.gadgets.end(), 0,
                                       [](int sum, const player::Gadget& row) { return sum + row.count; });
     EXPECT_EQ(after, before + won);
     EXPECT_EQ(player.wallet.amount(Currency::badges), 0);
@@ -248,7 +248,7 @@ TEST(GadgetBoxes, PremiumPlayersTurnOnceMore) {
   EXPECT_EQ(player.getSetting("badges"), 1) << "he is asked first";
   game.press("Yes", 3700);
   const auto count = [&] {
-    return std::ranges::count_if(player.officers.gadgets, [&](const player::Gadget& row) {
+    return std::ranges::count_if(player.generals.gadgets, [&](const player::Gadget& row) {
       return player.dict.gadgets[row.dict_gadget_id].type == 1;
     });
   };

@@ -14,7 +14,7 @@
 #include "engine/testgame.h"
 #include "net/client.h"
 #include "player/device.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/receipts.h"
 #include "server/actions.h"
@@ -201,7 +201,8 @@ TEST_F(EndToEnd, GoodsArriveExactlyOnce) {
     });
     run(frames);
     Stand stand{player.getSetting("id"), player.getSetting("badges")};
-    for (const player::Prebuilded& row : player.estate.prebuilded) stand.pieces += row.parts + 6 * row.count;
+    for (const player::Prebuilded& row : player.homeBase.prebuilded)
+      stand.pieces += row.parts + 6 * row.count;
     return stand;
   };
   const std::int64_t id = play(0).id;
@@ -242,7 +243,7 @@ TEST_F(EndToEnd, NamesAreValidAndUnique) {
 TEST_F(EndToEnd, ABackupIsRestoredOnAnotherMachine) {
   Machine old(server.access()), fresh(server.access());
   old.player.setSetting("balance", 777);
-  old.player.estate.buildings.add({.dict_building_id = 1, .level = 3});
+  old.player.homeBase.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_EQ(old.ask(api::SaveGame{"{}"}).outcome(), Outcome::refused);           // no password yet
   EXPECT_EQ(old.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::refused);  // nor a name
   EXPECT_EQ(old.ask(api::RenameRequest{"Éclair"})->result, api::RenameRequest::Answer::given);

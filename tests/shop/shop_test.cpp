@@ -5,7 +5,7 @@
 #include "core/tuning.h"
 #include "home/orders.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -61,12 +61,12 @@ TEST(Shop, EachProductBringsItsGoods) {
   EXPECT_EQ(player.wallet.amount(Currency::horns), 1'000'000'000);
 
   EXPECT_EQ(game.buy(game.product("hq_and_extension_2")), Provider::sold);
-  EXPECT_EQ(player.estate.getPrebuilded(35).count, 1);  // of this edition
-  EXPECT_EQ(player.estate.getPrebuilded(1).count, 0);
+  EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 1);  // of this edition
+  EXPECT_EQ(player.homeBase.getPrebuilded(1).count, 0);
   EXPECT_EQ(player.getSetting("purchased_hq"), 1);
   const auto land = player.getSetting("base_location_size");
   EXPECT_EQ(game.buy(game.product("hq_and_extension_1")), Provider::sold);  // nobody is at home to place it
-  EXPECT_EQ(player.estate.getPrebuilded(35).count, 2);
+  EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 2);
   EXPECT_EQ(player.getSetting("base_location_size"), land + 2);
   EXPECT_EQ(game.buy(game.product("missions_pack_1")), Provider::sold);
   EXPECT_EQ(player.getSetting("mission_pack1"), 1);

@@ -2,7 +2,7 @@
 
 #include "../kit/game.h"
 #include "core/constants.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "shop/win_bonus.h"
 
@@ -12,7 +12,7 @@ TEST(WinBonus, IsATrainsShareOfSteelAndTwiceThatWithPremium) {
     kit::Payments payments{game.app, game.context};
     shop::Provider provider{game.app, game.context, payments};
     EXPECT_EQ(shop::WinBonusWindow::amount(game.player), 0) << "no station";
-    game.player.estate.buildings.add({.dict_building_id = core::RAILWAY_STATION, .level = 1});
+    game.player.homeBase.buildings.add({.dict_building_id = core::RAILWAY_STATION, .level = 1});
     game.player.setSetting("net_reward", 1);
     if (isPremium) game.player.setSetting("premium_end", game.player.now() + 100);
     const int bonus = shop::WinBonusWindow::amount(game.player);

@@ -4,7 +4,7 @@
 #include "../kit/game.h"
 #include "core/tuning.h"
 #include "player/army.h"
-#include "player/officers.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "social/gifts.h"
 
@@ -70,8 +70,8 @@ TEST(Gifts, AreCreditedWhenTheyAreHandedOver) {
   EXPECT_EQ(visit(), 0) << "not handed over";
   game.server.answers["getPresent"] = {{"result", 1}};
   EXPECT_EQ(visit(), game.player.tuning.gifts[1].num);
-  EXPECT_EQ(game.player.officers.gadgets.size(), 1);
-  EXPECT_EQ(game.player.officers.rewards.size(), 1);
-  EXPECT_TRUE(game.player.officers.generals_enabled.empty()) << "a general whom this game doesn't know";
+  EXPECT_EQ(game.player.generals.gadgets.size(), 1);
+  EXPECT_EQ(game.player.generals.rewards.size(), 1);
+  EXPECT_TRUE(game.player.generals.generals_enabled.empty()) << "a general whom this game doesn't know";
   EXPECT_EQ(game.server.asked.back(), "getPresent?present_id=4");
 }

@@ -11,7 +11,7 @@
 #include "home/newcomer.h"
 #include "home/orders.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"
@@ -109,7 +109,7 @@ class Life {
   void gather() {
     // With enough soldiers, the trains bring steel instead.
     player.setSetting("track1_percent", player.getSetting("soldiers") > 60 ? 900 : 500);
-    for (const player::Building& building : player.estate.buildings) {
+    for (const player::Building& building : player.homeBase.buildings) {
       if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, ANY_LOSS);
       economy.collectUnits(building.id);
     }
@@ -148,10 +148,10 @@ class Life {
   // Buys one thing. Returns false if there is nothing that the player wants and can pay.
   bool invest() {
     const auto& edition = player.edition;
-    const player::Estate::HQLevel headquarters = player.estate.getHQLevel();
+    const player::HomeBase::HQLevel headquarters = player.homeBase.getHQLevel();
     if (home::startUpgrade(player, headquarters.building)) return true;
     const player::Building* laboratory =
-        player.estate.buildings.find(&player::Building::dict_building_id, edition.labId);
+        player.homeBase.buildings.find(&player::Building::dict_building_id, edition.labId);
     int wanted = 0;  // level of the laboratory for the next research
     const store::dict::Research* next = nullptr;
     for (const store::dict::Research& research : player.dict.research) {
@@ -168,7 +168,7 @@ class Life {
     for (int kind : {edition.tankId, core::ARTILLERY_FACTORY, core::OIL_RIG, core::AIRFIELD, core::BARRACKS})
       if (build(kind)) return true;
     const player::Building* lowest = nullptr;
-    for (const player::Building& building : player.estate.buildings) {
+    for (const player::Building& building : player.homeBase.buildings) {
       const home::Upgrade upgrade = home::upgradeOf(player, building);
       if (!isUseful(building) || !upgrade.isAvailable || !canSpare(upgrade.price)) continue;
       const auto rank = [&](const player::Building& one) {
@@ -191,7 +191,7 @@ class Life {
   // of the research.
   bool canSpare(const store::Price& price) const {
     const int kept = price.currency == Currency::balance ? saved
-                     : price.currency == Currency::steel && saved <= player.estate.getMoneyLimit()
+                     : price.currency == Currency::steel && saved <= player.homeBase.getMoneyLimit()
                          ? armyPrice()
                          : 0;
     return player.wallet.missing({price.amount + kept, price.currency}) <= 0;
@@ -199,7 +199,7 @@ class Life {
 
   bool build(int kind) {
     int copies = 0, useful = 0;
-    for (const player::Building& building : player.estate.buildings) {
+    for (const player::Building& building : player.homeBase.buildings) {
       copies += building.dict_building_id == kind;
       useful += isUseful(building);
     }
@@ -210,14 +210,14 @@ class Life {
     const int size = int(player.getSetting("base_location_size"));
     if (useful >= 5 + 3 * size) {  // no room: buy more land
       const store::Price land{player.tuning.baseExtendPrice(size), Currency::badges};
-      return player.estate.getAvailableBaseExtensions() > 0 && player.transaction([&] {
+      return player.homeBase.getAvailableBaseExtensions() > 0 && player.transaction([&] {
         return player.wallet.settle({land, {}}) && player.addSettingValue("base_location_size", 1);
       });
     }
     return player.transaction([&] {
       const bool isPaid =
-          isFree ? player.estate.removePrebuilded(kind) : bool(player.wallet.settle({tile.price, {}}));
-      const int id = isPaid ? player.estate.addBuilding(kind) : 0;
+          isFree ? player.homeBase.removePrebuilded(kind) : bool(player.wallet.settle({tile.price, {}}));
+      const int id = isPaid ? player.homeBase.addBuilding(kind) : 0;
       if (id && kind == core::OIL_RIG && !economy.createBarrels(id)) return false;
       return id != 0;
     });
@@ -279,7 +279,7 @@ class Life {
     }
     const bool isOnline = !mission;
     if (isOnline && online <= 0) return false;
-    const core::ReadyArmy ready = isOnline ? core::baseArmy(player.estate.getHQLevel().level)
+    const core::ReadyArmy ready = isOnline ? core::baseArmy(player.homeBase.getHQLevel().level)
                                            : core::missionArmy(player.edition.party, mission);
     const Army army = wantedArmy();
     if (!arm(ready, army)) return false;
@@ -308,7 +308,7 @@ class Life {
   }
 
   void winOnline() {
-    const int level = player.estate.getHQLevel().level;
+    const int level = player.homeBase.getHQLevel().level;
     const core::Tuning::NetPrizes& prizes = player.tuning.net_prizes;
     if (chance(prizes.recruits.prob / 100.))
       player.addSettingValue("soldiers", prizes.recruits.num * level);
@@ -341,8 +341,8 @@ class Life {
   // are always possible.
   bool hasAim() const {
     if (hasResearch()) return true;
-    const int highest = player.estate.calcHQLimits().building_max_upgrade;
-    return std::ranges::any_of(player.estate.buildings, [&](const player::Building& building) {
+    const int highest = player.homeBase.calcHQLimits().building_max_upgrade;
+    return std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& building) {
       return isUseful(building) && building.level < highest &&
              home::upgradeOf(player, building).price.currency == Currency::balance;
     });
@@ -352,13 +352,13 @@ class Life {
     int researched = 0, lowest = 99, highest = 0;
     for (const player::Research& row : player.army.researches)
       researched += row.status == player::Research::done;
-    for (const player::Building& building : player.estate.buildings)
+    for (const player::Building& building : player.homeBase.buildings)
       if (isUseful(building))
         lowest = std::min(lowest, building.level), highest = std::max(highest, building.level);
     std::printf("%3d  %8lld  %12d  %5d/%d  %4d to %-2d  %5lld/%-5d  %5lld  %8lld  %6lld  %3lld min\n", day,
-                (long long)player.getSetting("max_mission"), player.estate.getHQLevel().level, researched,
+                (long long)player.getSetting("max_mission"), player.homeBase.getHQLevel().level, researched,
                 player.dict.research.size(), lowest, highest, (long long)player.getSetting("balance"),
-                player.estate.getMoneyLimit(), (long long)player.getSetting("steel"),
+                player.homeBase.getMoneyLimit(), (long long)player.getSetting("steel"),
                 (long long)player.getSetting("soldiers"), (long long)player.getSetting("badges"),
                 (long long)waited / 60);
   }

@@ -7,9 +7,9 @@
 #include "api/text.h"
 #include "core/constants.h"
 #include "core/tuning.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 
 namespace base {
@@ -74,7 +74,7 @@ constexpr Moment NEWS[] = {
     {[](Site&) { return true; }, [](Site& s) { return show<windows::Invites>(s); }},
     {[](Site&) { return true; },
      [](Site& s) {
-       const int promoted = s.player.officers.checkGeneralLevelup();
+       const int promoted = s.player.generals.checkGeneralLevelup();
        return promoted && show(s, windows::GeneralLevelup{promoted});
      }},
     {[](Site& s) { return s.player.getSetting("show_pieces") > 0; },
@@ -108,7 +108,7 @@ constexpr Moment NEWS[] = {
      [](Site& s) { return show<windows::Poll>(s); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::DueEvent>(s); }},
     {[](Site& s) {
-       return s.player.estate.getWarehouseLimit().free < 0 &&
+       return s.player.homeBase.getWarehouseLimit().free < 0 &&
               s.player.getSetting("id") > core::WAREHOUSE_LIMIT_USERID;
      },
      [](Site& s) { return show<windows::WarehouseExcess>(s); }},
@@ -163,7 +163,7 @@ constexpr Moment OFFERS[] = {
     {[](Site& s) { return s.economy.trackCount() == 1 && visits(s.player) % RAILWAY_EVERY == 0; },
      [](Site& s) { return show<windows::RailwayOffer>(s); }, true},
     {[](Site& s) {
-       return s.player.estate.count(s.player.edition.hqId) == 1 &&
+       return s.player.homeBase.count(s.player.edition.hqId) == 1 &&
               isNow(s.player.tuning.hq_offer_missions, s.player.getText("hq_offer"), s.player);
      },
      [](Site& s) {

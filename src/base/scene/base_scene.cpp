@@ -5,7 +5,7 @@
 #include "base/scene/arrival.h"
 #include "base/scene/workbench.h"
 #include "home/newcomer.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/quests.h"
 
@@ -60,10 +60,10 @@ void BaseScene::buildFence() {
 
 void BaseScene::buildRoads() {
   // The corners that come with new land are pieces of the map. A former version led roads to them.
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (isMapPiece(building))
-      if (const player::Road* road = player.estate.getBuildingRoad(building.id))
-        player.estate.roads.remove(road->id);
+      if (const player::Road* road = player.homeBase.getBuildingRoad(building.id))
+        player.homeBase.roads.remove(road->id);
   site.paving = std::make_unique<Paving>(context, site.art, *site.land);
 }
 
@@ -75,14 +75,14 @@ bool BaseScene::isMapPiece(const player::Building& building) const {
 void BaseScene::buildBuildings() {
   // Whatever never found its place is forgotten: it wasn't paid for either.
   std::vector<int> lost;
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (!home::parseCell(building.position.cell)) lost.push_back(building.id);
-  if (!lost.empty()) player.estate.buildings.removeAll(lost);
+  if (!lost.empty()) player.homeBase.buildings.removeAll(lost);
 
-  for (const player::Building& building : player.estate.buildings) site.show(building);
+  for (const player::Building& building : player.homeBase.buildings) site.show(building);
   site.land->sortBuildings();
   // The game may have ended while a building was in the air, and its road with it.
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (!isMapPiece(building) &&
         (!home::isUntouched(building, player.edition) || home::hasLostRoad(player, building)))
       site.paving->pave(building);

@@ -8,7 +8,7 @@
 #include "kit/sounds.h"
 #include "kit/windows.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace base {
@@ -47,7 +47,7 @@ bool liesBehind(const Corners& b, const Corners& a) {
   return above(left, top, b[1]) >= 0;
 }
 
-const player::Building& BuildingView::row() const { return *context.player.estate.buildings.find(id); }
+const player::Building& BuildingView::row() const { return *context.player.homeBase.buildings.find(id); }
 
 BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& art,
                            const player::Building& building)
@@ -77,7 +77,7 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
 void BuildingView::draw() {
   const player::Building& building = row();
   shownLevel = building.level;
-  const std::string pic = meta().type == 1 ? context.player.estate.getBuildingPic(id) : meta().pic;
+  const std::string pic = meta().type == 1 ? context.player.homeBase.getBuildingPic(id) : meta().pic;
   body->clear();
   gear->clear();
   smoke.clear(), pumps.clear();

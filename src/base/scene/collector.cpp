@@ -13,7 +13,7 @@
 #include "kit/overlays.h"
 #include "player/army.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -86,7 +86,7 @@ void Collector::hear(const Changed<player::Barrel>& changed) {
   std::set<int> rigs;
   for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
   for (int rig : rigs)
-    if (const player::Building* building = player.estate.buildings.find(rig)) oil(*building);
+    if (const player::Building* building = player.homeBase.buildings.find(rig)) oil(*building);
 }
 
 void Collector::hear(const Changed<player::Research>& changed) {
@@ -174,7 +174,7 @@ void Collector::leaveThere(const home::TreasuryFull& full) {
   // Until its pin is back, a tap opens the building, which can be upgraded there.
   after(PIN_COMES_BACK, [this, isOil, id = full.building] {
     if (!isOil) return standingTrains();
-    if (const player::Building* rig = player.estate.buildings.find(id)) oil(*rig);
+    if (const player::Building* rig = player.homeBase.buildings.find(id)) oil(*rig);
   });
   if (!full.isWorthIt) {
     app().stage().add<kit::Hint>(context, context.texts["reached_limit_oil"], HINT);
@@ -200,7 +200,7 @@ void Collector::oil(const player::Building& rig) {
   const bool isRig = player::roleOf(rig.dict_building_id) == player::BuildingRole::oilRig;
   BuildingView* view = isRig ? site.find(rig.id) : nullptr;
   if (!view) return;
-  const int coins = player.estate.getBuildingBarrels(rig.id).total_value;
+  const int coins = player.homeBase.getBuildingBarrels(rig.id).total_value;
   view->work(coins < COINS_AT_REST * rig.level);
   if (coins == 0) return drop(rig.id);
   set(rig.id, {.kind = Pin::money, .id = rig.id, .value = coins}, Vec{view->x - 75, view->y + 25},
@@ -310,7 +310,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     if (finished.size() == 1) after(0, [this] { tellFinished(); });  // several may end at once
   }
   if (role != headquarters && role != laboratory) return;
-  if (player.estate.highestLevel(kind) <= now.level)
+  if (player.homeBase.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Congratulation::upgraded, .id = kind, .level = now.level});
   if (role == headquarters && before.level == 1)
     kit::tutorial(app().bus, player, core::lesson::BIG_TASKS, kit::Due::next);
@@ -321,7 +321,7 @@ void Collector::tellFinished() {
     if (ids.size() == 1) return void(context.windows.open(kit::open::UpgradeCompleted{ids[0]}, &site.view));
     std::string lines;
     for (const int id : ids)
-      if (const player::Building* building = player.estate.buildings.find(id))
+      if (const player::Building* building = player.homeBase.buildings.find(id))
         lines += (lines.empty() ? "" : "\n") + player.dict.buildings[building->dict_building_id].name.text +
                  ": @" + context.texts.numbered("level", building->level) + '@';
     kit::showNotice(context, app(), {.title = context.texts["congratulations"], .text = lines});
@@ -340,7 +340,7 @@ void Collector::cargo(int track, bool isStanding) {
   const Vec at{station->x, station->y};
   if (steel > 0)
     set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
-      if (player.getSetting("steel") < player.estate.getSteelLimit())
+      if (player.getSetting("steel") < player.homeBase.getSteelLimit())
         after(50, [this] { kit::tutorial(app().bus, player, core::lesson::TANK_FACTORY, kit::Due::next); });
       site.economy.unloadTrains();
     });

@@ -7,7 +7,7 @@
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/offers.h"
 #include "player/wallet.h"
 #include "store/goods.h"
@@ -98,7 +98,7 @@ void Controls::pressed(const ButtonPressed& event) {
 }
 
 void Controls::tapped(int building) {
-  const player::Building* row = player.estate.buildings.find(building);
+  const player::Building* row = player.homeBase.buildings.find(building);
   if (!row || context.windows.isAnyOpen()) return;  // an offer has come while the building was pressed
   using enum player::BuildingRole;
   switch (player::roleOf(row->dict_building_id)) {

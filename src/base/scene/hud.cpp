@@ -5,9 +5,9 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/news.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/wallet.h"
@@ -46,7 +46,7 @@ Hud::Hud(Parent parent, Site& site)
     bars[i] = &add<kit::InfoBar>(context,
                                  kit::InfoBar::Style{.kind = kind,
                                                      .value = player.wallet.amount(kind),
-                                                     .limit = hasLimit ? player.estate.getMoneyLimit() : 0},
+                                                     .limit = hasLimit ? player.homeBase.getMoneyLimit() : 0},
                                  send(ADD[i]));
     bars[i]->place(isLong ? Vec{left + 127 + 240 * float(i), 50} : Vec{left + 127, 50 + 74 * float(i)});
   }
@@ -135,8 +135,8 @@ void Hud::showAmounts() {
 }
 
 void Hud::showLimits() {
-  bar(Currency::balance).setLimit(context.player.estate.getMoneyLimit());
-  bar(Currency::steel).setLimit(context.player.estate.getSteelLimit());
+  bar(Currency::balance).setLimit(context.player.homeBase.getMoneyLimit());
+  bar(Currency::steel).setLimit(context.player.homeBase.getSteelLimit());
 }
 
 void Hud::update() {
@@ -185,11 +185,11 @@ void Hud::askServer() { awardButton->update(); }
 // A building that waits to be placed, a gadget that nobody carries although the general has room for it.
 void Hud::markGoods() {
   const player::Player& player = context.player;
-  buildMark->visible = std::ranges::any_of(player.estate.prebuilded,
+  buildMark->visible = std::ranges::any_of(player.homeBase.prebuilded,
                                            [](const player::Prebuilded& stock) { return stock.count > 0; });
-  const player::General* general = player.officers.currentGeneral();
+  const player::General* general = player.generals.currentGeneral();
   generalsMark->visible = general && std::ranges::count(general->gadget, 0) > 0 &&
-                          std::ranges::any_of(player.officers.gadgets, [](const player::Gadget& gadget) {
+                          std::ranges::any_of(player.generals.gadgets, [](const player::Gadget& gadget) {
                             return gadget.general_id == 0 && gadget.count > 0;
                           });
 }

@@ -1,7 +1,7 @@
 #include "base/scene/paving.h"
 
 #include "home/newcomer.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -48,8 +48,8 @@ void Paving::pave(const player::Building& building) {
   if (!entrance || roads.ofBuilding(building.id)) return;
   const std::optional<home::Route> route = home::findRoute(land.grid, *entrance);
   if (!route) return;
-  const int id =
-      context.player.estate.roads.add(home::rowOf({0, building.id, *entrance, route->finish, route->cells}));
+  const int id = context.player.homeBase.roads.add(
+      home::rowOf({0, building.id, *entrance, route->finish, route->cells}));
   if (id == 0) return;
   roads.pave(land.grid, *entrance, building.id, id);
   mark();
@@ -62,8 +62,8 @@ void Paving::destroy(int building) {
   // A road that can't be removed is there again at the next start.
   std::ignore = context.player.transaction([&] {
     for (const home::Road& road : change.changed)
-      if (!context.player.estate.roads.update(home::rowOf(road))) return false;
-    return context.player.estate.roads.removeAll(change.removed);
+      if (!context.player.homeBase.roads.update(home::rowOf(road))) return false;
+    return context.player.homeBase.roads.removeAll(change.removed);
   });
   for (home::BaseCell cell : change.freed) land.grid.free(cell, 1, 1);
   mark();
@@ -88,7 +88,7 @@ void Paving::draw() {
   }
 
   // Where an entrance lies right at a road of the ground picture, the building brings the join.
-  for (const player::Building& building : context.player.estate.buildings) {
+  for (const player::Building& building : context.player.homeBase.buildings) {
     const home::Road* road = roads.ofBuilding(building.id);
     if (!road || !road->cells.empty() || !road->finish) continue;
     const home::Road* met = roads.at(*road->finish);

@@ -5,7 +5,7 @@
 #include "home/newcomer.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -55,7 +55,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta || site.inAir()) return;
-  const store::Price price = player.estate.priceOfNext(kind);
+  const store::Price price = player.homeBase.priceOfNext(kind);
   if (const std::int64_t missing = player.wallet.missing(price)) {
     using Offer = kit::open::NoMoney;
     context.windows.open(
@@ -63,10 +63,11 @@ void Placement::begin(int kind) {
     return;
   }
   if (!hasRoom(site.land->grid, *meta)) return askForLand(*meta);
-  const int id = player.estate.addBuilding(kind, price.amount == 0);
+  const int id = player.homeBase.addBuilding(kind, price.amount == 0);
   if (id == 0) return;
   traffic.cancel();
-  BuildingView& building = site.view.add<BuildingView>(context, site.art, *player.estate.buildings.find(id));
+  BuildingView& building =
+      site.view.add<BuildingView>(context, site.art, *player.homeBase.buildings.find(id));
   building.setMode(BuildingView::moving);
   building.place(app().stage().centre());
   wait(building);
@@ -141,11 +142,11 @@ void Placement::callOff() {
 // Price and place are kept together: a building without a place counts as never paid for.
 bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
-  const bool isFree = player.estate.getPrebuilded(kind).count > 0;
-  const player::Receipt receipt = player.wallet.settle({player.estate.priceOfNext(kind), {}}, [&] {
-    if (isFree && !player.estate.removePrebuilded(kind)) return false;
+  const bool isFree = player.homeBase.getPrebuilded(kind).count > 0;
+  const player::Receipt receipt = player.wallet.settle({player.homeBase.priceOfNext(kind), {}}, [&] {
+    if (isFree && !player.homeBase.removePrebuilded(kind)) return false;
     if (!site.economy.createBarrels(building.id)) return false;
-    return player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
+    return player.homeBase.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
   });
   if (!receipt) return false;
   hud.showLimits();
@@ -155,7 +156,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   }
   if (kind == core::ARTILLERY_FACTORY)
     kit::tutorial(app().bus, player, core::lesson::NEXT_RESEARCH, kit::Due::inTurn);
-  if (kind == core::OIL_RIG && player.estate.count(kind) == 2)
+  if (kind == core::OIL_RIG && player.homeBase.count(kind) == 2)
     kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, kit::Due::next);
   return true;
 }
@@ -242,7 +243,7 @@ void Placement::dropped(BuildingView& building) {
     return area->activate(building);
   }
   const std::optional<home::BaseCell> free = site.land->selectPlace(building);
-  const store::Price price = player.estate.priceOfNext(building.kind);
+  const store::Price price = player.homeBase.priceOfNext(building.kind);
   if (free && isNew(building) && price.currency == store::Currency::badges && price.amount > 0)
     return askToPay(building, *free);
   site.land->hidePlace();
@@ -251,7 +252,7 @@ void Placement::dropped(BuildingView& building) {
 }
 
 bool Placement::isNew(const BuildingView& building) const {
-  const player::Building* row = player.estate.buildings.find(building.id);
+  const player::Building* row = player.homeBase.buildings.find(building.id);
   return row && row->position.cell.empty();
 }
 
@@ -262,7 +263,7 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // until he has answered
   kit::Popup& box = kit::askToPay(context, app(),
                                   {.title = building.meta().name.text,
-                                   .price = player.estate.priceOfNext(building.kind),
+                                   .price = player.homeBase.priceOfNext(building.kind),
                                    .agreed = [placement, asked, top] {
                                      if (placement && asked && placement->isNew(*asked))
                                        placement->settle(*asked, top);
@@ -286,7 +287,7 @@ void Placement::returnTo(BuildingView& building) {
 }
 
 void Placement::takeBack(BuildingView& building) {
-  player.estate.buildings.remove(building.id);  // it was never paid for
+  player.homeBase.buildings.remove(building.id);  // it was never paid for
   building.setLocked(true);
   const Stage& stage = app().stage();
   building.to({.x = stage.safe.left + 80, .y = stage.height - 262, .scale = 0.03f}, {200, 0, ease::inExpo},
@@ -301,7 +302,7 @@ void Placement::settle(BuildingView& building, home::BaseCell top) {
     if (!buy(building, place)) return returnTo(building);
   } else {  // if that can't be saved, it stands at its old place at the next start
     std::ignore =
-        player.estate.buildings.update(building.id, [&](player::Building& row) { row.position = place; });
+        player.homeBase.buildings.update(building.id, [&](player::Building& row) { row.position = place; });
   }
   building.moveTo(site.land->buildings());
   building.place(at);
@@ -344,8 +345,8 @@ void Placement::placeBought(int kind) {
   const Vec at = best ? home::footprintCentre(*best, meta->width, meta->height) : Vec{};
   int id = 0;
   const bool isPlaced = best && player.transaction([&] {
-    id = player.estate.addBuilding(kind, true);
-    return player.estate.buildings.update(id, [&](player::Building& row) {
+    id = player.homeBase.addBuilding(kind, true);
+    return player.homeBase.buildings.update(id, [&](player::Building& row) {
       row.position = {at.x, at.y, text(*best)};
     }) && site.economy.createBarrels(id);
   });
@@ -353,16 +354,16 @@ void Placement::placeBought(int kind) {
     std::ignore = player.wallet.settle({{}, {{store::Goods::building, 1, kind}}});
     return;
   }
-  site.show(*player.estate.buildings.find(id));
+  site.show(*player.homeBase.buildings.find(id));
   site.land->sortBuildings();
-  site.paving->pave(*player.estate.buildings.find(id));
+  site.paving->pave(*player.homeBase.buildings.find(id));
   collector.refresh();
   hud.update();
   site.land->showPoint(at.x);
 }
 
 void Placement::extend(const kit::LocationExtending& wish) {
-  if (!wish.noLimit && player.estate.getAvailableBaseExtensions() == 0) {
+  if (!wish.noLimit && player.homeBase.getAvailableBaseExtensions() == 0) {
     context.windows.open(kit::open::HQLimits{});
     return;
   }
@@ -392,7 +393,7 @@ void Placement::grow() {
   for (; size < now; ++size) site.land->extend();
   for (home::BaseCell cell : home::fence(now)) site.land->grid.mark(cell, 1, 1, home::Use::fence);
   const std::vector<int> corners = home::settleCorners(player);
-  for (const int id : corners) site.show(*player.estate.buildings.find(id));
+  for (const int id : corners) site.show(*player.homeBase.buildings.find(id));
   if (!corners.empty()) site.land->sortBuildings();
   hud.extend().update();
   kit::ignoreRepeatedTaps(app(), 600);  // the sign has moved on, and what it had hidden comes to light

@@ -3,7 +3,7 @@
 #include "base/scene/collector.h"
 #include "base/scene/destroy_area.h"
 #include "kit/overlays.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace base {

@@ -3,7 +3,7 @@
 #include "api/clans.h"
 #include "api/server.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace base {
@@ -30,7 +30,7 @@ BuildingView* Site::find(int building) const {
 }
 
 BuildingView* Site::firstOf(int kind) const {
-  const player::Building* row = player.estate.buildings.find(&player::Building::dict_building_id, kind);
+  const player::Building* row = player.homeBase.buildings.find(&player::Building::dict_building_id, kind);
   return row ? find(row->id) : nullptr;
 }
 
@@ -47,7 +47,7 @@ BuildingView& Site::show(const player::Building& building) {
 BuildingView* Site::inAir() const {
   for (int i = 0; i < view.count(); ++i)
     if (auto* building = dynamic_cast<BuildingView*>(&view.child(i));
-        building && player.estate.buildings.find(building->id))  // else it only shrinks away
+        building && player.homeBase.buildings.find(building->id))  // else it only shrinks away
       return building;
   return nullptr;
 }

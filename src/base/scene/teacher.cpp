@@ -8,7 +8,7 @@
 #include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/tutor.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "store/dictionary.h"
 
 namespace base {

@@ -9,7 +9,7 @@
 #include "home/newcomer.h"
 #include "player/army.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/unit_sheet.h"
@@ -238,12 +238,12 @@ void Traffic::cancel() {
 void parkVehicles(const Site& site) {
   const auto& units = site.player.army.units.rows();
   auto next = units.begin();
-  for (const player::Building& building : site.player.estate.buildings) {
+  for (const player::Building& building : site.player.homeBase.buildings) {
     const bool isWarehouse = player::roleOf(building.dict_building_id) == player::BuildingRole::warehouse;
     BuildingView* view = isWarehouse ? site.find(building.id) : nullptr;
     if (!view) continue;
     // The yard lies before the house: one row of places, two at the larger warehouses.
-    const std::string pic = site.player.estate.getBuildingPic(building.id);
+    const std::string pic = site.player.homeBase.getBuildingPic(building.id);
     const bool isLarge = pic.find_first_of("345") != std::string::npos;
     view->yard().clear();
     for (int place = 0; place < (isLarge ? 10 : 5) && next != units.end(); ++next) {

@@ -5,7 +5,7 @@
 #include "home/orders.h"
 #include "kit/button.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 
 namespace base {
 
@@ -34,7 +34,7 @@ Workbench::Workbench(Parent parent, Site& site) : Group(parent), site(site), pla
 }
 
 void Workbench::finishUnit(int kind) {
-  const player::Building* factory = player.estate.buildings.find(&player::Building::dict_building_id, kind);
+  const player::Building* factory = player.homeBase.buildings.find(&player::Building::dict_building_id, kind);
   const std::vector<home::FactoryUnit> units = home::factoryUnits(player, kind);
   if (factory && !units.empty())
     std::ignore = player.army.units.add(
@@ -43,20 +43,20 @@ void Workbench::finishUnit(int kind) {
 
 void Workbench::fillBarrel() {
   const player::Building* rig =
-      player.estate.buildings.find(&player::Building::dict_building_id, core::OIL_RIG);
+      player.homeBase.buildings.find(&player::Building::dict_building_id, core::OIL_RIG);
   if (!rig) return;
-  const auto barrels = player.estate.getBuildingBarrels(rig->id);
+  const auto barrels = player.homeBase.getBuildingBarrels(rig->id);
   if (barrels.empty())
-    std::ignore = player.estate.barrels.add(
+    std::ignore = player.homeBase.barrels.add(
         {.building_id = rig->id, .barrel_number = 1, .capacity = FIRST_BARREL, .value = FIRST_BARREL});
   else
-    std::ignore = player.estate.barrels.update(barrels.front()->id,
-                                               [](player::Barrel& barrel) { barrel.value += OIL; });
+    std::ignore = player.homeBase.barrels.update(barrels.front()->id,
+                                                 [](player::Barrel& barrel) { barrel.value += OIL; });
 }
 
 void Workbench::finishResearch() {
   const player::Building* laboratory =
-      player.estate.buildings.find(&player::Building::dict_building_id, player.edition.labId);
+      player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.labId);
   if (!laboratory) return;
   const player::Research* known = player.army.researches.find(&player::Research::dict_research_id, 1);
   const int id =

@@ -11,7 +11,7 @@
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -96,7 +96,7 @@ void ArmyPanel::draw() {
       footer->add<TextShadow>(context.texts["army_weight"], TextStyle{.size = 22, .align = Align::left});
   words.x = -164;
   words.fit(200);
-  const auto places = context.player.estate.getWarehouseLimit();
+  const auto places = context.player.homeBase.getWarehouseLimit();
   const bool isLimited = places.free == places.total - places.used;  // not before the server knows him
   footer
       ->add<TextShadow>(std::to_string(places.used) + (isLimited ? '/' + std::to_string(places.total) : ""),

@@ -13,7 +13,7 @@
 #include "kit/price_button.h"
 #include "kit/tutor.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -32,7 +32,7 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
     : Popup(parent, context,
             {.frame = "gui/building/building-popup",
              .title = context.player.dict
-                          .buildings[context.player.estate.buildings.find(building)->dict_building_id]
+                          .buildings[context.player.homeBase.buildings.find(building)->dict_building_id]
                           .name.text}),
       player(context.player),
       building(building),
@@ -51,7 +51,7 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
 
 // Another upgrade ends, or money comes: the button must not do what it doesn't show.
 void BuildingWindow::follow() {
-  if (!player.estate.buildings.find(building)) return remove();  // another saved game was loaded
+  if (!player.homeBase.buildings.find(building)) return remove();  // another saved game was loaded
   const home::Upgrade next = home::upgradeOf(player, row());
   const std::tuple now{row().level, next.isAvailable, player.wallet.missing(next.price) == 0};
   if (std::exchange(shown, now) != now) drawLevel();

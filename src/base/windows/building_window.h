@@ -3,7 +3,7 @@
 #include "home/orders.h"
 #include "kit/window.h"
 #include "kit/windows.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/goods.h"
 
@@ -31,7 +31,7 @@ class BuildingWindow : public kit::Popup {
 
   player::Player& player;
   const int building;
-  const player::Building& row() const { return *player.estate.buildings.find(building); }
+  const player::Building& row() const { return *player.homeBase.buildings.find(building); }
 
  private:
   void follow();     // what changes while it is open

@@ -61,7 +61,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
   Pane head = rest.top(42), foot = rest.bottom(64, 4);
   auto& picture = rest.fit<Picture>(
       "gui/building/" + (kind ? pictureOf(player.dict.buildings[kind]) : std::string("comingsoon")));
-  const bool isSecondHQ = kind == player.edition.hqId && player.estate.count(kind) == 1;
+  const bool isSecondHQ = kind == player.edition.hqId && player.homeBase.count(kind) == 1;
   if (kind) {
     head.add<Picture>("gui/kit/plate-small", head.size());
     head.inside(15).write(
@@ -161,7 +161,7 @@ void ConstructionMenu::choose(int kind) {
 // start as long as the player has none but those that he began with. He may want to build something else.
 void ConstructionMenu::guide() {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
-    const int standing = player.estate.count(kind);
+    const int standing = player.homeBase.count(kind);
     if (!context.tutor.isOn() || !kit::isLessonPassed(player, lesson) || !kit::canFollow(player, lesson) ||
         (player.getSetting(seen) != 0 && standing > first) || !context.vars.insert(words).second)
       return false;

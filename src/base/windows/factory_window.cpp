@@ -19,7 +19,7 @@
 #include "kit/tutor.h"
 #include "player/army.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -39,8 +39,8 @@ double tenths(double value) { return std::floor(value * 10) / 10; }
 
 // What the next level brings: often as much as the last one did.
 std::string speedGain(const kit::Context& context, int building) {
-  const int next = context.player.estate.buildings.find(building)->level + 1;
-  const std::string faster = core::decimal(tenths(player::Estate::calcBuildingLevel(next).percentNext));
+  const int next = context.player.homeBase.buildings.find(building)->level + 1;
+  const std::string faster = core::decimal(tenths(player::HomeBase::calcBuildingLevel(next).percentNext));
   return context.texts.headed("unit_pr_speed") + " @-" + context.texts.percent(context.texts.number(faster)) +
          "@ (" + context.texts.numbered("level", next) + ')';
 }
@@ -120,7 +120,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
       player(context.player),
       unit(unit),
       building(building),
-      isLocked(home::isUnitLocked(player, unit, player.estate.buildings.find(building)->dict_building_id)) {
+      isLocked(home::isUnitLocked(player, unit, player.homeBase.buildings.find(building)->dict_building_id)) {
   const std::string bw = isLocked ? "-bw" : "";
   front = &add<Group>();
   front->add<Picture>("gui/building/unit-block" + bw, CARD);
@@ -206,7 +206,7 @@ void UnitCard::update() {
 void UnitCard::order() {
   if (isLocked) return tellWhatIsMissing();
   const store::Price price = unit.price();
-  if (player.estate.getWarehouseLimit().free <= 0) {  // more money wouldn't help
+  if (player.homeBase.getWarehouseLimit().free <= 0) {  // more money wouldn't help
     context.windows.present().add<WarehousesWindow>(context, false);
   } else if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
@@ -219,7 +219,7 @@ void UnitCard::order() {
 
 // No research opens another country's tanks.
 void UnitCard::tellWhatIsMissing() {
-  if (home::isAllied(player.edition, player.estate.buildings.find(building)->dict_building_id))
+  if (home::isAllied(player.edition, player.homeBase.buildings.find(building)->dict_building_id))
     kit::showNotice(context, app(),
                     {.title = unit.name.text,
                      .text = core::fill(context.texts["factory_level_needed_short"], "##1",
@@ -250,7 +250,7 @@ Group& UnitCard::drawBack() {
   auto& ground = side.add<Box>(Vec{242, 220}, rgb(0x2F3422), 8);
   ground.stroke = {rgb(0x8E8A55, 0.6f), 1.5f};
   ground.y = 15;
-  const int level = player.estate.highestLevel(player.estate.buildings.find(building)->dict_building_id);
+  const int level = player.homeBase.highestLevel(player.homeBase.buildings.find(building)->dict_building_id);
   const std::map<home::Figure, double> bonuses = home::unitBonuses(player, unit);
   const struct {
     const char *icon, *text;
@@ -263,7 +263,7 @@ Group& UnitCard::drawBack() {
       {"char-icon2", "stat_damage", unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, "",
        unit.fire_damage != 0 ? home::figure::damage : home::figure::gunDamage},
       {"char-icon4", "stat_hp", unit.hp, "", home::figure::hp},
-      {"char-icon5", "stat_build_time", double(player::Estate::productionTime(unit.build_time, level)),
+      {"char-icon5", "stat_build_time", double(player::HomeBase::productionTime(unit.build_time, level)),
        ' ' + context.texts["s"]}};
   float y = -63;
   for (const auto& line : lines) {

@@ -11,7 +11,7 @@
 #include "kit/message_box.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -26,7 +26,7 @@ using player::Player;
 namespace {
 
 using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
-using Limits = player::Estate::HQLimits;
+using Limits = player::HomeBase::HQLimits;
 enum { highestLevel, copies, atOnce, extensions, LIMITS };  // as both windows list them
 constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
                                              "hq_param_text_4"};
@@ -48,7 +48,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "premium_end" || changed.name == "username" || changed.name == "avatar") drawPlayer();
   });
-  const bool isFirst = player.estate.count(player.edition.hqId) == 1;
+  const bool isFirst = player.homeBase.count(player.edition.hqId) == 1;
   if (isFirst && row().level == 1 && row().status != player::Building::upgrading &&
       player.getSetting("badges") >= 5)
     guideToUpgrade(core::lesson::UPGRADE_HEADQUARTERS, context.texts["upgrade_hq"]);
@@ -63,7 +63,8 @@ void HQWindow::drawLimits() {
   kit::write(half, context.texts["current"], 21, {120, 30}, CREAM, 96);
   const bool isLast = home::upgradeOf(player, row()).isLast;  // there is no next level to compare with
   if (!isLast) kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
-  const Limits limits = player.estate.calcHQLimits(), raised = player.estate.limitsAt(row().level + 1, row());
+  const Limits limits = player.homeBase.calcHQLimits(),
+               raised = player.homeBase.limitsAt(row().level + 1, row());
   for (int i = 0; i < LIMITS; ++i) {
     const int now = limits.*LIMIT[i], next = raised.*LIMIT[i];
     const float y = 92 + 84 * float(i);
@@ -167,14 +168,14 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
 
 void HQLimitsWindow::draw() {
   content->clear();
-  int present[LIMITS] = {0, player.estate.count(kind), player.estate.upgradesRunning(),
+  int present[LIMITS] = {0, player.homeBase.count(kind), player.homeBase.upgradesRunning(),
                          int(player.getSetting("base_location_size")) - 1};
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     present[highestLevel] = std::max(present[highestLevel], building.level);
   if (!kind)
-    for (int id = 2; id <= 7; ++id) present[copies] = std::max(present[copies], player.estate.count(id));
+    for (int id = 2; id <= 7; ++id) present[copies] = std::max(present[copies], player.homeBase.count(id));
 
-  const Limits limits = player.estate.calcHQLimits();
+  const Limits limits = player.homeBase.calcHQLimits();
   const auto isReached = [&](int i) {
     return present[i] >= limits.*LIMIT[i] && (i != extensions || kind == 0);
   };
@@ -186,7 +187,7 @@ void HQLimitsWindow::draw() {
   heads[4].write(context.texts["allowed"], 23, CREAM);
   for (int i = 0; i < LIMITS; ++i) {
     const int limit = limits.*LIMIT[i];
-    const int needed = isReached(i) ? player.estate.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
+    const int needed = isReached(i) ? player.homeBase.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
     const bool mayWait = isReached(i) && i == atOnce;  // which costs nothing
     const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
     Pane row = rest.top(72, 8);
@@ -208,8 +209,8 @@ void HQLimitsWindow::draw() {
     allowed.write(std::to_string(limit), 34, GOLD);
   }
 
-  const int best = player.estate.getHQLevel().building;
-  const player::Building& headquarters = *player.estate.buildings.find(best);
+  const int best = player.homeBase.getHQLevel().building;
+  const player::Building& headquarters = *player.homeBase.buildings.find(best);
   const home::Upgrade next = home::upgradeOf(player, headquarters);
   // Some buildings ask for the level itself, whatever the limits allow.
   const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
@@ -223,7 +224,7 @@ void HQLimitsWindow::draw() {
                                              .words = context.texts["build_hq"],
                                              .colour = kit::ButtonColour::blue,
                                              .takes = false},  // there may be no room for it either
-                             player.estate.priceOfNext(kindOfHQ), [this, kindOfHQ] {
+                             player.homeBase.priceOfNext(kindOfHQ), [this, kindOfHQ] {
                                closed = [&bus = app().bus, kindOfHQ] { bus.send(NewBuilding{kindOfHQ}); };
                                hide();
                              });
@@ -235,7 +236,7 @@ void HQLimitsWindow::draw() {
 // When the next upgrade can begin, if so many may run at once.
 std::string HQLimitsWindow::untilFree(int limit) const {
   std::vector<player::Time> ends;
-  for (const player::Building& building : player.estate.buildings)
+  for (const player::Building& building : player.homeBase.buildings)
     if (building.status == player::Building::upgrading) ends.push_back(building.time_end);
   std::ranges::sort(ends);
   const std::size_t most = std::size_t(std::max(limit, 1));
@@ -244,7 +245,7 @@ std::string HQLimitsWindow::untilFree(int limit) const {
 }
 
 void HQLimitsWindow::upgrade(int headquarters) {
-  const player::Building* building = player.estate.buildings.find(headquarters);
+  const player::Building* building = player.homeBase.buildings.find(headquarters);
   if (!building || closing()) return;
   const home::Upgrade next = home::upgradeOf(player, *building);
   if (!next.isAvailable) return;

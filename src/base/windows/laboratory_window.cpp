@@ -13,7 +13,7 @@
 #include "kit/price_button.h"
 #include "kit/tutor.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -30,19 +30,19 @@ constexpr float BADGES = 50, APART = 272, LINE = 130;
 
 // What a laboratory says beside its upgrade: how much faster the next level works.
 std::string researchGain(const kit::Context& context, int building) {
-  const player::Building& row = *context.player.estate.buildings.find(building);
+  const player::Building& row = *context.player.homeBase.buildings.find(building);
   if (!home::upgradeOf(context.player, row).isAvailable) {
     const bool isHeldUp = row.status != player::Building::upgrading &&
-                          row.level >= context.player.estate.calcHQLimits().building_max_upgrade;
+                          row.level >= context.player.homeBase.calcHQLimits().building_max_upgrade;
     return context.texts[isHeldUp ? "upgrade_hq_first" : "upgrade_info_research_need"];
   }
   const auto& all = context.player.dict.research;
   if (std::ranges::all_of(
           all, [&](const store::dict::Research& one) { return context.player.army.isResearched(one.id); }))
     return context.texts["all_researched"];
-  using player::Estate;
+  using player::HomeBase;
   const double faster =
-      Estate::calcBuildingLevel(row.level + 1).percent - Estate::calcBuildingLevel(row.level).percent;
+      HomeBase::calcBuildingLevel(row.level + 1).percent - HomeBase::calcBuildingLevel(row.level).percent;
   const std::string percent =
       context.texts.percent(context.texts.number(core::decimal(std::round(faster * 1000) / 1000)));
   const bool isNews =

@@ -12,7 +12,7 @@
 #include "kit/tutor.h"
 #include "player/army.h"
 #include "player/building_kind.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -46,7 +46,7 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
     : Popup(parent, context, small(context.texts["congratulations"])) {
   furnish(*this, context);
   const player::Player& player = context.player;
-  const player::Building& row = *player.estate.buildings.find(building);
+  const player::Building& row = *player.homeBase.buildings.find(building);
   body()
       .add<kit::RichText>(std::string(player.dict.buildings[row.dict_building_id].name) + ' ' +
                               context.texts["was_upgraded_text"] + "\n@" +
@@ -104,7 +104,7 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
     words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" +
             context.texts.numbered("level", level) + '@';
     if (isHQ) {
-      const player::Estate::HQLimits limits = player.estate.calcHQLimits();  // with those of the others
+      const player::HomeBase::HQLimits limits = player.homeBase.calcHQLimits();  // with those of the others
       const std::tuple<int, const char*, int> news[] = {
           {1, "hq_param_text_1", limits.building_max_upgrade},
           {3, "hq_param_text_3", limits.buiding_at_the_same_time},
@@ -119,7 +119,7 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
         if (research.level == level && blocks.size() < 2)
           addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
       if (blocks.empty()) {  // no new one, but all go faster
-        const double more = player::Estate::calcBuildingLevel(level - 1).percentNext;
+        const double more = player::HomeBase::calcBuildingLevel(level - 1).percentNext;
         Group& block = addBlock(context.texts["boost_research"]);
         block.add<Picture>("gui/building/upgrade-popup-icon-speed", Vec{58, 58}).x = -46;
         block
@@ -201,7 +201,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   });
 
   const player::Building* laboratory =
-      player.estate.buildings.find(&player::Building::dict_building_id, player.edition.labId);
+      player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.labId);
   kit::ButtonStyle style = kit::plateButton(context.texts["gotolab"],
                                             laboratory ? kit::ButtonColour::green : kit::ButtonColour::grey,
                                             kit::ButtonSize::wide);

@@ -6,7 +6,7 @@
 #include "kit/colours.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -19,7 +19,7 @@ using kit::Pane;
 namespace {
 
 std::string oilGain(const kit::Context& context, int building) {
-  const player::Building& row = *context.player.estate.buildings.find(building);
+  const player::Building& row = *context.player.homeBase.buildings.find(building);
   if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.pump_price;
   const auto &now = levels.level(row.level), &next = levels.level(row.level + 1);
@@ -41,7 +41,7 @@ OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
 void OilWindow::draw() {
   store->clear();
   const store::dict::PumpPrice& level = player.dict.pump_price.level(row().level);
-  auto barrels = player.estate.getBuildingBarrels(building);
+  auto barrels = player.homeBase.getBuildingBarrels(building);
   std::ranges::sort(barrels, {}, &player::Barrel::barrel_number);
   if (int(barrels.size()) > level.barrel_number)
     barrels.resize(std::size_t(std::max(level.barrel_number, 1)));

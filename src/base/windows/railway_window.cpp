@@ -8,7 +8,7 @@
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/price_button.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -25,7 +25,7 @@ struct Keys {
 constexpr Keys KEYS[] = {{"track1_arrival", "track1_percent"}, {"track2_arrival", "track2_percent"}};
 
 std::string trackGain(const kit::Context& context, int building) {
-  const player::Building& row = *context.player.estate.buildings.find(building);
+  const player::Building& row = *context.player.homeBase.buildings.find(building);
   if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.railway;
   const int now = levels.level(row.level).resource_total_count,

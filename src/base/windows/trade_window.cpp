@@ -9,7 +9,7 @@
 #include "kit/pane.h"
 #include "kit/price_button.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -53,7 +53,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
                      {.size = 25, .colour = CREAM});
   auto& count = right.top(44).write("", 42, GOLD);
   Pane bar = right.top(60);
-  const int free = player.estate.getWarehouseLimit().free;
+  const int free = player.homeBase.getWarehouseLimit().free;
   auto& room = right.top(34).write("", 21);
   if (deal == buy && free < most)
     room.setText(core::fill(context.texts["room_for_units"], "##1", std::to_string(std::max(free, 0))));
@@ -80,7 +80,7 @@ void TradeWindow::confirm() {
   player::Player& player = context.player;
   if (number > 0 &&
       (deal == sell ? home::sellUnits(player, unit, number) == 0 : !home::orderUnits(player, unit, number))) {
-    if (deal == sell || number <= player.estate.getWarehouseLimit().free) return;  // nothing was traded
+    if (deal == sell || number <= player.homeBase.getWarehouseLimit().free) return;  // nothing was traded
     closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
   }
   hide();

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/windows/building_window.h"
 #include "kit/pane.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace base {

@@ -9,7 +9,7 @@
 #include "base/windows/railway_window.h"
 #include "base/windows/readiness_window.h"
 #include "base/windows/warehouse_windows.h"
-#include "player/estate.h"
+#include "player/home_base.h"
 #include "player/player.h"
 
 namespace base {
@@ -20,10 +20,11 @@ template <class Request, class Window>
 void add(kit::Context& context) {
   context.windows.add<Request>([&context](engine::Group& view, const Request& wish) -> engine::Node* {
     if constexpr (std::is_constructible_v<Window, engine::Parent, kit::Context&, const Request&>)
-      return context.player.estate.buildings.find(wish.building) ? &view.add<Window>(context, wish) : nullptr;
+      return context.player.homeBase.buildings.find(wish.building) ? &view.add<Window>(context, wish)
+                                                                   : nullptr;
     else if constexpr (requires { wish.building; })
-      return context.player.estate.buildings.find(wish.building) ? &view.add<Window>(context, wish.building)
-                                                                 : nullptr;
+      return context.player.homeBase.buildings.find(wish.building) ? &view.add<Window>(context, wish.building)
+                                                                   : nullptr;
     else if constexpr (requires { wish.kind; })
       return &view.add<Window>(context, wish.kind);
     else

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "player/affair.h"
+#include "player/player_module.h"
 #include "store/columns.h"
 #include "store/goods.h"
 #include "store/table.h"
@@ -56,9 +56,9 @@ struct Prebuilded {  // buildings that may be placed for nothing
 };
 
 // Buildings, their roads and oil barrels, and how many of everything the player may own.
-class Estate : Affair {
+class HomeBase : PlayerModule {
  public:
-  Estate(Player&, store::Store&);
+  HomeBase(Player&, store::Store&);
 
   store::Table<Building> buildings;
   store::Table<Road> roads;

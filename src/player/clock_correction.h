@@ -2,12 +2,12 @@
 #include <nlohmann/json.hpp>
 #include <vector>
 
-#include "player/affair.h"
+#include "player/player_module.h"
 
 namespace player {
 
 // A note of what ran under the last date that nobody doubts.
-struct Doubt {
+struct DateDoubt {
   Time since = 0;                     // that date
   Time at = 0;                        // the one that came in its place
   bool isSettled(Time last) const;    // the new date was right; `last`: he played until then

@@ -1,4 +1,4 @@
-#include "store/salvage.h"
+#include "store/repair.h"
 
 #include <string>
 #include <vector>
@@ -38,7 +38,7 @@ std::string backwards(Database& from, const std::string& table) {
 
 }
 
-std::filesystem::path putAside(const std::filesystem::path& file) {
+std::filesystem::path moveDamagedFile(const std::filesystem::path& file) {
   std::filesystem::path aside;
   for (int number = 1; number == 1 || std::filesystem::exists(aside); ++number)
     aside = file.string() + ".damaged" + (number > 1 ? "-" + std::to_string(number) : "");
@@ -51,7 +51,7 @@ std::filesystem::path putAside(const std::filesystem::path& file) {
   return aside;
 }
 
-int salvage(const std::filesystem::path& file, Database& to) {
+int copyReadableRows(const std::filesystem::path& file, Database& to) {
   std::vector<std::pair<std::string, std::string>> tables;  // names, and the statements that make them
   int copied = 0;
   try {

@@ -1,4 +1,4 @@
-#include "player/estate.h"
+#include "player/home_base.h"
 
 #include <algorithm>
 
@@ -12,10 +12,10 @@
 
 namespace player {
 
-Estate::Estate(Player& player, store::Store& store)
-    : Affair(player), buildings(store), roads(store), barrels(store), prebuilded(store) {}
+HomeBase::HomeBase(Player& player, store::Store& store)
+    : PlayerModule(player), buildings(store), roads(store), barrels(store), prebuilded(store) {}
 
-Estate::HQLimits Estate::calcHQLimits() const {
+HomeBase::HQLimits HomeBase::calcHQLimits() const {
   HQLimits limits;
   int count = 0, expansion = 0;
   for (const Building& building : buildings) {
@@ -31,7 +31,7 @@ Estate::HQLimits Estate::calcHQLimits() const {
   return limits;
 }
 
-Estate::HQLimits Estate::limitsAt(int level, const Building& headquarters) const {
+HomeBase::HQLimits HomeBase::limitsAt(int level, const Building& headquarters) const {
   const dict::Headquarters &next = dict.headquarters.level(level),
                            &own = dict.headquarters.level(headquarters.level),
                            &best = dict.headquarters.level(getHQLevel().level);
@@ -47,7 +47,7 @@ Estate::HQLimits Estate::limitsAt(int level, const Building& headquarters) const
   return limits;
 }
 
-int Estate::hqLevelWith(int HQLimits::* limit, int wanted) const {
+int HomeBase::hqLevelWith(int HQLimits::* limit, int wanted) const {
   const Building* best = buildings.find(getHQLevel().building);
   const Building headquarters = best ? *best : Building{.level = 0};
   for (int level = headquarters.level + 1; level <= dict.headquarters.size(); ++level)
@@ -55,7 +55,7 @@ int Estate::hqLevelWith(int HQLimits::* limit, int wanted) const {
   return 0;
 }
 
-Estate::HQLevel Estate::getHQLevel() const {
+HomeBase::HQLevel HomeBase::getHQLevel() const {
   HQLevel best;
   for (const Building& building : buildings)
     if (building.dict_building_id == edition.hqId && building.level > best.level)
@@ -63,22 +63,22 @@ Estate::HQLevel Estate::getHQLevel() const {
   return best;
 }
 
-int Estate::highestLevel(int dictBuildingId) const {
+int HomeBase::highestLevel(int dictBuildingId) const {
   int level = 0;
   for (const Building& building : buildings)
     if (building.dict_building_id == dictBuildingId) level = std::max(level, building.level);
   return level;
 }
 
-int Estate::count(int dictBuildingId) const {
+int HomeBase::count(int dictBuildingId) const {
   return int(std::ranges::count(buildings, dictBuildingId, &Building::dict_building_id));
 }
 
-int Estate::upgradesRunning() const {
+int HomeBase::upgradesRunning() const {
   return int(std::ranges::count(buildings, int(Building::upgrading), &Building::status));
 }
 
-int Estate::getMoneyLimit() const {
+int HomeBase::getMoneyLimit() const {
   int limit = 0;
   for (const Building& building : buildings)
     if (roleOf(building.dict_building_id) == BuildingRole::oilRig)
@@ -86,7 +86,7 @@ int Estate::getMoneyLimit() const {
   return limit;
 }
 
-Estate::WarehouseLimit Estate::getWarehouseLimit() const {
+HomeBase::WarehouseLimit HomeBase::getWarehouseLimit() const {
   WarehouseLimit limit;
   constexpr int WITHOUT_WAREHOUSES = 50;
   limit.total = WITHOUT_WAREHOUSES + int(getSetting("extra_space"));
@@ -101,15 +101,17 @@ Estate::WarehouseLimit Estate::getWarehouseLimit() const {
   return limit;
 }
 
-Price Estate::getBuildingPrice(int id) const { return {dict.buildings[id].price, buildingKind(id).currency}; }
+Price HomeBase::getBuildingPrice(int id) const {
+  return {dict.buildings[id].price, buildingKind(id).currency};
+}
 
-Price Estate::priceOfNext(int id) const {
+Price HomeBase::priceOfNext(int id) const {
   Price price = getBuildingPrice(id);
   if (getPrebuilded(id).count > 0) price.amount = 0;
   return price;
 }
 
-std::string Estate::getBuildingPic(int buildingId) const {
+std::string HomeBase::getBuildingPic(int buildingId) const {
   std::string pic;
   if (const Building* building = buildings.find(buildingId))
     for (const dict::BuildingLevelPic& row : dict.building_level_pic)
@@ -118,12 +120,12 @@ std::string Estate::getBuildingPic(int buildingId) const {
   return pic;
 }
 
-int Estate::getAvailableBaseExtensions() const {
+int HomeBase::getAvailableBaseExtensions() const {
   return std::max(calcHQLimits().base_expansion - (int(getSetting("base_location_size")) - 1), 0);
 }
 
 // The bonus is a sum of steps, added level by level: durations depend on its last digits.
-Estate::LevelBonus Estate::calcBuildingLevel(int level) {
+HomeBase::LevelBonus HomeBase::calcBuildingLevel(int level) {
   const auto step = [](int reached) {
     return reached <= 1      ? 0
            : reached <= 6    ? 5
@@ -139,22 +141,22 @@ Estate::LevelBonus Estate::calcBuildingLevel(int level) {
   return bonus;
 }
 
-int Estate::productionTime(int seconds, int buildingLevel) {
+int HomeBase::productionTime(int seconds, int buildingLevel) {
   return std::max(int(seconds / (1 + calcBuildingLevel(buildingLevel).percent / 100)), 1);
 }
 
-int Estate::addBuilding(int dictBuildingId, bool isPremium) {
+int HomeBase::addBuilding(int dictBuildingId, bool isPremium) {
   if (!dict.buildings.find(dictBuildingId)) return 0;
   const bool isPlain = dictBuildingId == core::ALLIED_FACTORY && !isPremium;
   return buildings.add({.dict_building_id = dictBuildingId, .resource_count = isPlain});
 }
 
-Prebuilded Estate::getPrebuilded(int dictBuildingId) const {
+Prebuilded HomeBase::getPrebuilded(int dictBuildingId) const {
   const Prebuilded* row = prebuilded.find(&Prebuilded::dict_building_id, dictBuildingId);
   return row ? *row : Prebuilded{};
 }
 
-bool Estate::addPrebuilded(int dictBuildingId, int count, int parts) {
+bool HomeBase::addPrebuilded(int dictBuildingId, int count, int parts) {
   Prebuilded row = getPrebuilded(dictBuildingId);
   row.dict_building_id = dictBuildingId;
   row.parts += parts;
@@ -163,22 +165,22 @@ bool Estate::addPrebuilded(int dictBuildingId, int count, int parts) {
   return prebuilded.add(row) != 0;
 }
 
-bool Estate::removePrebuilded(int dictBuildingId) {
+bool HomeBase::removePrebuilded(int dictBuildingId) {
   const Prebuilded row = getPrebuilded(dictBuildingId);
   return row.count > 0 && prebuilded.update(row.id, [](Prebuilded& changed) { --changed.count; });
 }
 
-const Road* Estate::getBuildingRoad(int buildingId) const {
+const Road* HomeBase::getBuildingRoad(int buildingId) const {
   return roads.find(&Road::building_id, buildingId);
 }
 
-const Road* Estate::getRoadByCell(RoadCell cell) const {
+const Road* HomeBase::getRoadByCell(RoadCell cell) const {
   for (const Road& road : roads)
     if (std::find(road.cells.begin(), road.cells.end(), cell) != road.cells.end()) return &road;
   return nullptr;
 }
 
-Estate::BarrelList Estate::getBuildingBarrels(int buildingId) const {
+HomeBase::BarrelList HomeBase::getBuildingBarrels(int buildingId) const {
   BarrelList found;
   for (const Barrel& barrel : barrels) {
     if (barrel.building_id != buildingId) continue;
@@ -188,14 +190,14 @@ Estate::BarrelList Estate::getBuildingBarrels(int buildingId) const {
   return found;
 }
 
-std::vector<const Building*> Estate::getAllWarehouses() const {
+std::vector<const Building*> HomeBase::getAllWarehouses() const {
   std::vector<const Building*> found;
   for (const Building& building : buildings)
     if (roleOf(building.dict_building_id) == BuildingRole::warehouse) found.push_back(&building);
   return found;
 }
 
-bool Estate::emptyBarrels(int buildingId) {
+bool HomeBase::emptyBarrels(int buildingId) {
   std::vector<Barrel> empty;
   for (const Barrel* barrel : getBuildingBarrels(buildingId)) empty.push_back(*barrel);
   for (Barrel& barrel : empty) barrel.value = 0;

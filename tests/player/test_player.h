@@ -9,14 +9,14 @@ namespace player {
 using namespace store;
 
 // A player with a small dictionary, at a time that stands still until the test moves it.
-struct Someone {
+struct TestPlayer {
   Time time = 1'700'000'000;
   std::filesystem::path file;
   std::unique_ptr<Player> player;
 
-  explicit Someone(std::filesystem::path file = {}) : file(std::move(file)) { open(); }
-  explicit Someone(engine::Bus& bus) : bus(&bus) { open(); }
-  explicit Someone(std::function<void(Dictionary&)> addRows) : addRows(std::move(addRows)) { open(); }
+  explicit TestPlayer(std::filesystem::path file = {}) : file(std::move(file)) { open(); }
+  explicit TestPlayer(engine::Bus& bus) : bus(&bus) { open(); }
+  explicit TestPlayer(std::function<void(Dictionary&)> addRows) : addRows(std::move(addRows)) { open(); }
   void open() {
     player.reset();
     Dictionary dict = dictionary();

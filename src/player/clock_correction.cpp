@@ -1,15 +1,15 @@
 // What runs is kept by dates, and a device's date may be wrong: players turn it, and an empty battery does. A wrong
 // date neither gives time nor takes it.
-#include "player/calendar.h"
+#include "player/clock_correction.h"
 
 #include <algorithm>
 #include <set>
 
 #include "core/constants.h"
 #include "player/army.h"
-#include "player/estate.h"
+#include "player/generals.h"
+#include "player/home_base.h"
 #include "player/offers.h"
-#include "player/officers.h"
 #include "player/player.h"
 #include "player/quests.h"
 
@@ -19,7 +19,7 @@ using nlohmann::json;
 
 namespace {
 
-struct ClockNote : Doubt {
+struct ClockNote : DateDoubt {
   std::string what;  // the clock itself, a general or a quest
   int id = 0;
   Time start = 0, end = 0;
@@ -47,8 +47,8 @@ bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
       const Time played = std::max<Time>(last - note.at, 0);
       if (!player.setSetting("last_barrel_fill", std::min(note.since + played, now))) return false;
     } else if (note.what == "general") {
-      if (player.officers.generals_enabled.find(note.id) &&
-          !player.officers.generals_enabled.update(note.id, [&](GeneralEnable& rental) {
+      if (player.generals.generals_enabled.find(note.id) &&
+          !player.generals.generals_enabled.update(note.id, [&](GeneralEnable& rental) {
             rental.time_start = note.start;
             rental.time_end = note.end;
           }))
@@ -86,7 +86,7 @@ bool goBack(Player& player, Time by) {
   if (!bringBack(player, notes, false)) return false;
   for (ClockNote& known : notes) known.at = now;
   note("clock", 0, now, now);
-  for (const GeneralEnable& rental : player.officers.generals_enabled)
+  for (const GeneralEnable& rental : player.generals.generals_enabled)
     if (rental.time_start > later) note("general", rental.id, rental.time_start, rental.time_end);
   if (const auto& quests = player.quests.quests_local; !quests.empty() && quests.newest().time_end > later)
     note("quest", quests.newest().id, now, quests.newest().time_end);
@@ -103,9 +103,9 @@ bool goBack(Player& player, Time by) {
   }
   return shift(player.army.units, now, &Unit::time_end, &Unit::time_start) &&
          shift(player.army.researches, now, &Research::time_end, &Research::time_start) &&
-         shift(player.estate.buildings, now, &Building::time_end, &Building::time_start) &&
+         shift(player.homeBase.buildings, now, &Building::time_end, &Building::time_start) &&
          shift(player.quests.quests_local, later, &LocalQuest::time_end) &&
-         shift(player.officers.generals_enabled, later, &GeneralEnable::time_start,
+         shift(player.generals.generals_enabled, later, &GeneralEnable::time_start,
                &GeneralEnable::time_end) &&
          player.offers.special_offers.removeAll(offers) && player.settings.setJson("clock_moved", notes) &&
          player.setSetting("last_barrel_fill", now);
@@ -114,15 +114,15 @@ bool goBack(Player& player, Time by) {
 }
 
 // Whoever has played on for a day had the right date, and was only away.
-bool Doubt::isSettled(Time last) const { return last >= at + core::DAY; }
+bool DateDoubt::isSettled(Time last) const { return last >= at + core::DAY; }
 
 // People seldom put a date right to the hour, and from another decade they may miss the month.
-bool Doubt::isRightAgain(Time now) const {
+bool DateDoubt::isRightAgain(Time now) const {
   const Time by = std::abs(since - at);
   return now >= since - (by > MONTH ? by / 2 : by / 10);
 }
 
-bool Player::followClock() {
+bool Player::correctClock() {
   const Time last = getSetting("last_barrel_fill"), passed = now() - last;
   if (passed < -A_WHILE)
     return transaction([&] { return goBack(*this, -passed) && (quests.endLapsed(), true); });

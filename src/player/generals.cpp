@@ -1,4 +1,4 @@
-#include "player/officers.h"
+#include "player/generals.h"
 
 #include <algorithm>
 
@@ -10,8 +10,8 @@
 
 namespace player {
 
-Officers::Officers(Player& player, store::Store& store)
-    : Affair(player), generals(store), generals_enabled(store), gadgets(store), rewards(store) {}
+Generals::Generals(Player& player, store::Store& store)
+    : PlayerModule(player), generals(store), generals_enabled(store), gadgets(store), rewards(store) {}
 
 namespace {
 
@@ -30,7 +30,7 @@ int room(const General& general, int skill) {
 
 }
 
-Officers::Rates Officers::ratesOfGadgets(const General& general, int unitId) const {
+Generals::Rates Generals::ratesOfGadgets(const General& general, int unitId) const {
   Rates rates{};
   for (int slot : general.gadget) {
     const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
@@ -44,12 +44,12 @@ Officers::Rates Officers::ratesOfGadgets(const General& general, int unitId) con
   return rates;
 }
 
-Officers::Rates Officers::currentGeneralRatesLocal(int unitId) const {
+Generals::Rates Generals::currentGeneralRatesLocal(int unitId) const {
   const General* general = currentGeneral();
   return general ? ratesOfGadgets(*general, unitId) : Rates{};
 }
 
-Officers::Rates Officers::currentGeneralRates(int unitId) const {
+Generals::Rates Generals::currentGeneralRates(int unitId) const {
   Rates rates = currentGeneralRatesLocal(unitId);
   if (const General* general = currentGeneral())
     if (const dict::General* meta = dict.generals.find(general->dict_general_id))
@@ -57,7 +57,7 @@ Officers::Rates Officers::currentGeneralRates(int unitId) const {
   return rates;
 }
 
-bool Officers::addGadgets(int dictGadgetId, int uses, int generalId) {
+bool Generals::addGadgets(int dictGadgetId, int uses, int generalId) {
   if (!dict.gadgets.find(dictGadgetId)) return false;
   Gadget row{.dict_gadget_id = dictGadgetId, .general_id = generalId};
   if (const Gadget* held = gadgets.find(&Gadget::dict_gadget_id, dictGadgetId)) row = *held;
@@ -65,7 +65,7 @@ bool Officers::addGadgets(int dictGadgetId, int uses, int generalId) {
   return gadgets.add(row) != 0;
 }
 
-bool Officers::processGadgets(bool isForced) {
+bool Generals::processGadgets(bool isForced) {
   if (getSetting("gadgets_processed") && !isForced) return true;
   return transaction([&] {
     std::vector<Gadget> keepers;
@@ -86,7 +86,7 @@ bool Officers::processGadgets(bool isForced) {
   });
 }
 
-bool Officers::activateGeneral(int dictGeneralId, double hours) {
+bool Generals::activateGeneral(int dictGeneralId, double hours) {
   if (!dict.generals.find(dictGeneralId)) return false;
   return transaction([&] {
     GeneralEnable rental{.general_id = dictGeneralId};
@@ -102,13 +102,13 @@ bool Officers::activateGeneral(int dictGeneralId, double hours) {
   });
 }
 
-bool Officers::addReward(int rewardId) {
+bool Generals::addReward(int rewardId) {
   if (!dict.rewards.find(rewardId)) return false;
   if (rewardId != REPEATED_REWARD && rewards.find(&Reward::reward_id, rewardId)) return true;
   return rewards.add({.reward_id = rewardId}) != 0;
 }
 
-Officers::Rank Officers::getMilitaryRank(int stars) const {
+Generals::Rank Generals::getMilitaryRank(int stars) const {
   int top = 1;
   for (const dict::MilitaryRank& row : dict.generals_military_rank) top = std::max(top, row.sort);
   const int earned = std::max(stars, 0) / 5 + 1, rank = std::min(earned, top);
@@ -119,7 +119,7 @@ Officers::Rank Officers::getMilitaryRank(int stars) const {
   return result;
 }
 
-std::vector<Officers::SkillValue> Officers::genGadgedInfluence(int dictGeneralId,
+std::vector<Generals::SkillValue> Generals::genGadgedInfluence(int dictGeneralId,
                                                                const std::vector<int>& points) const {
   std::vector<SkillValue> values;
   for (int skill : skillsOf(dict.generals[dictGeneralId]))
@@ -128,7 +128,7 @@ std::vector<Officers::SkillValue> Officers::genGadgedInfluence(int dictGeneralId
   return values;
 }
 
-bool Officers::releaseGadgets(int generalId) {
+bool Generals::releaseGadgets(int generalId) {
   return transaction([&] {
     const General* general = generals.find(generalId);
     if (!general) return false;
@@ -139,7 +139,7 @@ bool Officers::releaseGadgets(int generalId) {
   });
 }
 
-int Officers::checkGeneralLevelup() {
+int Generals::checkGeneralLevelup() {
   int earned = 0;
   std::ignore = transaction([&] {  // or at the next visit
     // A former version gave the first general again and again.
@@ -188,7 +188,7 @@ int Officers::checkGeneralLevelup() {
   return earned;
 }
 
-int Officers::levelupPoints(int generalId) const {
+int Generals::levelupPoints(int generalId) const {
   const General* general = generals.find(generalId);
   if (!general) return 0;
   int free = 0;
@@ -196,7 +196,7 @@ int Officers::levelupPoints(int generalId) const {
   return std::min(player.isPremium() ? 3 : 1, free);
 }
 
-int Officers::levelupGadget(int generalId) {
+int Generals::levelupGadget(int generalId) {
   // With premium there is always one, also when he buys it after the draw.
   const std::int64_t drawn = getSetting("generated_gadget");
   if (drawn == 0 || (drawn < 0 && player.isPremium())) {
@@ -213,7 +213,7 @@ int Officers::levelupGadget(int generalId) {
   return std::max(int(getSetting("generated_gadget")), 0);
 }
 
-bool Officers::applyLevelup(int generalId, const std::vector<int>& assigned, int points) {
+bool Generals::applyLevelup(int generalId, const std::vector<int>& assigned, int points) {
   const General* row = generals.find(generalId);
   if (!row || row->wins < core::WINS_PER_GENERAL_UPGRADE) return false;  // already applied
   General general = *row;
@@ -239,7 +239,7 @@ bool Officers::applyLevelup(int generalId, const std::vector<int>& assigned, int
   });
 }
 
-bool Officers::consumeGeneral() {
+bool Generals::consumeGeneral() {
   return transaction([&] {
     const General* current = currentGeneral();
     if (!current) return true;

@@ -27,11 +27,11 @@ namespace dict = store::dict;
 class Player;
 
 // What every affair of the player works with. Rows name a row of the dictionary by `dict_..._id`.
-class Affair {
+class PlayerModule {
  protected:
-  explicit Affair(Player&);
-  ~Affair() = default;
-  Affair(const Affair&) = delete;
+  explicit PlayerModule(Player&);
+  ~PlayerModule() = default;
+  PlayerModule(const PlayerModule&) = delete;
 
   std::int64_t getSetting(NumberKey key) const { return settings.getSetting(key); }
   const std::string& getText(TextKey key) const { return settings.getText(key); }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/skills.h"
-#include "player/affair.h"
+#include "player/player_module.h"
 #include "store/columns.h"
 #include "store/dict_units.h"
 #include "store/table.h"
@@ -40,9 +40,9 @@ struct Reward {
 };
 
 // Generals, the gadgets that they carry into battles, and medals.
-class Officers : Affair {
+class Generals : PlayerModule {
  public:
-  Officers(Player&, store::Store&);
+  Generals(Player&, store::Store&);
 
   store::Table<General> generals;
   store::Table<GeneralEnable> generals_enabled;
