@@ -143,7 +143,7 @@ struct Server::Inner {
     }
     db->textsFolder = options.texts;
     db->admin = options.admin;
-    db->isEmbedded = options.access.server == net::OWN_SERVER;
+    db->isEmbedded = options.access.server == net::EMBEDDED_SERVER;
     db->withoutLock = [this](const std::function<void()>& work) {
       struct Open {
         explicit Open(std::mutex& mutex) : mutex(mutex) { mutex.unlock(); }

@@ -49,12 +49,13 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
 }
 
 // The server named on the command line, else one of our own.
-net::Access findServer(engine::App& app, const engine::Options& options, std::unique_ptr<OwnServer>& own) {
+net::Access findServer(engine::App& app, const engine::Options& options,
+                       std::unique_ptr<EmbeddedServer>& own) {
   if (!options.server.empty()) {
     if (const auto access = net::readAccess(options.server)) return *access;
     throw std::runtime_error(options.server.string() + " names no server");
   }
-  own = std::make_unique<OwnServer>(app);
+  own = std::make_unique<EmbeddedServer>(app);
   return own->access();
 }
 
@@ -82,22 +83,23 @@ net::Access asAccount(net::Access access, const engine::Options& options) {
 
 }
 
-Books::Books(const engine::Folders& folders, const engine::Device& device, const engine::Options& options)
+StartupData::StartupData(const engine::Folders& folders, const engine::Device& device,
+                         const engine::Options& options)
     : texts(folders.resources / "assets/texts", device.language, device.country),
       dictionary(folders.resources / "data/main.db", editionOf(options), texts.lang) {}
 
 Game::Game(engine::App& app, const engine::Options& options)
-    : Game(app, options, Books(app.ports().folders, app.ports().device, options)) {}
+    : Game(app, options, StartupData(app.ports().folders, app.ports().device, options)) {}
 
-Game::Game(engine::App& app, const engine::Options& options, Books books)
+Game::Game(engine::App& app, const engine::Options& options, StartupData startupData)
     : Owner(app),
       errors(app),
-      texts(std::move(books.texts)),
-      player(playerOf(app, options, texts), std::move(books.dictionary)),
+      texts(std::move(startupData.texts)),
+      player(playerOf(app, options, texts), std::move(startupData.dictionary)),
       kronos(app.bus, app.ports().clock),
       sounds(app, player.settings),
       windows(app),
-      client(app, player, texts, asAccount(findServer(app, options, ownServer), options)),
+      client(app, player, texts, asAccount(findServer(app, options, embeddedServer), options)),
       context{player, texts, kronos, sounds, windows, client, tutor},
       tutor(context),
       playedPhone(options.developer ? playPhone(app, client) : nullptr),

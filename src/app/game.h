@@ -1,6 +1,6 @@
 #pragma once
+#include "app/embedded_server.h"
 #include "app/launcher.h"
-#include "app/own_server.h"
 #include "campaign/campaign.h"
 #include "clans/clans.h"
 #include "engine/main_loop.h"
@@ -20,8 +20,8 @@
 namespace app {
 
 // What the game reads before everything else. Takes a while, and needs nothing of the engine.
-struct Books {
-  Books(const engine::Folders&, const engine::Device&, const engine::Options&);  // throws if unreadable
+struct StartupData {
+  StartupData(const engine::Folders&, const engine::Device&, const engine::Options&);  // throws if unreadable
   core::Texts texts;
   store::Dictionary dictionary;
 };
@@ -29,7 +29,7 @@ struct Books {
 // Everything that lives as long as the program, in the order in which it is built. Scenes get the context.
 class Game : public engine::Owner {
  public:
-  Game(engine::App&, const engine::Options&, Books);
+  Game(engine::App&, const engine::Options&, StartupData);
   Game(engine::App&, const engine::Options&);
   static std::string scenesHelp();  // what --start can open
 
@@ -39,7 +39,7 @@ class Game : public engine::Owner {
   core::GameClock kronos;
   kit::Sounds sounds;
   kit::Windows windows;
-  std::unique_ptr<OwnServer> ownServer;  // none while the game plays on another one
+  std::unique_ptr<EmbeddedServer> embeddedServer;  // none while the game plays on another one
   net::Client client;
   kit::Context context;
   kit::Tutor tutor;

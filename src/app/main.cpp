@@ -2,7 +2,7 @@
 #include <iostream>
 
 #include "app/game.h"
-#include "app/pupil.h"
+#include "app/lesson_target.h"
 #include "core/constants.h"
 #include "store/sqlite.h"
 
@@ -17,14 +17,14 @@ int main(int count, char** words) {
               << " names no server. It should be the access.json that one wrote.\n";
     return 1;
   }
-  std::future<app::Books> books;
+  std::future<app::StartupData> startupData;
   options.prepare = [&](const engine::Folders& folders, const engine::Device& device) {
-    books =
-        std::async(std::launch::async, [&, folders, device] { return app::Books(folders, device, options); });
+    startupData = std::async(std::launch::async,
+                             [&, folders, device] { return app::StartupData(folders, device, options); });
   };
   const int code = engine::run(options, [&](engine::App& engine) {
     try {
-      engine.keep(std::make_shared<app::Game>(engine, options, books.get()));
+      engine.keep(std::make_shared<app::Game>(engine, options, startupData.get()));
     } catch (const std::exception& error) {  // told at the next start that succeeds
       net::ErrorLog(engine).write(error.what(), "while the game was starting");
       const auto* reason = dynamic_cast<const store::DatabaseError*>(&error);

@@ -57,7 +57,7 @@ void Client::enter() {
   credentialStore.decide(access.server, player.getSetting("id"));
   if (const Credentials* credentials = credentialStore.find(access.server))
     become(*credentials);
-  else if (!credentialStore.isNew() || access.server != OWN_SERVER)
+  else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
     player.setSetting("id", 0);
 
   // What another server has told of his clan isn't true here, and no news either.

@@ -54,7 +54,7 @@ struct Access {
   int relayPort = 1337;
   std::string server;  // its own name: players are numbered anew on each server
 };
-constexpr std::string_view OWN_SERVER = "own";  // the one inside the game
+constexpr std::string_view EMBEDDED_SERVER = "own";  // the one inside the game
 // `isOwn`: by the server itself, which needs only its keys and tells its address anew.
 std::optional<Access> readAccess(const std::filesystem::path&, bool isOwn = false);
 bool writeAccess(const std::filesystem::path&, const Access&);

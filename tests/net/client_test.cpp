@@ -133,7 +133,7 @@ TEST(Client, IsSomebodyElseOnEachServer) {
     game.run(0);
     EXPECT_EQ(visit.player.makeBackup().dump().find("5ecret"), std::string::npos);
   };
-  EXPECT_EQ(Visit(game, std::string(net::OWN_SERVER), 7'124'151).player.getSetting("id"), 7'124'151)
+  EXPECT_EQ(Visit(game, std::string(net::EMBEDDED_SERVER), 7'124'151).player.getSetting("id"), 7'124'151)
       << "from before there were secrets";
   Visit common(game, "common", 7'124'151);
   EXPECT_EQ(common.player.getSetting("id"), 0) << "that number was given by the server inside the game";

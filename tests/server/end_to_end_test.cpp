@@ -677,13 +677,13 @@ TEST_F(EndToEnd, SlowClientsDelayNobodyElse) {
 }
 
 // A player from before there were secrets keeps the id and gets a secret from the server inside the game.
-TEST(OwnServer, KeepsPlayersOfEarlierVersions) {
+TEST(EmbeddedServer, KeepsPlayersOfEarlierVersions) {
   Folder folder;
   store::Database(folder.path / "server.db", store::Database::readWrite)
       .run(
           "CREATE TABLE players (id INTEGER PRIMARY KEY, registered INT, seen INT, name TEXT);"
           "INSERT INTO players VALUES (7124151, 1, 1, 'Ann')");
-  const net::Access keys{.requestKey = "a", .deliveryKey = "b", .server = std::string(net::OWN_SERVER)};
+  const net::Access keys{.requestKey = "a", .deliveryKey = "b", .server = std::string(net::EMBEDDED_SERVER)};
   server::Server server({.data = folder.path, .access = keys});
   Machine ann(server.access(), false);
   ann.player.setSetting("id", server::FIRST_PLAYER);

@@ -1,10 +1,10 @@
-#include "app/own_server.h"
+#include "app/embedded_server.h"
 
 #include "server/server.h"
 
 namespace app {
 
-OwnServer::OwnServer(engine::App& app) : Owner(app), now(app.ports().clock.epoch()) {
+EmbeddedServer::EmbeddedServer(engine::App& app) : Owner(app), now(app.ports().clock.epoch()) {
   eachFrame([this](engine::Ms) { now = this->app().ports().clock.epoch(); });
   try {
     server = std::make_unique<server::Server>(
@@ -15,13 +15,13 @@ OwnServer::OwnServer(engine::App& app) : Owner(app), now(app.ports().clock.epoch
                         .texts = app.ports().folders.resources / "assets/texts",
                         .access = {.requestKey = net::newKey(),
                                    .deliveryKey = net::newKey(),
-                                   .server = std::string(net::OWN_SERVER)},
+                                   .server = std::string(net::EMBEDDED_SERVER)},
                         .now = [this] { return now.load(); }});
     way = server->access();
   } catch (const std::exception& e) {  // the game goes on as if the line were cut
     app.log(std::string("There is no game server: ") + e.what(), engine::Level::warning);
   }
 }
-OwnServer::~OwnServer() = default;
+EmbeddedServer::~EmbeddedServer() = default;
 
 }

@@ -13,14 +13,15 @@ namespace app {
 
 // A server inside the game, for whoever plays without another one.
 // It keeps the game's time, which may run faster than the wall's.
-class OwnServer : public engine::Owner {
+class EmbeddedServer : public engine::Owner {
  public:
-  explicit OwnServer(engine::App&);
-  ~OwnServer();
+  explicit EmbeddedServer(engine::App&);
+  ~EmbeddedServer();
   const net::Access& access() const { return way; }
 
  private:
-  net::Access way{.address = "http://127.0.0.1:1", .server = std::string(net::OWN_SERVER)};  // nobody answers
+  // Nobody answers.
+  net::Access way{.address = "http://127.0.0.1:1", .server = std::string(net::EMBEDDED_SERVER)};
   std::atomic<std::int64_t> now;
   std::unique_ptr<server::Server> server;
 };

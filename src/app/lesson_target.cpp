@@ -1,4 +1,4 @@
-#include "app/pupil.h"
+#include "app/lesson_target.h"
 
 #include "battlefield/map_pointer.h"
 #include "kit/lesson.h"
