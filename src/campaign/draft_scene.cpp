@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "battlefield/controls.h"
-#include "campaign/look.h"
+#include "campaign/colours.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -92,7 +92,7 @@ void DraftScene::takeUp() {
     while (int(draft.groups().size()) < group && draft.addGroup()) continue;
     if (draft.place(placed[0], group) != ArmyDraft::placed) continue;
     // An update may have changed the map since.
-    const core::Cell cell = parade->nearestPlace({placed[2], placed[3]});
+    const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
     army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
   unit = 0;  // nobody has run out under his finger
@@ -103,11 +103,11 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   battle::BattleSetup setup;
   setup.catalogue = level->catalogue;
   setup.level = std::move(level);
-  parade = &add<Parade>(context, std::make_unique<battle::Battle>(std::move(setup)));
-  parade->tapped = [this](core::Cell cell) { tapped(cell); };
-  parade->missed = [this] { tell(this->context.player.dict.help[core::lesson::PLACE_UNITS].text); };
-  parade->from({.alpha = 0}, {.time = 300});
-  eachFrame([this](engine::Ms elapsed) { parade->run(elapsed); });
+  placementMap = &add<PlacementMap>(context, std::make_unique<battle::Battle>(std::move(setup)));
+  placementMap->tapped = [this](core::Cell cell) { tapped(cell); };
+  placementMap->missed = [this] { tell(this->context.player.dict.help[core::lesson::PLACE_UNITS].text); };
+  placementMap->from({.alpha = 0}, {.time = 300});
+  eachFrame([this](engine::Ms elapsed) { placementMap->run(elapsed); });
 
   const engine::Stage& stage = app().stage();
   status = &add<engine::Group>();
@@ -191,7 +191,7 @@ void DraftScene::leaveGap(int kind) {
 }
 
 void DraftScene::erase(core::Cell cell) {
-  const auto chosen = parade->at(cell);
+  const auto chosen = placementMap->at(cell);
   if (!chosen) return;
   context.sounds.play("button-1");
   draft.takeBack(army[*chosen].unitDictID, army[*chosen].unitGroup);
@@ -200,7 +200,7 @@ void DraftScene::erase(core::Cell cell) {
 }
 
 void DraftScene::refresh() {
-  parade->show(army);
+  placementMap->show(army);
   keep();
   const int before = unit;
   if (draft.left(unit) < 1) unit = 0;

@@ -2,7 +2,7 @@
 #include <set>
 
 #include "campaign/army_draft.h"
-#include "campaign/parade.h"
+#include "campaign/placement_map.h"
 #include "engine/scenes.h"
 #include "engine/widgets.h"
 #include "store/goods.h"
@@ -50,7 +50,7 @@ class DraftScene : public engine::Scene {
   ArmyDraft draft;
   std::vector<battle::PlacedUnit> army;
   int group = 1;
-  Parade* parade = nullptr;
+  PlacementMap* placementMap = nullptr;
   engine::Group *stock = nullptr, *start = nullptr;
   engine::ScrollView* strip = nullptr;
   engine::Ref<engine::Group> firstCard;  // of the units in stock

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "campaign/look.h"
+#include "campaign/colours.h"
 #include "campaign/open_campaign.h"
 #include "core/edition.h"
 #include "core/format.h"

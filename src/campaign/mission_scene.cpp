@@ -5,7 +5,7 @@
 #include "battlefield/objectives.h"
 #include "campaign/army_draft.h"
 #include "campaign/briefing.h"
-#include "campaign/look.h"
+#include "campaign/colours.h"
 #include "core/constants.h"
 #include "core/edition.h"
 #include "core/lessons.h"

@@ -3,7 +3,7 @@
 #include "battle/missions.h"
 #include "battlefield/find_level.h"
 #include "battlefield/open_battle.h"
-#include "campaign/look.h"
+#include "campaign/colours.h"
 #include "campaign/progress.h"
 #include "core/constants.h"
 #include "core/edition.h"
@@ -77,17 +77,17 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, lesson) && !isAgain)) return;
   if (isAgain) player.setSetting("tut_showed_place", 0);
   kit::Target target(*stock);
-  target.isAsGood = [this](engine::Vec at) { return parade->spawnOnScreen().contains(at); };
+  target.isAsGood = [this](engine::Vec at) { return placementMap->spawnOnScreen().contains(at); };
   context.tutor.say(
       *this, {.lesson = lesson,
               .target = std::move(target),
-              .named = [this] { return std::vector{parade->spawnOnScreen(), start->boundsOnScreen()}; },
+              .named = [this] { return std::vector{placementMap->spawnOnScreen(), start->boundsOnScreen()}; },
               .began = [this, lesson] { kit::passLesson(context.player, lesson); },
               .ended = std::move(ended)});
 }
 
 void PlacementScene::borrowPlanes() {
-  const auto& spawn = parade->spawn();
+  const auto& spawn = placementMap->spawn();
   if (context.player.edition.party != core::SOVIETS || parameters.missionId != 3 || parameters.isPacked ||
       spawn.empty())
     return;
@@ -120,7 +120,7 @@ bool PlacementScene::tanksFirst() const {
 
 void PlacementScene::unitChosen() {
   teach(core::lesson::PLACE_UNITS, [this](kit::LessonEnd how) {
-    if (firstCard && how != kit::LessonEnd::sentAway) parade->pointAtFree();
+    if (firstCard && how != kit::LessonEnd::sentAway) placementMap->pointAtFree();
   });
 }
 
@@ -160,10 +160,10 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
     return;
   if (total >= RECRUITS && !firstCard) {  // his whole first army stands: show how to begin
     context.player.setSetting("tut_showed_place", 1);
-    parade->hidePointer();
+    placementMap->hidePointer();
     context.tutor.light(*this, {.target = face, .size = 0.15f, .words = context.texts["press_to_fight"]});
   } else if (firstCard && kit::isLessonPassed(context.player, core::lesson::PLACE_UNITS)) {
-    parade->pointAtFree();
+    placementMap->pointAtFree();
   }
 }
 

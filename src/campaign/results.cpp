@@ -8,7 +8,7 @@
 #include "battlefield/end_box.h"
 #include "battlefield/goal_places.h"
 #include "battlefield/objectives.h"
-#include "campaign/look.h"
+#include "campaign/colours.h"
 #include "campaign/open_campaign.h"
 #include "campaign/progress.h"
 #include "core/format.h"

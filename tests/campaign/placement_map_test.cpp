@@ -1,4 +1,4 @@
-#include "campaign/parade.h"
+#include "campaign/placement_map.h"
 
 #include <gtest/gtest.h>
 
@@ -7,24 +7,24 @@
 
 // Men are placed by taps on one spot, more than there are places. The eraser takes the one it touches, and nobody else
 // moves, not even who has a place for himself only now.
-TEST(Parade, WhoStandsOnATappedCellIsFound) {
+TEST(PlacementMap, WhoStandsOnATappedCellIsFound) {
   kit::Game game;
   auto rows = field::openField(30, 30);
   for (std::size_t y = 14; y < 17; ++y) rows[y].replace(14, 3, "sss");
   auto setup = field::setup(rows);
-  auto& parade =
-      game.stage.add<campaign::Parade>(game.context, std::make_unique<battle::Battle>(std::move(setup)));
+  auto& placementMap = game.stage.add<campaign::PlacementMap>(
+      game.context, std::make_unique<battle::Battle>(std::move(setup)));
   std::vector<battle::PlacedUnit> army;
   army.push_back({.unitDictID = field::BOMBER, .cell = {15, 15}});
   for (int i = 0; i < 5; ++i) {
     army.push_back({.unitDictID = 9, .cell = {15, 15}});
-    parade.show(army);
+    placementMap.show(army);
   }
-  for (std::size_t i = 1; i < army.size(); ++i) EXPECT_EQ(parade.at(army[i].cell), i);
+  for (std::size_t i = 1; i < army.size(); ++i) EXPECT_EQ(placementMap.at(army[i].cell), i);
 
   for (int i = 0; i < 6; ++i) {
     army.push_back({.unitDictID = 9, .cell = {15, 15}});
-    parade.show(army);
+    placementMap.show(army);
   }
   army.erase(army.begin() + 2);
   const auto cells = [&] {
@@ -33,7 +33,7 @@ TEST(Parade, WhoStandsOnATappedCellIsFound) {
     return all;
   };
   const auto before = cells();
-  parade.show(army);
+  placementMap.show(army);
   EXPECT_EQ(cells(), before);
-  EXPECT_FALSE(parade.at({3, 3}));
+  EXPECT_FALSE(placementMap.at({3, 3}));
 }

@@ -13,9 +13,9 @@ namespace campaign {
 
 // The map of a mission before the battle: ground, houses and trees, dark but for the cells on which the army
 // may stand, and the army so far. Nothing moves and no enemy is shown.
-class Parade : public engine::Group {
+class PlacementMap : public engine::Group {
  public:
-  Parade(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
+  PlacementMap(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
   void run(engine::Ms elapsed);
   void show(
       std::vector<battle::PlacedUnit>& army);  // as the battle will line it up: there they stand from now

@@ -1,4 +1,4 @@
-#include "campaign/parade.h"
+#include "campaign/placement_map.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +18,8 @@ constexpr float DRAG = 10, DARKNESS = 0.5f;
 constexpr int AROUND = 34;  // cells of darkness beyond the map: as far as the ground is drawn
 }
 
-Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<battle::Battle> given)
+PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
+                           std::unique_ptr<battle::Battle> given)
     : Group(parent),
       battle(std::move(given)),
       map(add<Group>()),
@@ -52,7 +53,7 @@ Parade::Parade(engine::Parent parent, kit::Context& context, std::unique_ptr<bat
   });
 }
 
-void Parade::tap(core::Cell cell) {
+void PlacementMap::tap(core::Cell cell) {
   constexpr float BESIDE = 3;  // cells; the light fades at its edge
   if (spawn().empty()) return;
   const core::Cell nearest = nearestPlace(cell);
@@ -62,17 +63,17 @@ void Parade::tap(core::Cell cell) {
     tapped(nearest);
 }
 
-core::Cell Parade::nearestPlace(core::Cell cell) const {
+core::Cell PlacementMap::nearestPlace(core::Cell cell) const {
   const auto nearest = std::ranges::min_element(spawn(), {}, [cell](core::Cell open) {
     return std::hypot(float(open.x - cell.x), float(open.y - cell.y));
   });
   return nearest == spawn().end() ? cell : *nearest;
 }
 
-const std::vector<core::Cell>& Parade::spawn() const { return battle->map().level().spawn; }
+const std::vector<core::Cell>& PlacementMap::spawn() const { return battle->map().level().spawn; }
 
 // Whoever was put on another one's place has moved aside. He stays there when others leave.
-void Parade::show(std::vector<battle::PlacedUnit>& army) {
+void PlacementMap::show(std::vector<battle::PlacedUnit>& army) {
   battle::BattleSetup setup;
   setup.catalogue = battle->setup().catalogue;
   setup.level = battle->setup().level;
@@ -83,7 +84,7 @@ void Parade::show(std::vector<battle::PlacedUnit>& army) {
     if (line[i].cell != core::Cell{}) army[i].cell = line[i].cell, army[i].facing = line[i].facing;
 }
 
-std::optional<std::size_t> Parade::at(core::Cell cell) const {
+std::optional<std::size_t> PlacementMap::at(core::Cell cell) const {
   constexpr float REACH = 1.5f;  // cells
   float least = REACH;
   std::optional<std::size_t> found;
@@ -95,18 +96,18 @@ std::optional<std::size_t> Parade::at(core::Cell cell) const {
   return found;
 }
 
-bool Parade::isPlane(const battle::PlacedUnit& placed) const {
+bool PlacementMap::isPlane(const battle::PlacedUnit& placed) const {
   const battle::UnitType* type = battle->setup().catalogue->unit(placed.unitDictID);
   return !type || type->family == battle::Family::aircraft;
 }
 
-Vec Parade::middle() const {
+Vec PlacementMap::middle() const {
   Vec sum;
   for (core::Cell cell : spawn()) sum = sum + toVec(core::centre(cell));
   return sum * (1.f / float(spawn().size()));
 }
 
-engine::Rect Parade::spawnOnScreen() const {
+engine::Rect PlacementMap::spawnOnScreen() const {
   Vec low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (const core::Cell& cell : spawn()) {
     const Vec at = map.toScreen(toVec(core::centre(cell)));
@@ -116,7 +117,7 @@ engine::Rect Parade::spawnOnScreen() const {
   return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-void Parade::pointAtFree() {
+void PlacementMap::pointAtFree() {
   const core::Cell* best = nullptr;
   float least = 0;
   const Vec centre = middle();
@@ -133,11 +134,11 @@ void Parade::pointAtFree() {
   pointer->place(toVec(core::centre(*best)));
 }
 
-void Parade::hidePointer() {
+void PlacementMap::hidePointer() {
   if (pointer) pointer->remove();
 }
 
-void Parade::addShade() {
+void PlacementMap::addShade() {
   const int columns = battle->map().width() + 2 * AROUND, rows = battle->map().height() + 2 * AROUND;
   core::Grid<std::uint8_t> open(columns, rows);
   for (core::Cell cell : spawn()) open[{cell.x + AROUND, cell.y + AROUND}] = 1;
@@ -163,13 +164,13 @@ void Parade::addShade() {
   shade.still = true;
 }
 
-void Parade::run(engine::Ms elapsed) {
+void PlacementMap::run(engine::Ms elapsed) {
   eye.step(elapsed);
   landscape.step(elapsed);
   draw();
 }
 
-void Parade::draw() {
+void PlacementMap::draw() {
   const engine::Rect view = eye.view();
   batch.clear();
   landscape.drawLow(batch, view);
