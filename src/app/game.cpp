@@ -11,8 +11,8 @@
 #include "clans/growth_window.h"
 #include "core/start_words.h"
 #include "devtools/devtools.h"
-#include "devtools/kit_card.h"
-#include "devtools/played_phone.h"
+#include "devtools/simulated_phone.h"
+#include "devtools/widget_gallery.h"
 #include "engine/files.h"
 #include "engine/test_card.h"
 #include "online/duel_scene.h"
@@ -61,7 +61,7 @@ net::Access findServer(engine::App& app, const engine::Options& options,
 
 std::unique_ptr<engine::Phone> playPhone(engine::App& app, const net::Client& client) {
   const std::string photo = client.address() + std::string(net::STATIC) + "/images/gui/avatars/3.jpg";
-  return std::make_unique<devtools::PlayedPhone>(app, photo);
+  return std::make_unique<devtools::SimulatedPhone>(app, photo);
 }
 
 // Developers see every button, also those that lead out of the game.
@@ -108,8 +108,8 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       campaign(app, context, payments),
       lobby(app, context),
       shop(app, context, payments, phone),
-      clans(app, context, lobby, shop.provider),
-      generals(app, context, payments, shop.provider),
+      clans(app, context, lobby, shop.checkout),
+      generals(app, context, payments, shop.checkout),
       socialNet(app, context, phone),
       user(app, context, client, phone),
       launcher(app, context, client) {
@@ -128,9 +128,9 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
   listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
   addScenes();
   base::addWindows(context);
-  progress::addWindows(context, shop.provider);
-  clans::addAwards(context, shop.provider);
-  clans::addBattlePrize(context, shop.provider);
+  progress::addWindows(context, shop.checkout);
+  clans::addAwards(context, shop.checkout);
+  clans::addBattlePrize(context, shop.checkout);
   clans::addGrowth(context);
   social::addWindows(context, client, payments, addressesFor(app, options.developer), socialNet, user);
   windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions& wish) -> engine::Node* {
@@ -160,7 +160,7 @@ void Game::addScenes() {
   scenes.add<base::OpenBase, base::BaseScene>("base", context);
   scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
-  scenes.add<devtools::OpenKitCard, devtools::KitCard>("kitcard", context);
+  scenes.add<devtools::OpenWidgetGallery, devtools::WidgetGallery>("kitcard", context);
   devtools::addScenes(scenes, context);
 }
 
@@ -185,7 +185,7 @@ Scenes for --start:
   testcard                 everything that the engine can draw, on one page
   kitcard [page=NAME]      all widgets; the pages are)";
   std::size_t column = 0;
-  for (const std::string_view page : devtools::KitCard::pages()) {
+  for (const std::string_view page : devtools::WidgetGallery::pages()) {
     if (column == 0 || column + page.size() > 70) column = 0, help += "\n                          ";
     help.append(1, ' ').append(page);
     column += page.size() + 1;
@@ -205,7 +205,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (name == "testcard")
     scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard")
-    scenes.go(devtools::OpenKitCard{words.text("page", "buttons")});
+    scenes.go(devtools::OpenWidgetGallery{words.text("page", "buttons")});
   else if (name == "missions")
     scenes.go(campaign::OpenMissions{});
   else if (name == "army")

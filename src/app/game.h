@@ -12,7 +12,7 @@
 #include "net/error_log.h"
 #include "online/lobby.h"
 #include "player/player.h"
-#include "progress/generals.h"
+#include "progress/general_screens.h"
 #include "shop/shop.h"
 #include "social/social.h"
 #include "store/dictionary.h"
@@ -50,7 +50,7 @@ class Game : public engine::Owner {
   online::Lobby lobby;
   shop::Shop shop;
   clans::Clans clans;
-  progress::Generals generals;
+  progress::GeneralScreens generals;
   social::SocialNet socialNet;
   social::User user;
   Launcher launcher;

@@ -57,8 +57,8 @@ bool payAward(player::Player& player, const Award& award) {
   return bool(player.wallet.settle({{}, all}));
 }
 
-AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Provider& provider, Award given)
-    : SellingWindow(parent, context, provider,
+AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& checkout, Award given)
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::clanaward,
                      .title = context.texts[given.isDemo ? "daily_reward" : "congratulations"],
                      .removeOnClose = true}),
@@ -177,11 +177,11 @@ void AwardWindow::addOffer() {
   offer = &band;
 }
 
-void addAwards(kit::Context& context, shop::Provider& provider) {
+void addAwards(kit::Context& context, shop::Checkout& checkout) {
   context.windows.add<kit::open::Award>([&](Group& view, const kit::open::Award& wish) -> Node* {
     Award award = drawAward(context.player, wish);
     if (!payAward(context.player, award)) return nullptr;
-    auto& window = view.add<AwardWindow>(context, provider, std::move(award));
+    auto& window = view.add<AwardWindow>(context, checkout, std::move(award));
     window.show();
     return &window;
   });

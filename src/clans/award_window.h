@@ -2,7 +2,7 @@
 #include "kit/box_cards.h"
 #include "kit/windows.h"
 #include "player/player.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 #include "store/goods.h"
 
 namespace clans {
@@ -26,7 +26,7 @@ Award drawAward(player::Player&, std::string_view battle, int place, const store
 // player's before the window opens. As a demonstration it shows empty boxes and leads to an online battle.
 class AwardWindow : public shop::SellingWindow {
  public:
-  AwardWindow(engine::Parent, kit::Context&, shop::Provider&, Award);
+  AwardWindow(engine::Parent, kit::Context&, shop::Checkout&, Award);
 
  private:
   struct Box {
@@ -50,6 +50,6 @@ class AwardWindow : public shop::SellingWindow {
   engine::Picture* plus = nullptr;
 };
 
-void addAwards(kit::Context&, shop::Provider&);
+void addAwards(kit::Context&, shop::Checkout&);
 
 }

@@ -47,8 +47,8 @@ store::GoodsList drawBattlePrizes(const player::Player& player, std::uint64_t se
   return wheel;
 }
 
-BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop::Provider& provider)
-    : SellingWindow(parent, context, provider,
+BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop::Checkout& checkout)
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
                      .title = context.texts["get_prize"],
                      .disableAutoClose = true,
@@ -147,9 +147,9 @@ void BattlePrizeWindow::addOffer() {
       .y = 176;
 }
 
-void addBattlePrize(kit::Context& context, shop::Provider& provider) {
+void addBattlePrize(kit::Context& context, shop::Checkout& checkout) {
   context.windows.add<kit::open::BattlePrize>([&](Group& view, const kit::open::BattlePrize&) -> Node* {
-    auto& window = view.add<BattlePrizeWindow>(context, provider);
+    auto& window = view.add<BattlePrizeWindow>(context, checkout);
     window.show();
     return &window;
   });

@@ -1,7 +1,7 @@
 #pragma once
 #include "kit/prize_wheel.h"
 #include "player/player.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 #include "store/goods.h"
 
 namespace clans {
@@ -15,7 +15,7 @@ store::GoodsList drawBattlePrizes(const player::Player&, std::uint64_t seed);
 // Closed before it has turned, the same wheel comes back at the base.
 class BattlePrizeWindow : public shop::SellingWindow {
  public:
-  BattlePrizeWindow(engine::Parent, kit::Context&, shop::Provider&);
+  BattlePrizeWindow(engine::Parent, kit::Context&, shop::Checkout&);
 
  private:
   int turnsAtOnce() const { return player.getSetting("today_wins") == 1 ? 2 : 1; }
@@ -31,6 +31,6 @@ class BattlePrizeWindow : public shop::SellingWindow {
   engine::Group* controls;
 };
 
-void addBattlePrize(kit::Context&, shop::Provider&);
+void addBattlePrize(kit::Context&, shop::Checkout&);
 
 }

@@ -1,7 +1,7 @@
 #include "clans/best_page.h"
 
 #include "api/server.h"
-#include "clans/look.h"
+#include "clans/page_widgets.h"
 #include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/emblems.h"

@@ -1,7 +1,7 @@
 #include "clans/chat.h"
 
 #include "api/server.h"
-#include "clans/look.h"
+#include "clans/page_widgets.h"
 #include "core/format.h"
 #include "kit/press.h"
 #include "player/generals.h"

@@ -8,12 +8,12 @@
 
 namespace clans {
 
-Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop::Provider& provider)
-    : claims(app, context, provider), founding(app, context), membership(app, context) {
-  lobby.opened = [this](kit::Group& view) { claims.ask(view); };
+Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop::Checkout& checkout)
+    : awardClaims(app, context, checkout), founding(app, context), membershipNotices(app, context) {
+  lobby.opened = [this](kit::Group& view) { awardClaims.ask(view); };
   const auto news = [this](online::OnlineWindow& window) {
     return [this, &window] {
-      if (auto* view = window.parent()) claims.ask(*view);
+      if (auto* view = window.parent()) awardClaims.ask(*view);
     };
   };
   using online::OnlineWindow, online::Page, online::Tab;

@@ -1,19 +1,19 @@
 #pragma once
-#include "clans/claims.h"
+#include "clans/award_claims.h"
 #include "clans/founding.h"
-#include "clans/membership.h"
+#include "clans/membership_notices.h"
 
 namespace clans {
 
 // What lies behind the tabs of clans and tournaments, and the awards that they bring.
 class Clans {
  public:
-  Clans(engine::App&, kit::Context&, online::Lobby&, shop::Provider&);
+  Clans(engine::App&, kit::Context&, online::Lobby&, shop::Checkout&);
 
  private:
-  Claims claims;
+  AwardClaims awardClaims;
   Founding founding;
-  Membership membership;
+  MembershipNotices membershipNotices;
 };
 
 }

@@ -1,7 +1,7 @@
 #include "clans/clans_page.h"
 
 #include "api/server.h"
-#include "clans/look.h"
+#include "clans/page_widgets.h"
 #include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/message_box.h"
@@ -31,7 +31,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   board->place({-SIDE, BAND_Y});
   chat = &add<Chat>(context, LOWER);
   chat->place({-SIDE, LOWER_Y});
-  ratings = &add<RatingsList>(context, FULL, [this](const api::ClanPlace& clan) { open(clan); });
+  ratings = &add<ClanLeaderboard>(context, FULL, [this](const api::ClanPlace& clan) { open(clan); });
   ratings->place({SIDE, FULL_Y});
   card = &add<ClanCard>(context, WHOLE);
   card->y = BAND_Y;

@@ -1,9 +1,9 @@
 #pragma once
 #include "clans/chat.h"
 #include "clans/clan_card.h"
+#include "clans/clan_leaderboard.h"
 #include "clans/founding_form.h"
 #include "clans/members_list.h"
-#include "clans/ratings_list.h"
 #include "clans/war_board.h"
 #include "online/online_window.h"
 #include "player/player.h"
@@ -41,7 +41,7 @@ class ClansPage : public online::Page {
   kit::Group *back, *glass, *plus;
   WarBoard* board;
   Chat* chat;
-  RatingsList* ratings;
+  ClanLeaderboard* ratings;
   ClanCard* card;
   MembersList* members;
   FoundingForm* founding;

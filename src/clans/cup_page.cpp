@@ -1,7 +1,7 @@
 #include "clans/cup_page.h"
 
 #include "api/server.h"
-#include "clans/look.h"
+#include "clans/page_widgets.h"
 #include "kit/animations.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"

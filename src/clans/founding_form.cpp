@@ -1,7 +1,7 @@
 #include "clans/founding_form.h"
 
 #include "api/clans.h"
-#include "clans/look.h"
+#include "clans/page_widgets.h"
 #include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/emblems.h"

@@ -1,8 +1,8 @@
 #include "clans/members_list.h"
 
 #include "api/server.h"
-#include "clans/look.h"
-#include "clans/membership.h"
+#include "clans/membership_notices.h"
+#include "clans/page_widgets.h"
 #include "kit/animations.h"
 #include "kit/countdown.h"
 #include "kit/emblems.h"
@@ -214,7 +214,7 @@ void MembersList::withdraw() {
                      [this](const api::Result<api::ExpelClanMember>& answer) {
                        if (!answer)
                          return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
-                       context.player.setSetting("clan_id_temp", Membership::WITHDRAWN);
+                       context.player.setSetting("clan_id_temp", MembershipNotices::WITHDRAWN);
                        context.server.updateMyData();
                        changed();
                      });

@@ -1,6 +1,6 @@
 #include "clans/war_board.h"
 
-#include "clans/look.h"
+#include "clans/page_widgets.h"
 #include "kit/animations.h"
 #include "kit/button.h"
 #include "kit/icon.h"

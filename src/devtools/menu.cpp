@@ -12,7 +12,6 @@
 #include "devtools/building_editor.h"
 #include "devtools/front_editor.h"
 #include "devtools/image_list.h"
-#include "devtools/kit_card.h"
 #include "devtools/memory_scene.h"
 #include "devtools/pack_scene.h"
 #include "devtools/path_maker.h"
@@ -21,6 +20,7 @@
 #include "devtools/test_funds.h"
 #include "devtools/tow_editor.h"
 #include "devtools/unit_editor.h"
+#include "devtools/widget_gallery.h"
 #include "devtools/window_page.h"
 #include "engine/test_card.h"
 #include "kit/overlays.h"
@@ -279,8 +279,8 @@ std::vector<Test> tests() {
   all.push_back({"arena with a bot", begin("arena", {{"bot", "1"}})});
   for (const TestBattle& test : testBattles())
     all.push_back({"test: " + std::string(test.name), begin("test", {{"scene", test.name}})});
-  for (const std::string_view page : KitCard::pages())
-    all.push_back({"kit: " + std::string(page), go(OpenKitCard{std::string(page)})});
+  for (const std::string_view page : WidgetGallery::pages())
+    all.push_back({"kit: " + std::string(page), go(OpenWidgetGallery{std::string(page)})});
   return all;
 }
 

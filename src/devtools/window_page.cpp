@@ -17,7 +17,7 @@
 #include "devtools/test_funds.h"
 #include "engine/app.h"
 #include "home/economy.h"
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/window.h"
@@ -27,7 +27,7 @@
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/player.h"
-#include "progress/generals.h"
+#include "progress/general_screens.h"
 #include "shop/adverts.h"
 #include "shop/promo_windows.h"
 #include "social/backup_windows.h"
@@ -378,7 +378,7 @@ const std::vector<Shown>& allWindows() {
 
 void settle(player::Player& player, engine::App& app) {
   home::Economy economy(player, app.bus);
-  home::settleNewcomer(player, economy);
+  home::placeFirstBuildings(player, economy);
   for (const int kind : {player.edition.tankId, core::WAREHOUSE})
     if (!player.homeBase.buildings.find(&player::Building::dict_building_id, kind))
       std::ignore = player.homeBase.buildings.add({.dict_building_id = kind});

@@ -64,8 +64,8 @@ std::vector<Wheel> buyBox(player::Player& player, Grade grade) {
 
 // --- the boxes
 
-GadgetBoxes::GadgetBoxes(Parent parent, kit::Context& context, shop::Provider& provider)
-    : SellingWindow(parent, context, provider,
+GadgetBoxes::GadgetBoxes(Parent parent, kit::Context& context, shop::Checkout& checkout)
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::gadgets,
                      .title = context.texts["gadgets_shop"],
                      .disableAutoClose = true,
@@ -170,8 +170,8 @@ void GadgetBoxes::showPrize() {
 void GadgetBoxes::buyPremium(const shop::Product& product) {
   const auto buy = [self = Ref<GadgetBoxes>(*this), &product] {
     if (self)
-      self->sell(product, {}, [self, &product](shop::Provider::Outcome outcome) {
-        if (outcome != shop::Provider::sold) return;
+      self->sell(product, {}, [self, &product](shop::Checkout::Outcome outcome) {
+        if (outcome != shop::Checkout::sold) return;
         shop::showBought(self->context, self->app(), product);
         self->isPremium = true;
         self->showControls();

@@ -2,8 +2,8 @@
 #include "kit/box_cards.h"
 #include "kit/prize_wheel.h"
 #include "player/player.h"
-#include "progress/staff.h"
-#include "shop/parts.h"
+#include "progress/general_roster.h"
+#include "shop/shop_widgets.h"
 
 namespace progress {
 
@@ -24,7 +24,7 @@ std::vector<Wheel> buyBox(player::Player&, Grade);
 // for premium players.
 class GadgetBoxes : public shop::SellingWindow {
  public:
-  GadgetBoxes(engine::Parent, kit::Context&, shop::Provider&);
+  GadgetBoxes(engine::Parent, kit::Context&, shop::Checkout&);
 
  private:
   void addBox(Grade);

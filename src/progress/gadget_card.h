@@ -4,7 +4,7 @@
 #include "kit/colours.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
-#include "progress/staff.h"
+#include "progress/general_roster.h"
 #include "store/dictionary.h"
 
 namespace progress {

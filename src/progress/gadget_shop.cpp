@@ -5,7 +5,7 @@
 #include "engine/widgets.h"
 #include "player/player.h"
 #include "player/wallet.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 #include "store/dictionary.h"
 
 namespace progress {

@@ -5,7 +5,7 @@
 #include "kit/message_box.h"
 #include "player/generals.h"
 #include "player/player.h"
-#include "progress/generals.h"
+#include "progress/general_screens.h"
 
 namespace progress {
 

@@ -8,7 +8,7 @@
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
-#include "progress/generals.h"
+#include "progress/general_screens.h"
 #include "progress/skill_bar.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -34,13 +34,13 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   list->place({CARD.x / 2 - 434, 34});
   details = &body().add<Group>();
   details->place({434 - PANEL.x / 2, 34});
-  muster(player);
+  updateRoster(player);
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   draw();
   const auto later = [this] {  // once, however many rows have changed
     if (redraw.active()) return;
     redraw = after(0, [this] {
-      muster(player);  // a gadget may have gone to somebody who left while the stock was open
+      updateRoster(player);  // a gadget may have gone to somebody who left while the stock was open
       draw();
     });
   };
@@ -59,12 +59,13 @@ void GeneralsWindow::draw() {
   if (const auto* own = player.generals.generals.find(&player::General::dict_general_id, chosen))
     player.setSetting("current_general", own->id);
   Pane rows(*list);
-  for (const Officer& officer : listOfficers(player)) addOfficer(officer, rows.top(CARD.y, 4).add<Group>());
+  for (const GeneralEntry& officer : listGenerals(player))
+    addEntry(officer, rows.top(CARD.y, 4).add<Group>());
   list->jumpTo(position);
   showChosen();
 }
 
-void GeneralsWindow::addOfficer(const Officer& officer, Group& card) {
+void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
   const store::dict::General& meta = *officer.meta;
   const player::General* row = player.generals.generals.find(officer.general);
   card.add<Picture>(meta.id == chosen  ? "gui/kit/plate-sel"
@@ -132,7 +133,7 @@ bool GeneralsWindow::isHasty() const { return app().now() < hired + 1000; }
 // for that one: a window over this one would take taps that were meant for it.
 void GeneralsWindow::dismiss() {
   player.generals.checkGeneralLevelup();
-  muster(player);
+  updateRoster(player);
   const player::General* current = player.generals.currentGeneral();
   if (current && player.generals.generals.find(&player::General::dict_general_id, chosen))
     chosen = current->dict_general_id;

@@ -16,7 +16,7 @@ class GeneralsWindow : public kit::Popup {
 
  private:
   void draw();
-  void addOfficer(const Officer&, engine::Group& card);
+  void addEntry(const GeneralEntry&, engine::Group& card);
   void dismiss();
   void choose(int dictGeneralId);
   void take(int dictGeneralId);  // for his price

@@ -11,11 +11,11 @@ namespace progress {
 namespace open = kit::open;
 using engine::Group, engine::Node;
 
-void addWindows(kit::Context& context, shop::Provider& provider) {
+void addWindows(kit::Context& context, shop::Checkout& checkout) {
   kit::Windows& windows = context.windows;
   windows.add<open::GlobalMissions>(
-      [&context, &provider](Group& view, const open::GlobalMissions& wish) -> Node* {
-        return &view.add<QuestsWindow>(context, provider, wish.quest);
+      [&context, &checkout](Group& view, const open::GlobalMissions& wish) -> Node* {
+        return &view.add<QuestsWindow>(context, checkout, wish.quest);
       });
   windows.add<open::DueEvent>([&context](Group& view, const open::DueEvent&) -> Node* {
     const int event = context.player.quests.announceEvent();

@@ -3,12 +3,12 @@
 #include "kit/context.h"
 
 namespace shop {
-class Provider;
+class Checkout;
 }
 
 namespace progress {
 
 // All windows of this room find their place in the registry.
-void addWindows(kit::Context&, shop::Provider&);
+void addWindows(kit::Context&, shop::Checkout&);
 
 }

@@ -17,8 +17,8 @@
 #include "player/quests.h"
 #include "player/task_kind.h"
 #include "player/wallet.h"
-#include "shop/parts.h"
 #include "shop/premium.h"
+#include "shop/shop_widgets.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -60,13 +60,13 @@ void showPrize(kit::Context& context, App& app, const store::GoodsList& prize) {
 
 }
 
-QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Provider& provider, int quest)
+QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout& checkout, int quest)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711",
              .frameSize = {914, 711},
              .title = context.texts["big_missions_header"]}),
       player(context.player),
-      provider(provider),
+      checkout(checkout),
       wanted(quest) {
   player.quests.checkGlobalMissionCompleted();
   kit::passLesson(player, core::lesson::BIG_TASKS);  // he has found it
@@ -391,9 +391,9 @@ void QuestsWindow::takePrize(const Quest& quest) {
 }
 
 void QuestsWindow::buy(const shop::Product& premium) {
-  provider.buy(premium, "premium-missions",
-               [&context = context, &game = app(), &premium](shop::Provider::Outcome outcome) {
-                 if (outcome == shop::Provider::sold) shop::showBought(context, game, premium);
+  checkout.buy(premium, "premium-missions",
+               [&context = context, &game = app(), &premium](shop::Checkout::Outcome outcome) {
+                 if (outcome == shop::Checkout::sold) shop::showBought(context, game, premium);
                });
 }
 
@@ -417,12 +417,12 @@ void QuestsWindow::drawLock() {
                             kit::RichStyle{.size = 25, .width = DETAILS - 60, .height = 60, .colour = CREAM},
                             number)
         .y = 90;
-    auto& button = lock.add<kit::Button>(context, shop::priceButton(provider.price(*product)),
+    auto& button = lock.add<kit::Button>(context, shop::priceButton(checkout.price(*product)),
                                          [this, product] { buy(*product); });
     button.y = 160;
     shop::addCurrency(button, context, *product);
     if (const shop::Product* usual = shop::dearerPremium(app(), player, *product))
-      shop::addOldPrice(lock, provider.price(*usual), 22, {0, 210});
+      shop::addOldPrice(lock, checkout.price(*usual), 22, {0, 210});
     return;
   }
 }

@@ -7,7 +7,7 @@
 #include "store/dictionary.h"
 
 namespace shop {
-class Provider;
+class Checkout;
 }
 
 namespace progress {
@@ -16,7 +16,7 @@ namespace progress {
 // started, paid for, and their prizes taken.
 class QuestsWindow : public kit::Popup {
  public:
-  QuestsWindow(kit::Parent, kit::Context&, shop::Provider&, int quest = 0);  // shows this one first
+  QuestsWindow(kit::Parent, kit::Context&, shop::Checkout&, int quest = 0);  // shows this one first
 
  private:
   using Quest = store::dict::BigQuest;
@@ -37,7 +37,7 @@ class QuestsWindow : public kit::Popup {
   void takePrize(const Quest&);
 
   player::Player& player;
-  shop::Provider& provider;
+  shop::Checkout& checkout;
   kit::Tabs* tabs;
   engine::Picture* mark;  // a premium prize waits
   engine::ScrollView* list;

@@ -11,9 +11,9 @@ namespace shop {
 
 using namespace engine;
 
-BoostWindow::BoostWindow(Parent parent, kit::Context& context, Provider& provider,
+BoostWindow::BoostWindow(Parent parent, kit::Context& context, Checkout& checkout,
                          std::function<void()> confirmed)
-    : SellingWindow(parent, context, provider, {.kind = kit::WindowKind::small_empty, .removeOnClose = true}),
+    : SellingWindow(parent, context, checkout, {.kind = kit::WindowKind::small_empty, .removeOnClose = true}),
       confirmed(std::move(confirmed)),
       content(&body().add<Group>()) {
   kit::ignoreRepeatedTaps(app(), kit::SEEN);  // who taps a clock twice hasn't read that it costs a horn
@@ -78,9 +78,9 @@ void BoostWindow::addHorns() {
     Group& place = content->add<Group>();
     place.place({x, 132});
     place.scale(0.7f);
-    place.add<OfferCard>(context, provider, *rows[i], int(i) + 1, [this, row = rows[i]] {
-      sell(*row, "popap_nohorns", [this](Provider::Outcome outcome) {
-        if (outcome == Provider::sold) fill();  // the wait that was asked about can now be cut short
+    place.add<OfferCard>(context, checkout, *rows[i], int(i) + 1, [this, row = rows[i]] {
+      sell(*row, "popap_nohorns", [this](Checkout::Outcome outcome) {
+        if (outcome == Checkout::sold) fill();  // the wait that was asked about can now be cut short
       });
     });
   }

@@ -1,13 +1,13 @@
 #pragma once
 #include "kit/windows.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 
 namespace shop {
 
 // Horns are nearly or quite gone. Asks whether one may be spent, or sells some first.
 class BoostWindow : public SellingWindow {
  public:
-  BoostWindow(Parent, kit::Context&, Provider&, std::function<void()> confirmed);
+  BoostWindow(Parent, kit::Context&, Checkout&, std::function<void()> confirmed);
 
  private:
   void fill();

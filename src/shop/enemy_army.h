@@ -1,5 +1,5 @@
 #pragma once
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 
 namespace shop {
 

@@ -74,8 +74,8 @@ Product drawBox(player::Player& player) {
   return box;
 }
 
-MainShop::MainShop(Parent parent, kit::Context& context, Provider& provider, Bonuses& bonuses)
-    : SellingWindow(parent, context, provider,
+MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bonuses& bonuses)
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::big, .title = context.texts["shop"], .removeOnClose = true}),
       bonuses(bonuses) {
   list = &body().add<ScrollView>(ROOM);
@@ -183,8 +183,8 @@ void MainShop::buyBox() {
   const Product box = drawBox(player);
   const auto buy = [self = Ref<MainShop>(*this), box] {
     if (self)
-      self->sell(box, "main_shop", [self, box](Provider::Outcome outcome) {
-        if (outcome != Provider::sold) return;
+      self->sell(box, "main_shop", [self, box](Checkout::Outcome outcome) {
+        if (outcome != Checkout::sold) return;
         self->player.addSettingValue("main_shop_counter", 1);
         self->reveal(box);
       });
@@ -377,7 +377,7 @@ void MainShop::addCards(const std::vector<const Product*>& products, int firstPl
     Node* plain = nullptr;
     for (std::size_t k = i; k < std::min(i + 3, products.size()); ++k) {
       const Product& product = *products[k];
-      auto& card = line.add<OfferCard>(context, provider, product, firstPlace + int(k),
+      auto& card = line.add<OfferCard>(context, checkout, product, firstPlace + int(k),
                                        [this, &product] { sell(product, "main_shop"); });
       card.x = PITCH * (float(k - i) - 1);
       if (product.extra.empty()) plain = &card;  // badges of its neighbours reach over it
@@ -399,9 +399,9 @@ void MainShop::addMedals() {
 void MainShop::addBuilding() {
   const Product* product = chooseBuildingOffer(app(), player);
   if (!product) return;
-  addBuildingOffer(section(262), context, provider, *product, [this, product] {
-    sell(*product, "main_shop", [this, product](Provider::Outcome outcome) {
-      if (outcome != Provider::sold) return;
+  addBuildingOffer(section(262), context, checkout, *product, [this, product] {
+    sell(*product, "main_shop", [this, product](Checkout::Outcome outcome) {
+      if (outcome != Checkout::sold) return;
       showBought(context, app(), *product);
       hide();  // the base shows where it stands
     });

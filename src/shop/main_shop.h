@@ -3,7 +3,7 @@
 #include "kit/windows.h"
 #include "player/player.h"
 #include "shop/bonuses.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 
 namespace shop {
 
@@ -13,7 +13,7 @@ Product drawBox(player::Player&);
 // All offers in one long list: the box, the free bonuses, medals, resources, a building, horns.
 class MainShop : public SellingWindow {
  public:
-  MainShop(Parent, kit::Context&, Provider&, Bonuses&);
+  MainShop(Parent, kit::Context&, Checkout&, Bonuses&);
   void open(kit::open::Shop::Section);  // shows it, and the section; what is free to take comes first
 
  private:

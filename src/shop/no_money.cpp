@@ -35,8 +35,8 @@ std::vector<const Product*> medalPacks(const player::Player& player, std::int64_
 }
 }
 
-NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Provider& provider, const Wish& wish)
-    : SellingWindow(parent, context, provider,
+NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& checkout, const Wish& wish)
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty, .title = context.texts["not_enough_resources"]}) {
   onWindow([this](kit::WindowEvent event) {
     if (event == kit::WindowEvent::hidingEnded) after(0, [this] { remove(); });
@@ -87,8 +87,8 @@ void NoMoneyWindow::buy(const Product& product) {
        product.purchase_id == "special"        ? "shop"
        : product.purchase_id == "pack_special" ? "popap_ingame_noresource"
                                                : "",
-       [this, product](Provider::Outcome outcome) {
-         if (outcome != Provider::sold) return;
+       [this, product](Checkout::Outcome outcome) {
+         if (outcome != Checkout::sold) return;
          showBought(context, app(), product);
          hide();
        });
@@ -133,7 +133,7 @@ void NoMoneyWindow::addResources(const Wish& wish) {
     x += 190;
   }
   if (pack.price_2 > 0) addOldPrice(offer, pack.price_2, 27, {-130, 82});
-  addPlate(offer, provider.price(pack), {80, 82}, 1.1f);
+  addPlate(offer, checkout.price(pack), {80, 82}, 1.1f);
   kit::onPress(context, offer, [this, &pack] { buy(pack); }, kit::Press::press);
 }
 
@@ -146,7 +146,7 @@ void NoMoneyWindow::addBuilding() {
   Group& inner = place.add<Group>();
   inner.scale(0.78f);
   inner.x = -8;
-  addBuildingOffer(inner, context, provider, *product, [this, product] { buy(*product); });
+  addBuildingOffer(inner, context, checkout, *product, [this, product] { buy(*product); });
 }
 
 void NoMoneyWindow::addPacks(const std::vector<const Product*>& products) {
@@ -155,7 +155,7 @@ void NoMoneyWindow::addPacks(const std::vector<const Product*>& products) {
     Group& place = body().add<Group>();
     place.place({x, MIDDLE + 18});
     place.scale(0.72f);
-    place.add<OfferCard>(context, provider, *products[i], int(i) + 1,
+    place.add<OfferCard>(context, checkout, *products[i], int(i) + 1,
                          [this, product = products[i]] { buy(*product); });
   }
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "kit/windows.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 #include "store/goods.h"
 
 namespace shop {
@@ -9,7 +9,7 @@ namespace shop {
 // to the shop.
 class NoMoneyWindow : public SellingWindow {
  public:
-  NoMoneyWindow(Parent, kit::Context&, Provider&, const kit::open::NoMoney&);
+  NoMoneyWindow(Parent, kit::Context&, Checkout&, const kit::open::NoMoney&);
 
  private:
   void addResources(const kit::open::NoMoney&);

@@ -72,16 +72,16 @@ TanksOfferWindow::Packs TanksOfferWindow::choose(player::Player& player) {
   return packs;
 }
 
-TanksOfferWindow::TanksOfferWindow(Parent parent, kit::Context& context, Provider& provider)
-    : SellingWindow(parent, context, provider, smallWindow(context.texts["special_offer"])) {
+TanksOfferWindow::TanksOfferWindow(Parent parent, kit::Context& context, Checkout& checkout)
+    : SellingWindow(parent, context, checkout, smallWindow(context.texts["special_offer"])) {
   const Packs packs = choose(player);
   if (!packs.left) return;
   const bool isSubscription = !player.isPremium();
   body()
-      .add<UnitsCard>(context, provider, *packs.left, false, [this, packs] { buy(*packs.left); })
+      .add<UnitsCard>(context, checkout, *packs.left, false, [this, packs] { buy(*packs.left); })
       .place({-153, -24});
   body()
-      .add<UnitsCard>(context, provider, *packs.right, isSubscription, [this, packs] { buy(*packs.right); })
+      .add<UnitsCard>(context, checkout, *packs.right, isSubscription, [this, packs] { buy(*packs.right); })
       .place({153, -24});
   Group& strip = body().add<Group>();
   strip.y = 178;
@@ -97,8 +97,8 @@ void TanksOfferWindow::buy(const Product& product) {
   constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
                                         "usatanks"};
   const bool isNamed = std::ranges::find(NAMED, product.purchase_id) != std::end(NAMED);
-  sell(product, isNamed ? "popap_main_special" : "", [this, product](Provider::Outcome outcome) {
-    if (outcome != Provider::sold) return;
+  sell(product, isNamed ? "popap_main_special" : "", [this, product](Checkout::Outcome outcome) {
+    if (outcome != Checkout::sold) return;
     showBought(context, app(), product);
     hide();
   });
@@ -106,8 +106,8 @@ void TanksOfferWindow::buy(const Product& product) {
 
 // --- the second track
 
-RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Provider& provider)
-    : SellingWindow(parent, context, provider,
+RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Checkout& checkout)
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::clanaward,
                      .title = context.texts["special_offer"],
                      .removeOnClose = true}) {
@@ -149,14 +149,14 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Pro
 
   body()
       .add<kit::Button>(context,
-                        kit::plateButton(context.texts["buy"] + "  " + provider.price("2railroads"),
+                        kit::plateButton(context.texts["buy"] + "  " + checkout.price("2railroads"),
                                          kit::ButtonColour::green, kit::ButtonSize::wide),
                         [this] {
-                          this->provider.buyKey(
+                          this->checkout.buyKey(
                               "2railroads", "popap_zd_special",
                               [self = Ref<RailwayOfferWindow>(*this), &context = this->context,
-                               &game = app()](Provider::Outcome outcome) {
-                                if (outcome != Provider::sold) return;
+                               &game = app()](Checkout::Outcome outcome) {
+                                if (outcome != Checkout::sold) return;
                                 showGoods(context, game, {{store::Goods::secondTrack}});
                                 if (self) self->hide();
                               });
@@ -166,8 +166,8 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Pro
 
 // --- headquarters
 
-SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& provider)
-    : SellingWindow(parent, context, provider, smallWindow(context.texts["second_hq"])) {
+SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Checkout& checkout)
+    : SellingWindow(parent, context, checkout, smallWindow(context.texts["second_hq"])) {
   addInfo(body(), context.texts["build_second_hq"], -138, 606);
   addBuilding(body(), context, player.edition.hqId, {-176, 0}, 260);
   Group& list = body().add<Group>();
@@ -196,8 +196,8 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Provider& p
   button.y = 192;
 }
 
-AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Provider& provider)
-    : SellingWindow(parent, context, provider, smallWindow(context.texts["special_offer"])) {
+AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Checkout& checkout)
+    : SellingWindow(parent, context, checkout, smallWindow(context.texts["special_offer"])) {
   addInfo(body(), context.texts["build_second_hq"], -142, 606);
   Group& list = body().add<Group>();
   list.y = -86;
@@ -208,9 +208,9 @@ AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Pro
   Group& place = body().add<Group>();
   place.place({-4, 122});
   place.scale(0.78f);
-  addBuildingOffer(place, context, provider, *product, [this, product] {
-    sell(*product, {}, [this, product](Provider::Outcome outcome) {
-      if (outcome != Provider::sold) return;
+  addBuildingOffer(place, context, checkout, *product, [this, product] {
+    sell(*product, {}, [this, product](Checkout::Outcome outcome) {
+      if (outcome != Checkout::sold) return;
       showBought(this->context, app(), *product);
       hide();
     });
@@ -225,13 +225,13 @@ const char* MedalsWindow::chooseTag(player::Player& player) {
   return roll < 50 ? "medals1" : "medals2";
 }
 
-MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Provider& provider)
-    : SellingWindow(parent, context, provider,
+MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Checkout& checkout)
+    : SellingWindow(parent, context, checkout,
                     {.title = context.texts["medals_purchase"], .removeOnClose = true}) {
   const auto buy = [this](const Product* product) {
     return [this, product] {
-      sell(*product, {}, [this, product](Provider::Outcome outcome) {
-        if (outcome != Provider::sold) return;
+      sell(*product, {}, [this, product](Checkout::Outcome outcome) {
+        if (outcome != Checkout::sold) return;
         showBought(this->context, app(), *product);
         hide();
       });
@@ -240,20 +240,20 @@ MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Provider& provi
   const auto packs = player.offers.getProducts(chooseTag(player));
   for (std::size_t i = 0; i < std::min<std::size_t>(packs.size(), 3); ++i)
     body()
-        .add<OfferCard>(context, provider, *packs[i], int(i) + 1, buy(packs[i]))
+        .add<OfferCard>(context, checkout, *packs[i], int(i) + 1, buy(packs[i]))
         .place({279 * (float(i) - 1), -112});
   if (const Product* building = chooseBuildingOffer(app(), player))
-    addBuildingOffer(body(), context, provider, *building, buy(building)).y = 176;
+    addBuildingOffer(body(), context, checkout, *building, buy(building)).y = 176;
 }
 
-PacksWindow::PacksWindow(Parent parent, kit::Context& context, Provider& provider)
-    : SellingWindow(parent, context, provider,
+PacksWindow::PacksWindow(Parent parent, kit::Context& context, Checkout& checkout)
+    : SellingWindow(parent, context, checkout,
                     {.title = context.texts["packs_purchase"], .removeOnClose = true}) {
   const auto buy = [this](const Product* product) {
     return [this, product] {
-      sell(*product, {}, [this, product](Provider::Outcome outcome) {
-        if (outcome == Provider::sold) showBought(this->context, app(), *product);
-        if (outcome != Provider::cancelled) hide();
+      sell(*product, {}, [this, product](Checkout::Outcome outcome) {
+        if (outcome == Checkout::sold) showBought(this->context, app(), *product);
+        if (outcome != Checkout::cancelled) hide();
       });
     };
   };
@@ -261,7 +261,7 @@ PacksWindow::PacksWindow(Parent parent, kit::Context& context, Provider& provide
   for (const char* name : {"pack_ultra", "pack_bronze", "pack_starter"}) {
     const Product* pack = player.offers.getProduct(name);
     if (!pack) continue;
-    body().add<OfferCard>(context, provider, *pack, 1, buy(pack)).place({x, -120});
+    body().add<OfferCard>(context, checkout, *pack, 1, buy(pack)).place({x, -120});
     x += 279;
   }
   std::vector<const Product*> units = player.offers.getProducts("units_shop");
@@ -271,7 +271,7 @@ PacksWindow::PacksWindow(Parent parent, kit::Context& context, Provider& provide
     Group& place = body().add<Group>();
     place.place({279 * float(i - 1), 166});
     place.scale(0.92f);
-    place.add<UnitsCard>(context, provider, *pack, false, buy(pack));
+    place.add<UnitsCard>(context, checkout, *pack, false, buy(pack));
   }
 }
 

@@ -2,14 +2,14 @@
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 
 namespace shop {
 
 // Two packs of units of different countries. Who never had premium is offered some with the second.
 class TanksOfferWindow : public SellingWindow {
  public:
-  TanksOfferWindow(Parent, kit::Context&, Provider&);
+  TanksOfferWindow(Parent, kit::Context&, Checkout&);
   struct Packs {
     const Product *left = nullptr, *right = nullptr;
   };
@@ -22,25 +22,25 @@ class TanksOfferWindow : public SellingWindow {
 // The second track of the railway station, with what it would bring.
 class RailwayOfferWindow : public SellingWindow {
  public:
-  RailwayOfferWindow(Parent, kit::Context&, Provider&);
+  RailwayOfferWindow(Parent, kit::Context&, Checkout&);
 };
 
 // What a second headquarters is good for. It is built for medals, like any building.
 class SecondHQWindow : public SellingWindow {
  public:
-  SecondHQWindow(Parent, kit::Context&, Provider&);
+  SecondHQWindow(Parent, kit::Context&, Checkout&);
 };
 
 // The same for money, with land.
 class AdditionalHQWindow : public SellingWindow {
  public:
-  AdditionalHQWindow(Parent, kit::Context&, Provider&);
+  AdditionalHQWindow(Parent, kit::Context&, Checkout&);
 };
 
 // Three packs of medals and a building.
 class MedalsWindow : public SellingWindow {
  public:
-  MedalsWindow(Parent, kit::Context&, Provider&);
+  MedalsWindow(Parent, kit::Context&, Checkout&);
   // Of the packs: by chance, greater ones for who has bought before.
   static const char* chooseTag(player::Player&);
 };
@@ -48,7 +48,7 @@ class MedalsWindow : public SellingWindow {
 // Three packs of resources, and three of units that change from time to time.
 class PacksWindow : public SellingWindow {
  public:
-  PacksWindow(Parent, kit::Context&, Provider&);
+  PacksWindow(Parent, kit::Context&, Checkout&);
 };
 
 }

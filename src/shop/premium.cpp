@@ -111,9 +111,9 @@ std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {
   return items;
 }
 
-PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context, Provider& provider,
+PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context, Checkout& checkout,
                                            std::function<void()> bought)
-    : SellingWindow(parent, context, provider,
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::premium,
                      .title = context.texts["bonuse_premium_users"],
                      .removeOnClose = true}),
@@ -140,9 +140,9 @@ void PremiumBonusesWindow::addOffer(const Product& product, float x) {
   Group& place = body().add<Group>();
   place.place({x, 176});
   addDays(place, context, "premium_for_days", product.subscr_days, 26, 220, Align::right).x = -125;
-  auto& button = place.add<kit::Button>(context, priceButton(provider.price(product)), [this, &product] {
-    sell(product, {}, [this, &product](Provider::Outcome outcome) {
-      if (outcome != Provider::sold) return;
+  auto& button = place.add<kit::Button>(context, priceButton(checkout.price(product)), [this, &product] {
+    sell(product, {}, [this, &product](Checkout::Outcome outcome) {
+      if (outcome != Checkout::sold) return;
       showBought(this->context, app(), product);
       if (bought) bought();
       hide();
@@ -152,9 +152,9 @@ void PremiumBonusesWindow::addOffer(const Product& product, float x) {
   addCurrency(button, context, product);
 }
 
-PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Provider& provider)
+PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(
-          parent, context, provider,
+          parent, context, checkout,
           {.kind = kit::WindowKind::special, .title = context.texts["buy_premium"], .removeOnClose = true}) {
   std::vector<const Product*> offers = premiumOffers(app(), player);
   if (player.getSetting("pches") == 0 && offers.size() > 1) offers.erase(offers.begin());  // the longest
@@ -170,9 +170,9 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Provider& pro
     card.add<Box>(Vec{216, 44}, Colour{0, 0, 0, 0.4f}, 12).y = 30;
     addDays(card, context, "for_days", product.subscr_days, 31, 240, Align::centre, {}).y = 30;
     auto& button = card.add<kit::Button>(
-        context, priceButton(provider.price(product), kit::ButtonSize::small), [this, &product] {
-          sell(product, {}, [this, &product](Provider::Outcome outcome) {
-            if (outcome != Provider::sold) return;
+        context, priceButton(checkout.price(product), kit::ButtonSize::small), [this, &product] {
+          sell(product, {}, [this, &product](Checkout::Outcome outcome) {
+            if (outcome != Checkout::sold) return;
             showBought(this->context, app(), product);
             hide();
           });
@@ -182,8 +182,8 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Provider& pro
   }
 }
 
-FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Provider& provider)
-    : SellingWindow(parent, context, provider,
+FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Checkout& checkout)
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::notice,
                      .title = context.texts["congratulations"],
                      .removeOnClose = true}) {
@@ -204,9 +204,9 @@ FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Provi
 
 // --- a prize that could be two
 
-MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provider& provider,
+MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkout& checkout,
                                    const kit::open::MorePrizes& wish)
-    : SellingWindow(parent, context, provider,
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty, .removeOnClose = true}) {
   body().add<kit::RichText>(context.texts["twice_prizes"], kit::RichStyle{.size = 38, .width = 440}).y = -208;
   addCard(wish.prize, false);
@@ -231,18 +231,18 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Provide
   band.y = 186;
   band.add<Picture>("gui/premium/badge", Vec{70, 70}).x = -252;
   addDays(band, context, "premium_for_days", product.subscr_days, 26, 220, Align::left).x = -94;
-  auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
+  auto& button = band.add<kit::Button>(context, priceButton(checkout.price(product)));
   button.x = 166;
   addCurrency(button, context, product);
   button.listener = [this, &button, &product, bought = wish.bought] {
     button.setActive(false);
     isWanted = true;
-    sell(product, {}, [this, &button, &product, bought](Provider::Outcome outcome) {
+    sell(product, {}, [this, &button, &product, bought](Checkout::Outcome outcome) {
       button.setActive(true);
-      isWanted = outcome != Provider::cancelled;
-      if (outcome != Provider::sold) return;
+      isWanted = outcome != Checkout::cancelled;
+      if (outcome != Checkout::sold) return;
       showBought(this->context, app(), product);
-      if (bought) this->provider.whenPremium(bought);
+      if (bought) this->checkout.whenPremium(bought);
       hide();
     });
   };

@@ -1,7 +1,7 @@
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 #include "store/goods.h"
 
 namespace shop {
@@ -23,7 +23,7 @@ std::vector<Group*> addAdvantages(Group&, kit::Context&);
 
 class PremiumBonusesWindow : public SellingWindow {
  public:
-  PremiumBonusesWindow(Parent, kit::Context&, Provider&, std::function<void()> bought);
+  PremiumBonusesWindow(Parent, kit::Context&, Checkout&, std::function<void()> bought);
 
  private:
   void addOffer(const Product&, float x);
@@ -32,17 +32,17 @@ class PremiumBonusesWindow : public SellingWindow {
 
 class PremiumWindow : public SellingWindow {
  public:
-  PremiumWindow(Parent, kit::Context&, Provider&);
+  PremiumWindow(Parent, kit::Context&, Checkout&);
 };
 
 class FreePremiumWindow : public SellingWindow {
  public:
-  FreePremiumWindow(Parent, kit::Context&, Provider&);
+  FreePremiumWindow(Parent, kit::Context&, Checkout&);
 };
 
 class MorePrizesWindow : public SellingWindow {
  public:
-  MorePrizesWindow(Parent, kit::Context&, Provider&, const kit::open::MorePrizes&);
+  MorePrizesWindow(Parent, kit::Context&, Checkout&, const kit::open::MorePrizes&);
 
  private:
   void addCard(const store::Goods&, bool isDoubled);

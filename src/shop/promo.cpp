@@ -51,8 +51,8 @@ bool isTargetMet(const player::Player& player, const Promo& code) {
   return targetType(player, code) != PromoTarget::purchase || code.progress == 100;
 }
 
-Promoter::Promoter(engine::App& app, kit::Context& context, Provider& provider)
-    : Owner(app), context(context), player(context.player), provider(provider) {
+Promoter::Promoter(engine::App& app, kit::Context& context, Checkout& checkout)
+    : Owner(app), context(context), player(context.player), checkout(checkout) {
   std::vector<Promo> changed;
   for (Promo code : player.offers.promo) {
     const bool isOver = code.time > 0 && code.date + code.time < player.now();
@@ -165,7 +165,7 @@ void Promoter::closeCode(const std::string& number, Done done) {
 
 bool Promoter::givePrize(const Promo& code) {
   if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays)
-    return provider.owePremium(code.prize_number);
+    return checkout.owePremium(code.prize_number);
   return bool(player.wallet.settle({{}, prizeGoods(player, code)}, [&] {
     return player.setSetting("last_save_date", 0);  // a code is good once, so the saved game must hold this
   }));

@@ -1,7 +1,7 @@
 #pragma once
 #include "player/offers.h"
 #include "player/player.h"
-#include "shop/provider.h"
+#include "shop/checkout.h"
 
 namespace shop {
 
@@ -10,7 +10,7 @@ namespace shop {
 // prize.
 class Promoter : public engine::Owner {
  public:
-  Promoter(engine::App&, kit::Context&, Provider&);
+  Promoter(engine::App&, kit::Context&, Checkout&);
 
   // Asks for the code that is due, if one is. `issued` gets its row.
   void generateNewCode(std::function<void(int promo)> issued);
@@ -32,7 +32,7 @@ class Promoter : public engine::Owner {
   void answer(const Done&, Answer);
   kit::Context& context;
   player::Player& player;
-  Provider& provider;
+  Checkout& checkout;
 };
 
 // What the server is asked for.

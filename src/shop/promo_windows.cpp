@@ -10,7 +10,7 @@
 #include "kit/overlays.h"
 #include "player/offers.h"
 #include "player/player.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 

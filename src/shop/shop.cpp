@@ -24,9 +24,9 @@ namespace open = kit::open;
 
 Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, engine::Phone& phone)
     : Owner(app),
-      provider(app, context, payments),
+      checkout(app, context, payments),
       bonuses(app, context),
-      promoter(app, context, provider),
+      promoter(app, context, checkout),
       adverts(app, phone),
       banners(app, context),
       context(context) {
@@ -42,10 +42,10 @@ template <class Request, class Window>
 void Shop::add() {
   context.windows.add<Request>([this](Group& view, const Request& wish) -> Node* {
     Window* window;
-    if constexpr (std::is_constructible_v<Window, Parent, kit::Context&, Provider&, const Request&>)
-      window = &view.add<Window>(context, provider, wish);
+    if constexpr (std::is_constructible_v<Window, Parent, kit::Context&, Checkout&, const Request&>)
+      window = &view.add<Window>(context, checkout, wish);
     else
-      window = &view.add<Window>(context, provider);
+      window = &view.add<Window>(context, checkout);
     window->show();
     return window;
   });
@@ -66,15 +66,15 @@ void Shop::addWindows() {
 
   kit::Windows& windows = context.windows;
   windows.add<open::Shop>([this](Group& view, const open::Shop& wish) -> Node* {
-    auto& window = view.add<MainShop>(context, provider, bonuses);
+    auto& window = view.add<MainShop>(context, checkout, bonuses);
     window.open(wish.section);
     return &window;
   });
   windows.add<base::LevelsOffer>([this](Group& view, const base::LevelsOffer& offer) -> Node* {
-    auto& button = view.add<kit::Button>(context, priceButton(provider.price("usafactory")));
+    auto& button = view.add<kit::Button>(context, priceButton(checkout.price("usafactory")));
     button.listener = [this, offer] {
-      provider.buyLevels(offer.building, [bought = offer.bought](Provider::Outcome outcome) {
-        if (outcome == Provider::sold) bought();
+      checkout.buyLevels(offer.building, [bought = offer.bought](Checkout::Outcome outcome) {
+        if (outcome == Checkout::sold) bought();
       });
     };
     return &button;
@@ -82,32 +82,32 @@ void Shop::addWindows() {
   windows.add<base::ResourcesOffer>([this](Group& view, const base::ResourcesOffer& offer) -> Node* {
     const Product* pack = context.player.offers.getProduct("pack_ultra");
     if (!pack) return nullptr;
-    auto& button = view.add<kit::Button>(context, priceButton(provider.price(*pack)));
+    auto& button = view.add<kit::Button>(context, priceButton(checkout.price(*pack)));
     button.listener = [this, pack, bought = offer.bought] {
-      provider.buy(*pack, "need_upgrade", [bought](Provider::Outcome outcome) {
-        if (outcome == Provider::sold) bought();
+      checkout.buy(*pack, "need_upgrade", [bought](Checkout::Outcome outcome) {
+        if (outcome == Checkout::sold) bought();
       });
     };
     return &button;
   });
   windows.add<open::PremiumBonuses>([this](Group& view, const open::PremiumBonuses& wish) -> Node* {
-    auto& window = view.add<PremiumBonusesWindow>(context, provider, wish.bought);
+    auto& window = view.add<PremiumBonusesWindow>(context, checkout, wish.bought);
     window.show();
     return &window;
   });
   windows.add<open::Boost>([this](Group& view, const open::Boost& wish) -> Node* {
-    auto& window = view.add<BoostWindow>(context, provider, wish.confirmed);
+    auto& window = view.add<BoostWindow>(context, checkout, wish.confirmed);
     window.show();
     return &window;
   });
   windows.add<open::TechShop>([this](Group& view, const open::TechShop& wish) -> Node* {
     return &view.add<TechShopWindow>(
-        context, provider, wish.offer ? wish.offer : context.player.offers.defineSpecialOffer(false));
+        context, checkout, wish.offer ? wish.offer : context.player.offers.defineSpecialOffer(false));
   });
   windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& wish) -> Node* {
     if (wish.offer.time_end <= context.player.now() || !context.player.offers.isForSale(wish.offer))
       return nullptr;
-    auto& window = view.add<SpecialOfferWindow>(context, provider, wish.offer, wish.isEmbedded);
+    auto& window = view.add<SpecialOfferWindow>(context, checkout, wish.offer, wish.isEmbedded);
     if (!wish.isEmbedded) window.show();
     return &window;
   });
@@ -116,7 +116,7 @@ void Shop::addWindows() {
     return nullptr;
   });
   windows.add<open::RestorePurchases>([this](Group&, const open::RestorePurchases&) -> Node* {
-    provider.restore();
+    checkout.restore();
     after(700, [this] {  // the store answers at once, or not at all
       kit::showNotice(context, this->app(),
                       {.title = context.texts["shop"], .text = context.texts["purchases_restored"]});

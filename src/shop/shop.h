@@ -4,15 +4,15 @@
 #include "shop/adverts.h"
 #include "shop/banners.h"
 #include "shop/bonuses.h"
+#include "shop/checkout.h"
 #include "shop/promo.h"
-#include "shop/provider.h"
 
 namespace shop {
 
 class Shop : public engine::Owner {
  public:
   Shop(engine::App&, kit::Context&, kit::Payments&, engine::Phone&);
-  Provider provider;  // for windows of other rooms that sell something
+  Checkout checkout;  // for windows of other rooms that sell something
   Bonuses bonuses;
   Promoter promoter;
   Adverts adverts;

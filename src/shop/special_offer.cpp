@@ -65,9 +65,9 @@ kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool
 
 }
 
-SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Provider& provider,
+SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Checkout& checkout,
                                        player::Offer given, bool isEmbedded)
-    : SellingWindow(parent, context, provider, styleOf(context, given, isEmbedded)), offer(std::move(given)) {
+    : SellingWindow(parent, context, checkout, styleOf(context, given, isEmbedded)), offer(std::move(given)) {
   switch (offer.type) {
     case player::Offer::factory:
       fillFactory();
@@ -148,7 +148,7 @@ void SpecialOfferWindow::addCountdown(Vec at) {
 }
 
 kit::Button& SpecialOfferWindow::addBuy(Vec at, std::string label) {
-  kit::ButtonStyle style = priceButton(provider.price(offer.product));
+  kit::ButtonStyle style = priceButton(checkout.price(offer.product));
   if (!label.empty()) write(body(), std::move(label), 23, {at.x, at.y - 54}, CREAM, 300);
   purchase = &body().add<kit::Button>(context, style, [this] { buy(); });
   purchase->place(at);
@@ -164,11 +164,11 @@ void SpecialOfferWindow::addStrip() {
 }
 
 void SpecialOfferWindow::buy() {
-  provider.buy(offer.product, offer.product.purchase_id == "usafactory" ? "popap_big_special" : "",
+  checkout.buy(offer.product, offer.product.purchase_id == "usafactory" ? "popap_big_special" : "",
                [self = Ref<SpecialOfferWindow>(*this), &context = context, &app = app(),
-                offer = offer](Provider::Outcome outcome) {
+                offer = offer](Checkout::Outcome outcome) {
                  player::Player& player = context.player;
-                 if (outcome == Provider::sold) {
+                 if (outcome == Checkout::sold) {
                    if (offer.meta && !player.offers.special_offers.empty())
                      std::ignore = player.offers.special_offers.update(
                          player.offers.special_offers.newest().id,
@@ -177,7 +177,7 @@ void SpecialOfferWindow::buy() {
                    // Within a panel it stays, and nobody shall pay twice.
                    if (self && !player.offers.isForSale(offer)) self->purchase->setActive(false);
                  }
-                 if (self && outcome != Provider::cancelled) self->hide();
+                 if (self && outcome != Checkout::cancelled) self->hide();
                });
 }
 

@@ -2,7 +2,7 @@
 #include "kit/countdown.h"
 #include "kit/windows.h"
 #include "player/offers.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 #include "store/dictionary.h"
 
 namespace shop {
@@ -10,7 +10,7 @@ namespace shop {
 // The offer of the day: a bundle of goods that is sold until a certain hour. Its type decides how it looks.
 class SpecialOfferWindow : public SellingWindow {
  public:
-  SpecialOfferWindow(Parent, kit::Context&, Provider&, player::Offer, bool isEmbedded);
+  SpecialOfferWindow(Parent, kit::Context&, Checkout&, player::Offer, bool isEmbedded);
   bool isOver() const { return offer.time_end <= player.now(); }
 
  private:

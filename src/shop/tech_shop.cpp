@@ -8,7 +8,7 @@ namespace shop {
 
 using namespace engine;
 
-TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Provider& provider,
+TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Checkout& checkout,
                                std::optional<player::Offer> offer)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["tech_shop"]}) {
   constexpr Vec ROOM{851, 570};
@@ -16,7 +16,7 @@ TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Provider& p
   auto& scroll = body().add<ScrollView>(ROOM, ScrollStyle{.across = true});
   scroll.y = 32;
   auto& panel = scroll.content().add<UnitsShop>(
-      context, provider.seller(), std::move(offer),
+      context, checkout.seller(), std::move(offer),
       [&context, &app = app()](const Product& product) { showBought(context, app, product); });
   panel.y = 10;
   scroll.length = panel.bounds().right() + 12;

@@ -1,6 +1,6 @@
 #pragma once
 #include "player/offers.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 #include "shop/units_shop.h"
 
 namespace shop {
@@ -8,7 +8,7 @@ namespace shop {
 // The units shop: its panel is wider than the window and scrolls sideways.
 class TechShopWindow : public kit::Popup {
  public:
-  TechShopWindow(Parent, kit::Context&, Provider&, std::optional<player::Offer>);
+  TechShopWindow(Parent, kit::Context&, Checkout&, std::optional<player::Offer>);
 };
 
 }

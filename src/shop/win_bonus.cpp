@@ -26,8 +26,8 @@ int WinBonusWindow::amount(const player::Player& player) {
 }
 
 // The steel is his before he sees it: nothing is lost if the game ends now.
-WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Provider& provider)
-    : SellingWindow(parent, context, provider,
+WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& checkout)
+    : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
                      .title = context.texts["netwin_reward"],
                      .disableAutoClose = true,

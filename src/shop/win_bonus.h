@@ -1,7 +1,7 @@
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 
 namespace shop {
 
@@ -9,7 +9,7 @@ namespace shop {
 // premium it is twice as much, also when he buys premium right here.
 class WinBonusWindow : public SellingWindow {
  public:
-  WinBonusWindow(Parent, kit::Context&, Provider&);
+  WinBonusWindow(Parent, kit::Context&, Checkout&);
   static int amount(const player::Player&);
 
  private:

@@ -4,7 +4,7 @@
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 
 namespace social {
 

@@ -17,12 +17,12 @@
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
 #include "clans/founding.h"
-#include "clans/membership.h"
+#include "clans/membership_notices.h"
 #include "core/constants.h"
 #include "core/units.h"
 #include "engine/devices.h"
 #include "home/economy.h"
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "home/orders.h"
 #include "kit/payments.h"
 #include "net/client.h"
@@ -105,11 +105,11 @@ std::string booksOf(const player::Player& player) {
 // Where prizes are drawn and shown. Each run draws the same.
 struct Prizes : kit::Game {
   explicit Prizes(const std::filesystem::path& file) : Game(1, file) {
-    clans::addAwards(context, provider);
-    clans::addBattlePrize(context, provider);
+    clans::addAwards(context, checkout);
+    clans::addBattlePrize(context, checkout);
   }
   kit::Payments payments{app, context};
-  shop::Provider provider{app, context, payments};
+  shop::Checkout checkout{app, context, payments};
 };
 
 struct Home : kit::Game {
@@ -225,7 +225,7 @@ TEST_F(Commits, APurchaseIsCreditedOnce) {
         Till till(folder);
         till.player.setSetting("last_save_date", 20231114);
         armed();
-        till.shop.provider.buy(*till.player.offers.getProduct("horns_and_medals_1"), {}, [](auto) {});
+        till.shop.checkout.buy(*till.player.offers.getProduct("horns_and_medals_1"), {}, [](auto) {});
         till.run();
       },
       [&](bool isWhole) {
@@ -247,7 +247,7 @@ TEST_F(Commits, TheLevelsOfAFactoryAreOpenWhenTheyArePaid) {
         const int factory = till.player.homeBase.buildings.add(
             {.dict_building_id = core::ALLIED_FACTORY, .level = 5, .resource_count = 1});
         armed();
-        till.shop.provider.buyLevels(factory, [](auto) {});
+        till.shop.checkout.buyLevels(factory, [](auto) {});
         till.run();
       },
       [&](bool isWhole) {
@@ -267,7 +267,7 @@ TEST_F(Commits, PremiumTimeIsPaidForWhenItWasGiven) {
         Till till(folder);
         till.player.setSetting("gold", GOLD);
         armed();
-        till.shop.provider.buy(*till.player.offers.getProduct("subscription7d"), {}, [](auto) {},
+        till.shop.checkout.buy(*till.player.offers.getProduct("subscription7d"), {}, [](auto) {},
                                {{store::Goods::wheelTurns, 2}});
         till.run();
       },
@@ -616,13 +616,13 @@ TEST_F(Commits, NewsOfTheClanWaitUntilTheyAreSeen) {
   std::filesystem::create_directories(folder);
   {
     kit::Game game(3, file);
-    const clans::Membership membership(game.app, game.context);
+    const clans::MembershipNotices membershipNotices(game.app, game.context);
     for (const store::NumberKey key : {store::NumberKey("clan_id_temp"), store::NumberKey("clan_id")})
       game.player.setSetting(key, 7), game.run(100);
     EXPECT_EQ(game.player.getText("clan_news"), "clan_accepted");
   }
   Home home(file);
-  const clans::Membership membership(home.app, home.context);
+  const clans::MembershipNotices membershipNotices(home.app, home.context);
   home.run(3000);
   EXPECT_EQ(home.player.getText("clan_news"), "");
 }

@@ -8,7 +8,7 @@
 #include <bit>
 #include <cstdlib>
 
-#include "clans/claims.h"
+#include "clans/award_claims.h"
 #include "player/device.h"
 #include "player/player.h"
 #include "server/actions.h"
@@ -248,7 +248,7 @@ class Community {
       api::GetTournamentInfo::Answer cup;
       if (isLost(record) || record.contains("refused")) return;
       ASSERT_EQ(api::read(record, cup), "");
-      const int stage = clans::Claims::takeStage(game, cup);
+      const int stage = clans::AwardClaims::takeStage(game, cup);
       person.cup = game.getSetting("last_tournament_id");
       person.cupStages = game.getSetting("tournament_round_award");
       if (!stage) return;

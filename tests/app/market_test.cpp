@@ -20,7 +20,7 @@
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/offers.h"
-#include "progress/generals.h"
+#include "progress/general_screens.h"
 #include "progress/progress.h"
 #include "shop/shop.h"
 #include "social/gifts.h"
@@ -64,11 +64,11 @@ struct Market : kit::Game {
   kit::Payments payments{app, context};
   campaign::Campaign campaign{app, context, payments};
   shop::Shop shop{app, context, payments, app.ports().phone};
-  progress::Generals generals{app, context, payments, shop.provider};
+  progress::GeneralScreens generals{app, context, payments, shop.checkout};
   explicit Market(int party, bool isPremium) : Game(party) {
     base::addWindows(context);
-    progress::addWindows(context, shop.provider);
-    clans::addAwards(context, shop.provider);
+    progress::addWindows(context, shop.checkout);
+    clans::addAwards(context, shop.checkout);
     social::addGifts(context, payments);
     app.scenes.add<base::OpenBase, base::BaseScene>("base", context);
     player.setSetting("id", 7'124'151);

@@ -2,7 +2,7 @@
 
 #include "../kit/game.h"
 #include "core/constants.h"
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "home/orders.h"
 #include "player/home_base.h"
 #include "player/quests.h"
@@ -17,7 +17,7 @@ TEST(BigQuests, TheChainCanBeFinished) {
     player::Player& player = game.player;
     player::HomeBase& homeBase = player.homeBase;
     home::Economy economy{player, game.app.bus};
-    home::settleNewcomer(player, economy);
+    home::placeFirstBuildings(player, economy);
     const core::Edition& edition = player.edition;
     const std::map<int, int> kinds{{headquarters, edition.hqId},
                                    {airfield, core::AIRFIELD},

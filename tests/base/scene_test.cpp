@@ -8,7 +8,7 @@
 #include "base/windows/laboratory_window.h"
 #include "base/windows/railway_window.h"
 #include "core/constants.h"
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "home/orders.h"
 #include "kit/lessons.h"
 #include "kit/loading_screen.h"
@@ -79,8 +79,8 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
   for (const auto& edition : editions) {
     kit::Game game(edition.party);
     home::Economy economy(game.player, game.app.bus);
-    ASSERT_TRUE(home::settleNewcomer(game.player, economy));
-    EXPECT_FALSE(home::settleNewcomer(game.player, economy));
+    ASSERT_TRUE(home::placeFirstBuildings(game.player, economy));
+    EXPECT_FALSE(home::placeFirstBuildings(game.player, economy));
     std::vector<std::string> cells;
     for (const auto& building : game.player.homeBase.buildings) cells.push_back(building.position.cell);
     EXPECT_EQ(cells, edition.cells);
@@ -99,7 +99,7 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
     // Whoever loses the headquarters alone gets them back, not a second base.
     const int buildings = game.player.homeBase.buildings.size();
     game.player.homeBase.buildings.remove(game.player.homeBase.getHQLevel().building);
-    ASSERT_TRUE(home::settleNewcomer(game.player, economy));
+    ASSERT_TRUE(home::placeFirstBuildings(game.player, economy));
     EXPECT_EQ(game.player.homeBase.buildings.size(), buildings);
   }
 }
@@ -710,7 +710,7 @@ TEST(BaseScene, LandBoughtElsewhereHasItsCorners) {
 TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
   kit::Game game(3);
   home::Economy economy(game.player, game.app.bus);
-  home::settleNewcomer(game.player, economy);
+  home::placeFirstBuildings(game.player, economy);
   const int factory = game.player.homeBase.buildings.add({.dict_building_id = 2});
   const int gun = [&] {
     for (const auto& unit : game.player.dict.units)

@@ -28,10 +28,10 @@ TEST(AwardWindow, PaysBeforeABoxIsOpened) {
   const auto gain = [](bool isPremium, bool isDemo) {
     kit::Game game;
     kit::Payments payments{game.app, game.context};
-    shop::Provider provider{game.app, game.context, payments};
+    shop::Checkout checkout{game.app, game.context, payments};
     if (isPremium) game.player.setSetting("premium_end", game.player.now() + 100);
     const auto before = wealth(game.player);
-    clans::addAwards(game.context, provider);
+    clans::addAwards(game.context, checkout);
     game.windows.open(kit::open::Award{.battle = kit::open::Award::netplay, .isDemo = isDemo});
     return wealth(game.player) - before;
   };

@@ -4,8 +4,8 @@
 
 #include "../kit/game.h"
 #include "base/open_base.h"
+#include "clans/award_claims.h"
 #include "clans/best_page.h"
-#include "clans/claims.h"
 #include "clans/cup_page.h"
 #include "clans/founding_form.h"
 #include "clans/growth_window.h"
@@ -13,7 +13,7 @@
 #include "player/device.h"
 #include "player/generals.h"
 #include "player/wallet.h"
-#include "shop/provider.h"
+#include "shop/checkout.h"
 
 namespace {
 
@@ -41,12 +41,13 @@ TEST(Cup, EachWonStageIsRewardedOnce) {
     int left, lost, rewarded;
   } VISITS[] = {{1, 5, 5, 0}, {1, 5, 6, 6}, {1, 5, 6, 0}, {1, 5, 7, 7}, {1, 5, 7, 0}, {2, 5, 6, 0}};
   for (const auto& visit : VISITS)
-    EXPECT_EQ(clans::Claims::takeStage(game.player, cup(visit.cup, visit.left, visit.lost)), visit.rewarded);
+    EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(visit.cup, visit.left, visit.lost)),
+              visit.rewarded);
   game.player.setSetting("tournament_id", 2);
-  EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, 5, 6)), 6) << "another cup begins anew";
+  EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 5, 6)), 6) << "another cup begins anew";
   game.player.setSetting("tournament_id", 3);
   for (const int rewarded : {7, 8, 0})  // he comes back when the cup is over
-    EXPECT_EQ(clans::Claims::takeStage(game.player, cup(2, 7, 8)), rewarded);
+    EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 7, 8)), rewarded);
 }
 
 TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
@@ -66,7 +67,7 @@ TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
     player::Player& player = games[visit.game].player;
     player.device.server = visit.server;
     player.setSetting("tournament_id", visit.now);
-    EXPECT_EQ(clans::Claims::takeStage(player, {.id = visit.now, .won = {{{visit.cup, 6, visit.last}}}}),
+    EXPECT_EQ(clans::AwardClaims::takeStage(player, {.id = visit.now, .won = {{{visit.cup, 6, visit.last}}}}),
               visit.rewarded)
         << &visit - VISITS;
   }
@@ -76,9 +77,10 @@ TEST(Cup, AServerThatLearnsToSayWhatHeHasWonRepeatsNoPrize) {
   kit::Game game;
   game.player.setSetting("id", 7);
   game.player.setSetting("tournament_id", 1);
-  for (const int rewarded : {6, 0}) EXPECT_EQ(clans::Claims::takeStage(game.player, cup(1, 5, 6)), rewarded);
+  for (const int rewarded : {6, 0})
+    EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(1, 5, 6)), rewarded);
   for (const int rewarded : {7, 0})
-    EXPECT_EQ(clans::Claims::takeStage(game.player, {.id = 1, .won = {{{1, 6, 7}}}}), rewarded);
+    EXPECT_EQ(clans::AwardClaims::takeStage(game.player, {.id = 1, .won = {{{1, 6, 7}}}}), rewarded);
 }
 
 // The cup of one server has more stages than that of the other. He has won none yet.
@@ -90,7 +92,7 @@ TEST(Cup, TwoCupsOfAWeekBringNoPrizeUnwon) {
     game.player.device.server = std::to_string(first);
     GetTournamentInfo::Answer shown = cup(9, first, first);
     shown.won.emplace();
-    EXPECT_EQ(clans::Claims::takeStage(game.player, shown), 0) << first;
+    EXPECT_EQ(clans::AwardClaims::takeStage(game.player, shown), 0) << first;
   }
 }
 
@@ -119,7 +121,7 @@ TEST(Cup, TheFirstLookAtAnotherServersCupNeitherRepeatsNorTakesAPrize) {
       game.player.device.server = visit.server;
       GetTournamentInfo::Answer shown = cup(9, 7, 0);
       shown.won = visit.won;
-      EXPECT_EQ(clans::Claims::takeStage(game.player, shown), visit.rewarded)
+      EXPECT_EQ(clans::AwardClaims::takeStage(game.player, shown), visit.rewarded)
           << former << ' ' << &visit - visits.data();
     }
   }
@@ -164,17 +166,17 @@ TEST(BestPage, ClansWithMostOfTheBest) {
 }
 
 // An award is the player's when the server has handed it over, though he has closed the window meanwhile.
-TEST(Claims, AnAwardIsPaidWhenItIsHandedOver) {
+TEST(AwardClaims, AnAwardIsPaidWhenItIsHandedOver) {
   kit::Game game;
   kit::Payments payments{game.app, game.context};
-  shop::Provider provider{game.app, game.context, payments};
-  clans::Claims claims{game.app, game.context, provider};
+  shop::Checkout checkout{game.app, game.context, payments};
+  clans::AwardClaims awardClaims{game.app, game.context, checkout};
   game.server.answers["checkRewardsNew"] = {
       {"rewards", {{{"prize_unit_type", 4}}}}, {"battle_type", 1}, {"clan_place", 2}};
   const auto claim = [&] {
     const auto before = game.player.wallet.amount(store::Currency::badges);
     auto& view = game.stage.add<engine::Group>();
-    claims.ask(view);
+    awardClaims.ask(view);
     view.remove();
     game.run(200);
     return game.player.wallet.amount(store::Currency::badges) - before;

@@ -9,8 +9,8 @@
 #include "player/home_base.h"
 #include "player/wallet.h"
 #include "progress/gadget_boxes.h"
-#include "progress/generals.h"
-#include "progress/staff.h"
+#include "progress/general_roster.h"
+#include "progress/general_screens.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -21,8 +21,8 @@ using store::Currency;
 
 struct Staff : kit::Game {
   kit::Payments payments{app, context};
-  shop::Provider provider{app, context, payments};
-  Generals generals{app, context, payments, provider};
+  shop::Checkout checkout{app, context, payments};
+  GeneralScreens generals{app, context, payments, checkout};
   explicit Staff(int party = 3) : Game(party) {
     player.generals.checkGeneralLevelup();  // the first general takes command
     run(200);
@@ -42,14 +42,14 @@ struct Staff : kit::Game {
 
 }
 
-TEST(Generals, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
+TEST(GeneralRoster, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
   const struct {
     int party;
     std::vector<int> first;
   } editions[] = {{1, {1, 2, 20, 3, 4, 5}}, {2, {34, 35, 3, 4, 5, 6}}, {3, {37, 38, 3, 4, 6, 8}}};
   for (const auto& [party, first] : editions) {
     Staff game(party);
-    const auto list = listOfficers(game.player);
+    const auto list = listGenerals(game.player);
     std::vector<int> ids;
     for (std::size_t i = 0; i < first.size(); ++i) ids.push_back(list[i].meta->id);
     EXPECT_EQ(ids, first);
@@ -59,7 +59,7 @@ TEST(Generals, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
   }
 }
 
-TEST(Generals, ServeForMedalsOrForATime) {
+TEST(GeneralRoster, ServeForMedalsOrForATime) {
   Staff game;
   auto& player = game.player;
   player.setSetting("badges", 4);
@@ -78,10 +78,10 @@ TEST(Generals, ServeForMedalsOrForATime) {
   EXPECT_TRUE(giveGadget(player, lent, 0, sight));
   EXPECT_FALSE(giveGadget(player, own, 0, sight)) << "another wears it";
   EXPECT_TRUE(giveGadget(player, own, 0, boots));
-  EXPECT_EQ(listOfficers(player)[2].meta->id, 14);
+  EXPECT_EQ(listGenerals(player)[2].meta->id, 14);
   game.clock.start += 3601;
-  muster(player);
-  EXPECT_NE(listOfficers(player)[2].meta->id, 14);
+  updateRoster(player);
+  EXPECT_NE(listGenerals(player)[2].meta->id, 14);
   EXPECT_EQ(player.generals.gadgets.find(sight)->general_id, 0);
   EXPECT_EQ(player.generals.generals.find(lent)->gadget[0], 0);
   EXPECT_EQ(player.generals.gadgets.find(boots)->general_id, own);
@@ -90,7 +90,7 @@ TEST(Generals, ServeForMedalsOrForATime) {
   EXPECT_EQ(player.generals.gadgets.find(boots)->count, 2);
 }
 
-TEST(Generals, NumbersReadAsPlayersExpect) {
+TEST(GeneralRoster, NumbersReadAsPlayersExpect) {
   const struct {
     int skill, points;
     const char* text;

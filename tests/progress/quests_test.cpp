@@ -7,7 +7,7 @@
 #include "player/quests.h"
 #include "player/task_kind.h"
 #include "progress/progress.h"
-#include "shop/provider.h"
+#include "shop/checkout.h"
 #include "store/dictionary.h"
 
 namespace {
@@ -16,8 +16,8 @@ namespace open = kit::open;
 
 struct Career : kit::Game {
   kit::Payments payments{app, context};
-  shop::Provider provider{app, context, payments};
-  explicit Career(int party = 3) : Game(party) { progress::addWindows(context, provider); }
+  shop::Checkout checkout{app, context, payments};
+  explicit Career(int party = 3) : Game(party) { progress::addWindows(context, checkout); }
   void press(engine::Vec fromMiddle) {
     tap(stage.centre() + fromMiddle);
     run(700);

@@ -14,8 +14,8 @@ constexpr player::Time MONTH = 30 * 86'400;
 
 struct Codes : kit::Game {
   kit::Payments payments{app, context};
-  shop::Provider provider{app, context, payments};
-  Promoter promoter{app, context, provider};
+  shop::Checkout checkout{app, context, payments};
+  Promoter promoter{app, context, checkout};
   explicit Codes(int party = 1) : Game(party) { player.setSetting("id", 7'124'151); }
 
   int statusOf(const char* number) {
@@ -85,7 +85,7 @@ TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
   game.player.offers.promo.add({.number = "B", .date = game.player.now(), .time = MONTH});
   for (const player::Time months : {2, -2}) {  // the clock is wrong for a while
     game.clock.start += months * MONTH;
-    Promoter nextStart(game.app, game.context, game.provider);
+    Promoter nextStart(game.app, game.context, game.checkout);
     EXPECT_EQ(game.statusOf("B"), months > 0 ? Promo::expired : Promo::fresh);
   }
   EXPECT_EQ(game.statusOf("A"), Promo::closed);
@@ -121,7 +121,7 @@ TEST(Promo, APurchaseMeetsOneTarget) {
   game.use("B");
   EXPECT_EQ(game.take("A"), Promoter::refused);
   game.run(200);
-  game.provider.buy(*game.player.offers.getProduct("ussrtanks"));
+  game.checkout.buy(*game.player.offers.getProduct("ussrtanks"));
   game.run(200);
   EXPECT_EQ(game.take("B"), Promoter::refused);
   EXPECT_EQ(game.take("A"), Promoter::done);

@@ -16,22 +16,22 @@
 
 namespace {
 
-using store::Currency, shop::Provider;
+using store::Currency, shop::Checkout;
 namespace open = kit::open;
 
 struct Market : kit::Game {
   kit::Payments payments{app, context};
   shop::Shop shop{app, context, payments, app.ports().phone};
-  Provider::Outcome last = Provider::cancelled;
+  Checkout::Outcome last = Checkout::cancelled;
   explicit Market(int party = 3) : Game(party) {
     player.setSetting("id", 7'124'151);
     server.usual = {{"result", 1}};
     run(200);
   }
   const shop::Product& product(const char* name) { return *player.offers.getProduct(name); }
-  Provider::Outcome buy(const shop::Product& wanted) {
-    last = Provider::cancelled;
-    shop.provider.buy(wanted, {}, [this](Provider::Outcome outcome) { last = outcome; });
+  Checkout::Outcome buy(const shop::Product& wanted) {
+    last = Checkout::cancelled;
+    shop.checkout.buy(wanted, {}, [this](Checkout::Outcome outcome) { last = outcome; });
     run(1100);
     return last;
   }
@@ -43,7 +43,7 @@ TEST(Shop, EachProductBringsItsGoods) {
   Market game;
   const auto& player = game.player;
   const auto units = player.army.units.size();
-  EXPECT_EQ(game.buy(game.product("ussrtanks")), Provider::sold);
+  EXPECT_EQ(game.buy(game.product("ussrtanks")), Checkout::sold);
   EXPECT_EQ(player.army.units.size(), units + 10);
   EXPECT_EQ(player.getSetting("extra_space"), 10);
   EXPECT_TRUE(game.player.wallet.settle({{}, {{store::Goods::unit, 3, 9}}}));  // a prize brings no place
@@ -52,23 +52,23 @@ TEST(Shop, EachProductBringsItsGoods) {
 
   // The same key of the store stands for several products.
   const auto horns = player.wallet.amount(Currency::horns), coins = player.wallet.amount(Currency::balance);
-  EXPECT_EQ(game.buy(game.product("horns_and_medals_1")), Provider::sold);
+  EXPECT_EQ(game.buy(game.product("horns_and_medals_1")), Checkout::sold);
   EXPECT_EQ(player.wallet.amount(Currency::horns), horns + 30);
   EXPECT_EQ(player.wallet.amount(Currency::balance), coins);
-  EXPECT_EQ(game.buy(game.product("pack_bronze")), Provider::sold);
+  EXPECT_EQ(game.buy(game.product("pack_bronze")), Checkout::sold);
   EXPECT_EQ(player.wallet.amount(Currency::balance), coins + 1500);
-  EXPECT_EQ(game.buy(game.product("horns_unlim")), Provider::sold);
+  EXPECT_EQ(game.buy(game.product("horns_unlim")), Checkout::sold);
   EXPECT_EQ(player.wallet.amount(Currency::horns), 1'000'000'000);
 
-  EXPECT_EQ(game.buy(game.product("hq_and_extension_2")), Provider::sold);
+  EXPECT_EQ(game.buy(game.product("hq_and_extension_2")), Checkout::sold);
   EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 1);  // of this edition
   EXPECT_EQ(player.homeBase.getPrebuilded(1).count, 0);
   EXPECT_EQ(player.getSetting("purchased_hq"), 1);
   const auto land = player.getSetting("base_location_size");
-  EXPECT_EQ(game.buy(game.product("hq_and_extension_1")), Provider::sold);  // nobody is at home to place it
+  EXPECT_EQ(game.buy(game.product("hq_and_extension_1")), Checkout::sold);  // nobody is at home to place it
   EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 2);
   EXPECT_EQ(player.getSetting("base_location_size"), land + 2);
-  EXPECT_EQ(game.buy(game.product("missions_pack_1")), Provider::sold);
+  EXPECT_EQ(game.buy(game.product("missions_pack_1")), Checkout::sold);
   EXPECT_EQ(player.getSetting("mission_pack1"), 1);
   EXPECT_EQ(player.getSetting("pches"), 7);
 
@@ -81,10 +81,10 @@ TEST(Shop, EachProductBringsItsGoods) {
 TEST(Shop, WhoIsShortPaysNothing) {
   Market game;
   game.player.setSetting("badges", 3);
-  EXPECT_EQ(game.buy(shop::drawBox(game.player)), Provider::tooPoor);
+  EXPECT_EQ(game.buy(shop::drawBox(game.player)), Checkout::tooPoor);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 3);
   game.player.setSetting("badges", 5);
-  EXPECT_EQ(game.buy(shop::drawBox(game.player)), Provider::sold);
+  EXPECT_EQ(game.buy(shop::drawBox(game.player)), Checkout::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 10);  // the first box always holds ten
 }
 
@@ -94,7 +94,7 @@ TEST(Shop, AnOrderOutlivesTheRun) {
   offer.units_id = {94};
   offer.units_num = {5};
   game.store.outcome = engine::Transaction::failed;
-  EXPECT_EQ(game.buy(offer), Provider::cancelled);
+  EXPECT_EQ(game.buy(offer), Checkout::cancelled);
   EXPECT_EQ(game.player.getText("orders"), "{}");
 
   // The store was asked, and then the game ended.
@@ -136,7 +136,7 @@ TEST(Shop, WhatTheLoadedGameLacksIsCreditedOnce) {
 
 TEST(Shop, LastingGoodsCanBeRestored) {
   Market game;
-  game.shop.provider.buyKey("2railroads", "", {});
+  game.shop.checkout.buyKey("2railroads", "", {});
   game.run(1100);
   EXPECT_EQ(game.player.getSetting("track_count"), 2);
   game.player.setSetting("track_count", 1);  // another file, the same player
@@ -152,10 +152,10 @@ TEST(Shop, PremiumTimeIsAskedForUntilItIsGiven) {
   Market game;
   game.player.setSetting("gold", 60);
   game.server.usual = nullptr;
-  EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::cancelled);
+  EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::cancelled);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 60);
-  EXPECT_EQ(game.buy(game.product("subscription30d_real")), Provider::sold);
-  EXPECT_EQ(game.buy(game.product("subscription30d_real")), Provider::sold);
+  EXPECT_EQ(game.buy(game.product("subscription30d_real")), Checkout::sold);
+  EXPECT_EQ(game.buy(game.product("subscription30d_real")), Checkout::sold);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 60);
   game.server.usual = {{"result", 1}};
   game.app.bus.send(core::MinuteTicker{});
@@ -163,7 +163,7 @@ TEST(Shop, PremiumTimeIsAskedForUntilItIsGiven) {
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
   EXPECT_EQ(std::ranges::count(game.server.asked, "getPremium?days=60"), 0)
       << "the server may have heard the first question";
-  EXPECT_EQ(game.buy(game.product("subscription7d")), Provider::sold);
+  EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 10);
 
   game.player.setSetting("premium_owed", 60);
@@ -221,7 +221,7 @@ TEST(Bonuses, DailyUnitsComeOnceADay) {
 TEST(Shop, PacksAreDearerWhenPremiumTimeHasEnded) {
   Market game;
   game.player.setSetting("premium_end", game.player.now() + 5);
-  auto& panel = game.stage.add<shop::UnitsShop>(game.context, game.shop.provider.seller(), std::nullopt,
+  auto& panel = game.stage.add<shop::UnitsShop>(game.context, game.shop.checkout.seller(), std::nullopt,
                                                 [](const shop::Product&) {});
   const auto price = [&panel] {  // of the first pack
     for (int i = 0; i < panel.count(); ++i)

@@ -10,7 +10,7 @@ TEST(WinBonus, IsATrainsShareOfSteelAndTwiceThatWithPremium) {
   for (const bool isPremium : {false, true}) {
     kit::Game game;
     kit::Payments payments{game.app, game.context};
-    shop::Provider provider{game.app, game.context, payments};
+    shop::Checkout checkout{game.app, game.context, payments};
     EXPECT_EQ(shop::WinBonusWindow::amount(game.player), 0) << "no station";
     game.player.homeBase.buildings.add({.dict_building_id = core::RAILWAY_STATION, .level = 1});
     game.player.setSetting("net_reward", 1);
@@ -18,7 +18,7 @@ TEST(WinBonus, IsATrainsShareOfSteelAndTwiceThatWithPremium) {
     const int bonus = shop::WinBonusWindow::amount(game.player);
     ASSERT_GT(bonus, 0);
     const auto before = game.player.getSetting("steel");
-    game.stage.add<shop::WinBonusWindow>(game.context, provider);
+    game.stage.add<shop::WinBonusWindow>(game.context, checkout);
     EXPECT_EQ(game.player.getSetting("steel"), before + bonus * (isPremium ? 2 : 1));
     EXPECT_EQ(game.player.getSetting("net_reward"), 0);
   }

@@ -8,7 +8,7 @@
 #include "core/tuning.h"
 #include "engine/owner.h"
 #include "home/economy.h"
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "home/orders.h"
 #include "player/army.h"
 #include "player/home_base.h"
@@ -56,7 +56,7 @@ class Life {
                 .now = [this] { return time; },
                 .seed = arguments.seed},
                store::Dictionary("data/main.db", core::edition(arguments.edition), "en")) {
-    home::settleNewcomer(player, economy);
+    home::placeFirstBuildings(player, economy);
   }
 
   void live() {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/scene/arrival.h"
-#include "base/scene/workbench.h"
-#include "home/newcomer.h"
+#include "base/scene/debug_buttons.h"
+#include "home/first_buildings.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "player/quests.h"
@@ -48,7 +48,7 @@ void BaseScene::willHide() {
 }
 
 void BaseScene::buildLand() {
-  home::settleNewcomer(player, site.economy);
+  home::placeFirstBuildings(player, site.economy);
   home::settleCorners(player);
   site.land = &add<Land>(context, site.art);
 }
@@ -64,7 +64,7 @@ void BaseScene::buildRoads() {
     if (isMapPiece(building))
       if (const player::Road* road = player.homeBase.getBuildingRoad(building.id))
         player.homeBase.roads.remove(road->id);
-  site.paving = std::make_unique<Paving>(context, site.art, *site.land);
+  site.roadView = std::make_unique<RoadView>(context, site.art, *site.land);
 }
 
 bool BaseScene::isMapPiece(const player::Building& building) const {
@@ -85,8 +85,8 @@ void BaseScene::buildBuildings() {
   for (const player::Building& building : player.homeBase.buildings)
     if (!isMapPiece(building) &&
         (!home::isUntouched(building, player.edition) || home::hasLostRoad(player, building)))
-      site.paving->pave(building);
-  site.paving->draw();
+      site.roadView->pave(building);
+  site.roadView->draw();
 }
 
 void BaseScene::buildHud() {
@@ -108,8 +108,8 @@ void BaseScene::buildServices() {
   collector = std::make_unique<Collector>(site, *hud, *traffic, *notices);
   placement = std::make_unique<Placement>(site, *hud, *traffic, *collector);
   controls = std::make_unique<Controls>(site, *hud, *traffic);
-  teacher = std::make_unique<Teacher>(site, *hud);
-  if (entry.hasWorkbench) add<Workbench>(site);
+  baseTutorial = std::make_unique<BaseTutorial>(site, *hud);
+  if (entry.hasWorkbench) add<DebugButtons>(site);
 }
 
 void BaseScene::run() {
@@ -142,8 +142,8 @@ void BaseScene::welcome() {
   if (app().scenes.current() != this) return;  // a window of the news led away
   // A lesson points at the base: under a window the player couldn't reach what it shows.
   context.windows.whenFree(*this, [this] {
-    teacher->greet(entry.isFromBattle);
-    greetWithOffer(site, entry, teacher->hasTaught());
+    baseTutorial->greet(entry.isFromBattle);
+    greetWithOffer(site, entry, baseTutorial->hasTaught());
   });
 }
 

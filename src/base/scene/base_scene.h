@@ -1,8 +1,8 @@
 #pragma once
 #include "base/open_base.h"
+#include "base/scene/base_tutorial.h"
 #include "base/scene/controls.h"
 #include "base/scene/placement.h"
-#include "base/scene/teacher.h"
 #include "kit/loading_screen.h"
 #include "player/player.h"
 
@@ -40,7 +40,7 @@ class BaseScene : public engine::Scene {
   std::unique_ptr<Collector> collector;
   std::unique_ptr<Placement> placement;
   std::unique_ptr<Controls> controls;
-  std::unique_ptr<Teacher> teacher;
+  std::unique_ptr<BaseTutorial> baseTutorial;
 };
 
 }

@@ -7,7 +7,7 @@
 #include "core/constants.h"
 #include "core/format.h"
 #include "core/lessons.h"
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
@@ -302,8 +302,8 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     oil(now);
   }
   if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate is on another side now
-    site.paving->destroy(now.id);
-    site.buildAside([&] { site.paving->pave(now); });
+    site.roadView->destroy(now.id);
+    site.buildAside([&] { site.roadView->pave(now); });
   }
   if (role == oilRig || role == station) {
     finished.push_back(now.id);

@@ -2,7 +2,7 @@
 
 #include "core/constants.h"
 #include "core/lessons.h"
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "player/home_base.h"
@@ -208,7 +208,7 @@ void Placement::lifted(BuildingView& building) {
     site.land->grid.free(*top, w, h);
   }
   building.moveTo(site.view, -1, true);
-  site.paving->destroy(building.id);
+  site.roadView->destroy(building.id);
   site.land->selectPlace(building);
   if (!home::canRemoveBuilding(player, building.row())) return;
   area->toFront();
@@ -309,8 +309,8 @@ void Placement::settle(BuildingView& building, home::BaseCell top) {
   building.land();
   site.land->grid.mark(top, w, h, home::Use::building, building.kind);
   site.land->sortBuildings();
-  site.paving->pave(building.row());
-  site.paving->draw();
+  site.roadView->pave(building.row());
+  site.roadView->draw();
   collector.refresh();
   hud.update();
 }
@@ -356,7 +356,7 @@ void Placement::placeBought(int kind) {
   }
   site.show(*player.homeBase.buildings.find(id));
   site.land->sortBuildings();
-  site.paving->pave(*player.homeBase.buildings.find(id));
+  site.roadView->pave(*player.homeBase.buildings.find(id));
   collector.refresh();
   hud.update();
   site.land->showPoint(at.x);

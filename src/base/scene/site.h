@@ -4,7 +4,7 @@
 
 #include "base/scene/building_view.h"
 #include "base/scene/land.h"
-#include "base/scene/paving.h"
+#include "base/scene/road_view.h"
 #include "base/scene/station.h"
 #include "home/economy.h"
 #include "kit/events.h"
@@ -27,7 +27,7 @@ struct Site {
   const BaseArt art;
   home::Economy economy;
   Land* land = nullptr;
-  std::unique_ptr<Paving> paving;
+  std::unique_ptr<RoadView> roadView;
   Tracks* tracks = nullptr;  // of the railway station
 
   BuildingView* find(int building) const;  // none: it isn't on the land

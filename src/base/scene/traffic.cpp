@@ -6,7 +6,7 @@
 
 #include "core/tuning.h"
 #include "core/unit_kind.h"
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "player/army.h"
 #include "player/building_kind.h"
 #include "player/home_base.h"

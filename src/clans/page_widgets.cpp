@@ -1,4 +1,4 @@
-#include "clans/look.h"
+#include "clans/page_widgets.h"
 
 #include "core/format.h"
 #include "kit/animations.h"

@@ -6,9 +6,9 @@
 namespace base {
 
 // Shows the lessons of the base, each once, and points at what they speak of.
-class Teacher : public engine::Owner {
+class BaseTutorial : public engine::Owner {
  public:
-  Teacher(Site&, Hud&);
+  BaseTutorial(Site&, Hud&);
   void greet(bool isFromBattle);  // the first words to a new player, else what is due at this moment
   bool hasTaught() const { return isShown; }
 

@@ -8,9 +8,10 @@ namespace clans {
 
 // The clans in the order of the day, the week and all time; the player's own stands above them. Whoever taps
 // one wants to see it.
-class RatingsList : public kit::Group {
+class ClanLeaderboard : public kit::Group {
  public:
-  RatingsList(kit::Parent, kit::Context&, kit::Vec size, std::function<void(const api::ClanPlace&)> chosen);
+  ClanLeaderboard(kit::Parent, kit::Context&, kit::Vec size,
+                  std::function<void(const api::ClanPlace&)> chosen);
   // `own`: the player's clan, which may stand in none of the lists.
   void show(const api::GetClanRatings::Answer&, const std::optional<api::ClanPlace>& own);
   void wait();

@@ -1,4 +1,4 @@
-#include "devtools/kit_card.h"
+#include "devtools/widget_gallery.h"
 
 #include "base/scene/amount_slider.h"
 #include "base/scene/battle_button.h"
@@ -36,10 +36,10 @@ namespace {
 
 struct Page {
   std::string_view name;
-  void (*fill)(KitCard&, Context&);
+  void (*fill)(WidgetGallery&, Context&);
 };
 
-void buttons(KitCard& card, Context& c) {
+void buttons(WidgetGallery& card, Context& c) {
   float y = 80;
   for (ButtonSize size : {ButtonSize::normal, ButtonSize::small, ButtonSize::wide}) {
     float x = 140;
@@ -92,7 +92,7 @@ void buttons(KitCard& card, Context& c) {
   grey.grayscale(true);
 }
 
-void texts(KitCard& card, Context&) {
+void texts(WidgetGallery& card, Context&) {
   float y = 60;
   for (float size : {20.f, 28.f, 40.f, 65.f}) {
     card.add<TextShadow>("To battle! 1.234.567 ЖДЁМ ÜÉŐŻ", TextStyle{.size = size, .align = Align::left})
@@ -123,7 +123,7 @@ void texts(KitCard& card, Context&) {
       .place({760, 650});
 }
 
-void languages(KitCard& card, Context&) {
+void languages(WidgetGallery& card, Context&) {
   float y = 60;
   for (const char* text : {"Chỉ huy trưởng, đội xe tăng số 34", "مرحبا أيها القائد، 12 دبابة T-34 وصلت",
                            "ผู้บัญชาการ รถถังพร้อมรบแล้ว", "指挥官，十二辆坦克已经到达。",
@@ -134,7 +134,7 @@ void languages(KitCard& card, Context&) {
   }
 }
 
-void fitting(KitCard& card, Context& c) {
+void fitting(WidgetGallery& card, Context& c) {
   float x = 160;
   for (const Fit& way : {Fit{.size = {200, 0}}, Fit{.size = {200, 200}, .mode = Fit::contain},
                          Fit{.size = {200, 200}, .mode = Fit::fill, .isCropped = true},
@@ -152,7 +152,7 @@ void fitting(KitCard& card, Context& c) {
   band.forward();
 }
 
-void hud(KitCard& card, Context& c) {
+void hud(WidgetGallery& card, Context& c) {
   const float w = card.app().stage().width;
   float y = 60;
   for (auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers,
@@ -194,7 +194,7 @@ void hud(KitCard& card, Context& c) {
   area.show();
 }
 
-void cards(KitCard& card, Context& c) {
+void cards(WidgetGallery& card, Context& c) {
   using P = Card::Props;
   const P props[] = {{P::resource, store::Currency::balance, 0, 250},
                      {P::resource, store::Currency::steel, 0, 40},
@@ -235,13 +235,13 @@ void cards(KitCard& card, Context& c) {
 }
 
 template <WindowKind KIND>
-void window(KitCard& card, Context& c) {
+void window(WidgetGallery& card, Context& c) {
   auto& w = card.add<Window>(c, WindowStyle{.kind = KIND, .title = c.texts["generals"]});
   w.body().add<Button>(c, plateButton(c.texts["upgrade"])).y = w.frame().y / 2 - 66;
   w.show();
 }
 
-void tasks(KitCard& card, Context& c) {
+void tasks(WidgetGallery& card, Context& c) {
   if (!c.player.quests.getCurrentLocalQuest().row) c.player.quests.addNextLocalQuest();
   auto& panel = card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {});
   panel.place({20, 150});
@@ -258,7 +258,7 @@ void tasks(KitCard& card, Context& c) {
   panel.update();
 }
 
-void shop(KitCard& card, Context& c) {
+void shop(WidgetGallery& card, Context& c) {
   auto& panel = card.add<shop::UnitsShop>(
       c, shop::Seller{[](const store::dict::Product&) { return std::string("4,99 €"); }, {}}, std::nullopt,
       [](const store::dict::Product&) {});
@@ -267,25 +267,25 @@ void shop(KitCard& card, Context& c) {
   card.add<InputBox>(c, InputStyle{.placeholder = c.texts["commander"]}).place({1000, 55});
 }
 
-void message(KitCard& card, Context& c) {
+void message(WidgetGallery& card, Context& c) {
   static const store::dict::MissionLimit limit{1, 1, 0, 1, 12};
   showMessageWindow(c, card.app(), Message::more_units, {.limit = &limit});
 }
-void network(KitCard& card, Context& c) { showMessageWindow(c, card.app(), Message::disconnect); }
+void network(WidgetGallery& card, Context& c) { showMessageWindow(c, card.app(), Message::disconnect); }
 
-void lesson(KitCard& card, Context& c) {
+void lesson(WidgetGallery& card, Context& c) {
   hud(card, c);
   c.tutor.say(card, {.lesson = 1});
 }
-void wideLesson(KitCard& card, Context& c) {
+void wideLesson(WidgetGallery& card, Context& c) {
   hud(card, c);
   c.tutor.say(card, {.lesson = 17});
 }
-void missionLesson(KitCard& card, Context& c) {
+void missionLesson(WidgetGallery& card, Context& c) {
   hud(card, c);
   c.tutor.say(card, {.lesson = 1, .isMission = true});
 }
-void spotlight(KitCard& card, Context& c) {
+void spotlight(WidgetGallery& card, Context& c) {
   hud(card, c);
   c.tutor.light(card, {.target = {card, {130, 650}}, .size = 0.16f, .words = c.texts["to_battle"]});
   card.add<Hint>(c, c.texts["message_header_no_units"], 100000);
@@ -293,13 +293,13 @@ void spotlight(KitCard& card, Context& c) {
   horn.place({700, 300});
   horn.use(3000);
 }
-void loading(KitCard& card, Context& c) {
+void loading(WidgetGallery& card, Context& c) {
   hud(card, c);
   auto& loader = card.app().stage().add<LoadingScreen>(c);
   loader.show();
   loader.run({}, [&loader] { loader.after(1000, [&loader] { loader.hide(true); }); });
 }
-void box(KitCard& card, Context& c) {
+void box(WidgetGallery& card, Context& c) {
   using P = Card::Props;
   auto& prizes = card.add<BoxCards>(
       c, std::vector<P>{
@@ -308,7 +308,7 @@ void box(KitCard& card, Context& c) {
   prizes.open();
 }
 
-void motion(KitCard& card, Context& c) {
+void motion(WidgetGallery& card, Context& c) {
   const Vec size = card.app().stage().centre() * 2;
   Box& ground = card.add<Box>(size, rgb(0, 0));  // swipes anywhere between the buttons
   ground.place(size * 0.5f);
@@ -321,8 +321,10 @@ void motion(KitCard& card, Context& c) {
     heard.setText(NAMES[int(swipe.direction)], TextAnimation::bounce);
   });
 
-  constexpr std::pair<const char*, Press> PRESSES[] = {
-      {"embed", Press::embed}, {"push", Press::push}, {"press", Press::press}, {"slide", Press::slide}};
+  constexpr std::pair<const char*, kit::Press> PRESSES[] = {{"embed", kit::Press::embed},
+                                                            {"push", kit::Press::push},
+                                                            {"press", kit::Press::press},
+                                                            {"slide", kit::Press::slide}};
   constexpr std::pair<const char*, void (*)(Node&)> MOTIONS[] = {
       {"pulse", [](Node& node) { pulse(node, {.time = 500}); }},
       {"bounce", [](Node& node) { bounce(node, {.time = 100}); }},
@@ -386,7 +388,7 @@ constexpr Page KIT_PAGES[] = {
 
 }
 
-KitCard::KitCard(Parent parent, Context& context, const OpenKitCard& open) : Scene(parent) {
+WidgetGallery::WidgetGallery(Parent parent, Context& context, const OpenWidgetGallery& open) : Scene(parent) {
   const auto& stage = app().stage();
   auto& ground = add<Box>(Vec{stage.width, stage.height}, rgb(0x6d7a4e));
   ground.place(stage.centre());
@@ -397,7 +399,7 @@ KitCard::KitCard(Parent parent, Context& context, const OpenKitCard& open) : Sce
     for (int i = 1; i < count(); ++i) makeMovable(child(i));
 }
 
-std::vector<std::string_view> KitCard::pages() {
+std::vector<std::string_view> WidgetGallery::pages() {
   std::vector<std::string_view> names;
   for (const Page& page : KIT_PAGES) names.push_back(page.name);
   return names;

@@ -1,4 +1,4 @@
-#include "shop/parts.h"
+#include "shop/shop_widgets.h"
 
 #include <cmath>
 
@@ -18,19 +18,19 @@ namespace shop {
 
 using namespace engine;
 
-SellingWindow::SellingWindow(Parent parent, kit::Context& context, Provider& provider, kit::WindowStyle style)
-    : Window(parent, context, std::move(style)), player(context.player), provider(provider) {}
+SellingWindow::SellingWindow(Parent parent, kit::Context& context, Checkout& checkout, kit::WindowStyle style)
+    : Window(parent, context, std::move(style)), player(context.player), checkout(checkout) {}
 
 void SellingWindow::sell(const Product& product, std::string placement, Done done) {
   if (!done)
-    done = [this, product](Provider::Outcome outcome) {
-      if (outcome == Provider::sold) showBought(context, app(), product);
+    done = [this, product](Checkout::Outcome outcome) {
+      if (outcome == Checkout::sold) showBought(context, app(), product);
     };
-  provider.buy(product, std::move(placement),
-               [self = Ref<SellingWindow>(*this), done = std::move(done)](Provider::Outcome outcome) {
+  checkout.buy(product, std::move(placement),
+               [self = Ref<SellingWindow>(*this), done = std::move(done)](Checkout::Outcome outcome) {
                  if (!self) return;
                  done(outcome);
-                 if (self && outcome == Provider::tooPoor) self->hide();
+                 if (self && outcome == Checkout::tooPoor) self->hide();
                });
 }
 
@@ -46,26 +46,26 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
           kit::RichStyle{.size = 25, .width = 246, .height = 84, .align = Align::left, .colour = CREAM},
           values)
       .x = -92;
-  auto& button = band.add<kit::Button>(context, priceButton(provider.price(product)));
+  auto& button = band.add<kit::Button>(context, priceButton(checkout.price(product)));
   button.x = 172;
   addCurrency(button, context, product);
   if (const Product* usual = dearerPremium(app(), player, product))
-    addOldPrice(band, provider.price(*usual), 22, {172, -48});
+    addOldPrice(band, checkout.price(*usual), 22, {172, -48});
   button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
                      shown = std::move(shown)] {
     button.setActive(false);
-    provider.buy(
+    checkout.buy(
         product, placement,
-        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, &provider = provider,
-         &context = context, &game = app(), days = product.subscr_days](Provider::Outcome outcome) {
-          if (outcome == Provider::sold) {
+        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, &checkout = checkout,
+         &context = context, &game = app(), days = product.subscr_days](Checkout::Outcome outcome) {
+          if (outcome == Checkout::sold) {
             showPremium(context, game, days);
-            return provider.whenPremium([window, shown] {
+            return checkout.whenPremium([window, shown] {
               if (window && shown) shown();
             });
           }
           if (bar) bar->setActive(true);
-          if (window && outcome == Provider::tooPoor) window->hide();
+          if (window && outcome == Checkout::tooPoor) window->hide();
         },
         extra);
   };
@@ -180,7 +180,7 @@ Look lookOf(const Product& product, int place) {
 
 }
 
-OfferCard::OfferCard(Parent parent, kit::Context& context, const Provider& provider, const Product& product,
+OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& checkout, const Product& product,
                      int place, std::function<void()> buy)
     : Group(parent) {
   const Look look = lookOf(product, place);
@@ -215,7 +215,7 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Provider& provi
     badge.rotation = 6;
     kit::pulse(badge, {.time = 900, .range = 0.04f});
   }
-  addPlate(*this, provider.price(product), {0, SIZE.y / 2 - 44});
+  addPlate(*this, checkout.price(product), {0, SIZE.y / 2 - 44});
   kit::onPress(context, *this, std::move(buy), kit::Press::press);
 }
 
@@ -238,7 +238,7 @@ void OfferCard::addFigures(const Product& product) {
 
 // --- a card for units
 
-UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provider, const Product& product,
+UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Checkout& checkout, const Product& product,
                      bool isSubscription, std::function<void()> buy)
     : Group(parent) {
   if (product.units_id.empty()) return;
@@ -282,7 +282,7 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Provider& provi
         .place({28, 36});
   }
   const bool isCheaper = isSubscription && product.discount > 0;
-  addPlate(*this, provider.price(product), {isCheaper ? -24.f : 0.f, SIZE.y / 2 - 42}, 0.96f);
+  addPlate(*this, checkout.price(product), {isCheaper ? -24.f : 0.f, SIZE.y / 2 - 42}, 0.96f);
   if (isCheaper) {
     Group& corner = add<Group>();
     corner.place({SIZE.x / 2 - 44, SIZE.y / 2 - 48});
@@ -309,7 +309,7 @@ void addBuilding(Group& where, kit::Context& context, int kind, Vec at, float wi
   write(where, dict.buildings[kind].name.text, 27, {at.x, at.y + width * 0.41f}, GOLD, width);
 }
 
-Group& addBuildingOffer(Group& where, kit::Context& context, const Provider& provider, const Product& product,
+Group& addBuildingOffer(Group& where, kit::Context& context, const Checkout& checkout, const Product& product,
                         std::function<void()> buy) {
   Group& offer = where.add<Group>();
   for (const store::Goods& goods : context.player.wallet.goodsOf(product))
@@ -320,7 +320,7 @@ Group& addBuildingOffer(Group& where, kit::Context& context, const Provider& pro
   auto& badge = offer.add<Picture>("gui/store/most-profitable-" + context.texts.langpic, Vec{200, 60});
   badge.place({250, -14});
   kit::pulse(badge, {.time = 800, .range = 0.04f});
-  addPlate(offer, provider.price(product), {140, 62}, 1.3f);
+  addPlate(offer, checkout.price(product), {140, 62}, 1.3f);
   kit::onPress(context, offer, std::move(buy), kit::Press::press);
   return offer;
 }

@@ -5,9 +5,9 @@
 namespace base {
 
 // For whoever tries out the base: buttons that bring at once what a player waits for.
-class Workbench : public engine::Group {
+class DebugButtons : public engine::Group {
  public:
-  Workbench(engine::Parent, Site&);
+  DebugButtons(engine::Parent, Site&);
 
  private:
   void finishUnit(int factory);

@@ -1,4 +1,4 @@
-#include "base/scene/teacher.h"
+#include "base/scene/base_tutorial.h"
 
 #include <utility>
 
@@ -19,18 +19,18 @@ using namespace engine;
 
 using Lit = kit::BaseLesson::Lit;
 
-Teacher::Teacher(Site& site, Hud& hud)
+BaseTutorial::BaseTutorial(Site& site, Hud& hud)
     : Owner(site.view.app()), site(site), hud(hud), context(site.context), player(site.player) {
   listen<kit::TutorialStep>([this](const kit::TutorialStep& lesson) { show(lesson.step, lesson.forcibly); });
 }
 
-void Teacher::greet(bool isFromBattle) {
+void BaseTutorial::greet(bool isFromBattle) {
   for (const kit::BaseLesson& lesson : kit::baseLessons())
     if (!isShown) kit::tutorial(app().bus, player, lesson.step, kit::Due::inTurn);
   if (isFromBattle && !isShown) kit::tutorial(app().bus, player, lesson::TANK_FACTORY, kit::Due::next);
 }
 
-void Teacher::show(int step, bool forcibly) {
+void BaseTutorial::show(int step, bool forcibly) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
@@ -69,7 +69,7 @@ void Teacher::show(int step, bool forcibly) {
 }
 
 // What the words speak of, if it is in sight.
-kit::Target Teacher::named(int step) {
+kit::Target BaseTutorial::named(int step) {
   const Lit lit = kit::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
                         : lit == Lit::onlineButton ? hud.network()
@@ -85,7 +85,7 @@ kit::Target Teacher::named(int step) {
   return target;
 }
 
-bool Teacher::isPin(Vec onScreen) const {
+bool BaseTutorial::isPin(Vec onScreen) const {
   if (hud.hit(hud.toLocal(onScreen))) return false;  // he means the button that lies over it
   const Group& signs = site.land->above();
   for (int i = 0; i < signs.count(); ++i)
@@ -94,24 +94,24 @@ bool Teacher::isPin(Vec onScreen) const {
   return false;
 }
 
-bool Teacher::hasJustTaken() const {
+bool BaseTutorial::hasJustTaken() const {
   constexpr Ms CREDITED = 500;  // what he took is his by then
   return app().now() - tookAt < CREDITED;
 }
 
-void Teacher::closed(int step, kit::LessonEnd how) {
+void BaseTutorial::closed(int step, kit::LessonEnd how) {
   if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken()))
     return;  // it comes again
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);
 }
 
-void Teacher::light(int step, kit::Target target, float size, const char* words) {
+void BaseTutorial::light(int step, kit::Target target, float size, const char* words) {
   target.isUseful = [this, step] { return kit::canFollow(player, step); };
   context.tutor.light(
       site.view, {.lesson = step, .target = std::move(target), .size = size, .words = context.texts[words]});
 }
-void Teacher::light(int step, const BuildingView* building, bool isAgain) {
+void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
   // At the land's left end it may come to lie under the task.
   if (hud.task()) hud.task()->fold();
@@ -138,7 +138,7 @@ void Teacher::light(int step, const BuildingView* building, bool isAgain) {
   });
 }
 
-const BuildingView* Teacher::worthUpgrading(int kind) const {
+const BuildingView* BaseTutorial::worthUpgrading(int kind) const {
   const BuildingView* other = nullptr;
   for (const BuildingView* view : site.buildings()) {
     const player::Building& row = view->row();
@@ -149,7 +149,7 @@ const BuildingView* Teacher::worthUpgrading(int kind) const {
   return other;
 }
 
-void Teacher::point(int step) {
+void BaseTutorial::point(int step) {
   if (step == lesson::WELCOME) return kit::tutorial(app().bus, player, lesson::BATTLE_BUTTON, kit::Due::next);
   switch (kit::baseLesson(step).lit) {
     case Lit::buildButton:

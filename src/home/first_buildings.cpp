@@ -1,4 +1,4 @@
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 
 #include <algorithm>
 
@@ -66,7 +66,7 @@ std::vector<Road> storedRoads(player::Player& player) {
   return roads;
 }
 
-bool settleNewcomer(player::Player& player, Economy& economy) {
+bool placeFirstBuildings(player::Player& player, Economy& economy) {
   if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
   const bool hadRoads = !player.homeBase.roads.empty();
   // Who has other buildings has lost this row alone, as a damaged file or a cheat does it: he gets it back,

@@ -1,4 +1,4 @@
-#include "clans/membership.h"
+#include "clans/membership_notices.h"
 
 #include "base/news.h"
 #include "clans/clan_growth.h"
@@ -8,7 +8,8 @@
 
 namespace clans {
 
-Membership::Membership(engine::App& app, kit::Context& context) : Owner(app), context(context), known(now()) {
+MembershipNotices::MembershipNotices(engine::App& app, kit::Context& context)
+    : Owner(app), context(context), known(now()) {
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     constexpr std::string_view NAMES[] = {"id", "clan_id", "clan_id_temp", "player_leadership"};
     if (isComparing || std::ranges::find(NAMES, changed.name) == std::end(NAMES)) return;
@@ -18,13 +19,13 @@ Membership::Membership(engine::App& app, kit::Context& context) : Owner(app), co
   tell();
 }
 
-Membership::State Membership::now() const {
+MembershipNotices::State MembershipNotices::now() const {
   const player::Player& player = context.player;
   return {player.getSetting("id"), player.getSetting("clan_id"), player.getSetting("clan_id_temp"),
           player.getSetting("player_leadership")};
 }
 
-void Membership::compare() {
+void MembershipNotices::compare() {
   isComparing = false;
   const State old = std::exchange(known, now());
   if (old.player != known.player) return;
@@ -37,12 +38,12 @@ void Membership::compare() {
     say(known.leads ? "clan_led" : "clan_led_by_other");
 }
 
-void Membership::say(const char* text) {
+void MembershipNotices::say(const char* text) {
   context.player.setSetting("clan_news", text);
   tell();
 }
 
-void Membership::tell() {
+void MembershipNotices::tell() {
   if (context.player.getText("clan_news").empty()) return;
   base::whenHome(*this, context, [this] {
     const std::string text = context.player.getText("clan_news");

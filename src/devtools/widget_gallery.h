@@ -6,13 +6,13 @@
 
 namespace devtools {
 
-struct OpenKitCard {
+struct OpenWidgetGallery {
   std::string page = "buttons";
 };
 
-class KitCard : public engine::Scene {
+class WidgetGallery : public engine::Scene {
  public:
-  KitCard(engine::Parent, kit::Context&, const OpenKitCard&);
+  WidgetGallery(engine::Parent, kit::Context&, const OpenWidgetGallery&);
   static std::vector<std::string_view> pages();
 };
 

@@ -1,4 +1,4 @@
-#include "shop/provider.h"
+#include "shop/checkout.h"
 
 #include <cctype>
 #include <nlohmann/json.hpp>
@@ -127,7 +127,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
   });
 }
 
-Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payments)
+Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payments)
     : Owner(app), context(context), player(context.player), payments(payments) {
   for (const core::StoreKey& sold : core::storeKeys())
     payments.sell(
@@ -140,7 +140,7 @@ Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payme
   after(3000, [this] { deliverPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     if (!kit::promised(player, PREMIUM).is_null())
-      this->context.server.updateMyData([self = engine::Ref<Provider>(*this)](api::Outcome outcome) {
+      this->context.server.updateMyData([self = engine::Ref<Checkout>(*this)](api::Outcome outcome) {
         if (self && outcome == api::Outcome::value) self->payPromised();
       });
   });
@@ -150,18 +150,18 @@ Provider::Provider(engine::App& app, kit::Context& context, kit::Payments& payme
   });
 }
 
-void Provider::whenPremium(std::function<void()> once) {
+void Checkout::whenPremium(std::function<void()> once) {
   player.isPremium() ? once() : forPremium.push_back(std::move(once));
 }
 
-std::string Provider::price(const Product& product) const {
+std::string Checkout::price(const Product& product) const {
   return product.type == Product::forMoney ? payments.price(player.offers.purchaseKey(product))
                                            : core::formatNumber(std::int64_t(product.price_1));
 }
 
 // --- for real money
 
-bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments::Purchase& purchase) {
+bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments::Purchase& purchase) {
   const std::string* goods = purchase.goods;
   if (premiumDays > 0 && !purchase.hasTime && !owePremium(premiumDays)) return false;
   if (key == "2railroads") {
@@ -190,14 +190,14 @@ bool Provider::credit(std::string_view key, int premiumDays, const kit::Payments
   return bool(player.wallet.settle({{}, {{Goods::horns, horns}}}));
 }
 
-bool Provider::owePremium(int days) {
+bool Checkout::owePremium(int days) {
   after(0, [this] { deliverPremium(); });
   return player.addSettingValue("premium_owed", days);
 }
 
 // The time is paid for. The server hears of it until it has answered: each time of as many days, so that it
 // knows the question again and gives them once.
-void Provider::deliverPremium() {
+void Checkout::deliverPremium() {
   const std::int64_t asked = player.getSetting("premium_asked"),
                      days = asked > 0 ? asked : player.getSetting("premium_owed");
   if (days <= 0 || isDelivering || player.getSetting("id") <= 0 || !player.setSetting("premium_asked", days))
@@ -215,7 +215,7 @@ void Provider::deliverPremium() {
   });
 }
 
-void Provider::buyKey(std::string_view key, std::string placement, Done done, std::string goods) {
+void Checkout::buyKey(std::string_view key, std::string placement, Done done, std::string goods) {
   payments.buy(
       key, placement.empty() ? "common" : std::move(placement),
       [done = std::move(done)](bool isBought) {
@@ -224,13 +224,13 @@ void Provider::buyKey(std::string_view key, std::string placement, Done done, st
       std::move(goods));
 }
 
-void Provider::buyLevels(int building, Done done) {
+void Checkout::buyLevels(int building, Done done) {
   buyKey("usafactory", "popup-upgrade-building", std::move(done), json{{LEVELS, building}}.dump());
 }
 
 // --- for all
 
-void Provider::buy(const Product& product, std::string placement, Done done, const store::GoodsList& extra) {
+void Checkout::buy(const Product& product, std::string placement, Done done, const store::GoodsList& extra) {
   if (!done) done = [](Outcome) {};
   if (product.type == Product::forMoney)
     return buyKey(player.offers.purchaseKey(product), std::move(placement), std::move(done),
@@ -247,7 +247,7 @@ void Provider::buy(const Product& product, std::string placement, Done done, con
 }
 
 // Nothing is charged before the server has given the time.
-void Provider::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
+void Checkout::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
   if (isSubscribing) return done(cancelled);  // a slow answer isn't paid for twice
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
   kit::promise(
@@ -268,7 +268,7 @@ void Provider::subscribe(const Product& product, const store::GoodsList& extra, 
       });
 }
 
-bool Provider::pay(const Product& product, const store::GoodsList& extra) {
+bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   store::Price price = priceOf(product);
   const std::int64_t his = player.wallet.amount(price.currency);  // he may have spent some of it meanwhile
   price.amount = int(std::min<std::int64_t>(price.amount, his));
@@ -280,7 +280,7 @@ bool Provider::pay(const Product& product, const store::GoodsList& extra) {
 }
 
 // The last answer was lost. If his time has grown since, it was a yes: the server says it once more.
-void Provider::payPromised() {
+void Checkout::payPromised() {
   const json promise = kit::promised(player, PREMIUM);
   if (isSubscribing || !promise.is_object()) return;
   const std::string order = promise.value("order", "");
@@ -295,7 +295,7 @@ void Provider::payPromised() {
                      });
 }
 
-Seller Provider::seller() {
+Seller Checkout::seller() {
   return {[this](const Product& product) { return price(product); },
           [this](const Product& product, std::string_view placement, std::function<void(bool)> done) {
             buy(product, std::string(placement), [done = std::move(done)](Outcome outcome) {

@@ -4,14 +4,14 @@
 #include "kit/windows.h"
 
 namespace shop {
-class Provider;
+class Checkout;
 }
 
 namespace progress {
 
-class Generals : public engine::Owner {
+class GeneralScreens : public engine::Owner {
  public:
-  Generals(engine::App&, kit::Context&, kit::Payments&, shop::Provider&);
+  GeneralScreens(engine::App&, kit::Context&, kit::Payments&, shop::Checkout&);
 
  private:
   engine::Ref<engine::Node> levelup;  // one promotion at a time

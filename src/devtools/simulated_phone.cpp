@@ -1,21 +1,21 @@
-#include "devtools/played_phone.h"
+#include "devtools/simulated_phone.h"
 
 namespace devtools {
 
 using namespace engine;
 
-void PlayedPhone::soon(std::string what, std::function<void()> answer) {
+void SimulatedPhone::soon(std::string what, std::function<void()> answer) {
   constexpr Ms THOUGHT = 300;
   app.log("The player " + what);
   app.stage().after(THOUGHT, std::move(answer));
 }
 
-void PlayedPhone::loadAdvert(bool rewarded) {
+void SimulatedPhone::loadAdvert(bool rewarded) {
   soon("has an advert waiting", [this, rewarded] { loaded[rewarded] = true; });
 }
 
 // A tap closes it early, which earns nothing.
-void PlayedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
+void SimulatedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
   constexpr int SECONDS = 3;
   loaded[rewarded] = false;
   Stage& screen = app.stage();
@@ -40,17 +40,17 @@ void PlayedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
   });
 }
 
-void PlayedPhone::gameServices(std::function<void(const Person&)> signedIn) {
+void SimulatedPhone::gameServices(std::function<void(const Person&)> signedIn) {
   soon("signs in at the game services",
        [this, signedIn = std::move(signedIn)] { signedIn({1001, "Alexandra", photo}); });
 }
-void PlayedPhone::joinCommunity(std::function<void(bool)> done) {
+void SimulatedPhone::joinCommunity(std::function<void(bool)> done) {
   soon("joins the community", [done = std::move(done)] { done(true); });
 }
-void PlayedPhone::tellFriends(std::string message, std::function<void(bool)> done) {
+void SimulatedPhone::tellFriends(std::string message, std::function<void(bool)> done) {
   soon("tells friends: " + message, [done = std::move(done)] { done(true); });
 }
-void PlayedPhone::networkUser(std::function<void(const Person&)> found) {
+void SimulatedPhone::networkUser(std::function<void(const Person&)> found) {
   soon("is known on the network",
        [this, found = std::move(found)] { found({1002, "Alexandra Sokolova", photo}); });
 }

@@ -1,4 +1,4 @@
-#include "clans/claims.h"
+#include "clans/award_claims.h"
 
 #include "api/server.h"
 #include "clans/award_window.h"
@@ -28,10 +28,10 @@ store::GoodsList goodsOf(const std::vector<api::ServerPrize>& prizes) {
 
 }
 
-Claims::Claims(engine::App& app, kit::Context& context, shop::Provider& provider)
-    : Owner(app), context(context), provider(provider) {}
+AwardClaims::AwardClaims(engine::App& app, kit::Context& context, shop::Checkout& checkout)
+    : Owner(app), context(context), checkout(checkout) {}
 
-void Claims::ask(kit::Group& place) {
+void AwardClaims::ask(kit::Group& place) {
   using namespace api;
   if (isAsking || shown) return;  // the same award would be counted for two
   constexpr engine::Ms LOOK_AGAIN = 250;
@@ -54,7 +54,7 @@ void Claims::ask(kit::Group& place) {
 }
 
 // Also between two cups: a stage of the last one may have been won unseen.
-void Claims::askForStage(engine::Ref<kit::Group> view) {
+void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
   using namespace api;
   isAsking =
       context.player.getSetting("tournament_active") > 1 || context.player.getSetting("last_tournament_id");
@@ -129,7 +129,7 @@ bool forgetFuture(player::Player& player, std::int64_t now) {
 
 // Prizes that he didn't come for are made up for, one after the other. Where the server doesn't say what he has won,
 // the pairs do: whoever stands in a stage has won the one before.
-int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
+int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
                                         : !forgetFuture(player, cupNow(player, cup)))
     return 0;
@@ -159,8 +159,8 @@ int Claims::takeStage(player::Player& player, const api::GetTournamentInfo::Answ
   return isNew ? int(taken + 1) : 0;
 }
 
-bool Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int place,
-                  const store::GoodsList& goods, std::optional<int> reached) {
+bool AwardClaims::show(engine::Ref<kit::Group> view, std::string_view battle, int place,
+                       const store::GoodsList& goods, std::optional<int> reached) {
   Award award = drawAward(context.player, battle, place, goods);
   award.place = reached.value_or(place);
   if (award.own.empty()) return true;
@@ -169,7 +169,7 @@ bool Claims::show(engine::Ref<kit::Group> view, std::string_view battle, int pla
   auto& keeper = view->add<engine::Group>();  // of its place, until it is shown
   shown = keeper;
   keeper.after(500, [this, view, &keeper, award = std::move(award)] {
-    auto& window = view->add<AwardWindow>(context, provider, award);
+    auto& window = view->add<AwardWindow>(context, checkout, award);
     shown = window;
     window.onRemove([this, view] {
       view->after(0, [this, view] { ask(*view); });  // more may wait

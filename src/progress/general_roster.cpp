@@ -1,4 +1,4 @@
-#include "progress/staff.h"
+#include "progress/general_roster.h"
 
 #include <algorithm>
 #include <cmath>
@@ -39,25 +39,26 @@ player::Time serviceEnd(const player::Player& player, int dictId) {
 
 }
 
-std::vector<Officer> listOfficers(const player::Player& player) {
+std::vector<GeneralEntry> listGenerals(const player::Player& player) {
   const int level = headquarters(player);
   const auto owned = [&](const player::General& row) {
     const player::Time end = serviceEnd(player, row.dict_general_id);
-    return Officer{&player.dict.generals[row.dict_general_id], row.id, false, end > player.now() ? end : 0};
+    return GeneralEntry{&player.dict.generals[row.dict_general_id], row.id, false,
+                        end > player.now() ? end : 0};
   };
   const auto candidate = [&](const store::dict::General& meta) {
-    return Officer{&meta, 0, meta.hq_level > level};
+    return GeneralEntry{&meta, 0, meta.hq_level > level};
   };
   const auto isOwned = [&](int dictId) {
     return player.generals.generals.find(&player::General::dict_general_id, dictId) != nullptr;
   };
 
-  std::vector<Officer> list;
+  std::vector<GeneralEntry> list;
   for (int id : player.edition.keptGenerals)
     for (const player::General& row : player.generals.generals)
       if (row.dict_general_id == id) list.push_back(owned(row));
   for (const player::General& row : player.generals.generals) {
-    const Officer officer = owned(row);
+    const GeneralEntry officer = owned(row);
     if (isForeign(player, row.dict_general_id) || !player.dict.generals.find(row.dict_general_id)) continue;
     if (officer.meta->isvisible || officer.serviceEnd) list.push_back(officer);
   }
@@ -65,22 +66,22 @@ std::vector<Officer> listOfficers(const player::Player& player) {
     if (const auto* meta = player.dict.generals.find(id); meta && !isOwned(id))
       list.push_back(candidate(*meta));
 
-  std::vector<Officer> others;
+  std::vector<GeneralEntry> others;
   for (const store::dict::General& meta : player.dict.generals)
     if (meta.isvisible && !isForeign(player, meta.id) && !isOwned(meta.id)) others.push_back(candidate(meta));
-  const auto free = std::stable_partition(others.begin(), others.end(),
-                                          [](const Officer& officer) { return officer.meta->hq_level > 0; });
-  std::stable_sort(others.begin(), free, [](const Officer& one, const Officer& other) {
+  const auto free = std::stable_partition(
+      others.begin(), others.end(), [](const GeneralEntry& officer) { return officer.meta->hq_level > 0; });
+  std::stable_sort(others.begin(), free, [](const GeneralEntry& one, const GeneralEntry& other) {
     return one.meta->hq_level < other.meta->hq_level;
   });
-  std::stable_sort(free, others.end(), [](const Officer& one, const Officer& other) {
+  std::stable_sort(free, others.end(), [](const GeneralEntry& one, const GeneralEntry& other) {
     return one.meta->price < other.meta->price;
   });
   list.insert(list.end(), others.begin(), others.end());
   return list;
 }
 
-bool muster(player::Player& player) {
+bool updateRoster(player::Player& player) {
   const int level = headquarters(player);
   return player.transaction([&] {
     for (const store::dict::General& meta : player.dict.generals)

@@ -1,4 +1,4 @@
-#include "progress/generals.h"
+#include "progress/general_screens.h"
 
 #include "player/generals.h"
 #include "player/player.h"
@@ -12,7 +12,8 @@ namespace progress {
 
 using engine::Group, engine::Node;
 
-Generals::Generals(engine::App& app, kit::Context& context, kit::Payments& payments, shop::Provider& provider)
+GeneralScreens::GeneralScreens(engine::App& app, kit::Context& context, kit::Payments& payments,
+                               shop::Checkout& checkout)
     : Owner(app) {
   sellGadgets(payments, context.player);
   kit::Windows& windows = context.windows;
@@ -35,8 +36,8 @@ Generals::Generals(engine::App& app, kit::Context& context, kit::Payments& payme
     return &view.add<GadgetShop>(context, payments);
   });
   windows.add<kit::open::GadgetBoxes>(
-      [&context, &provider](Group& view, const kit::open::GadgetBoxes&) -> Node* {
-        auto& window = view.add<GadgetBoxes>(context, provider);
+      [&context, &checkout](Group& view, const kit::open::GadgetBoxes&) -> Node* {
+        auto& window = view.add<GadgetBoxes>(context, checkout);
         window.show();
         return &window;
       });

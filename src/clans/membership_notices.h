@@ -5,10 +5,10 @@ namespace clans {
 
 // Tells the player what others have decided about him: he was let into a clan, refused, has lost his place,
 // or leads it now, or no longer. His refreshed data bring it; it is said as soon as he sees the base.
-class Membership : public engine::Owner {
+class MembershipNotices : public engine::Owner {
  public:
   static constexpr int WITHDRAWN = -1;  // clan_id_temp, when he himself has ended his request
-  Membership(engine::App&, kit::Context&);
+  MembershipNotices(engine::App&, kit::Context&);
 
  private:
   struct State {

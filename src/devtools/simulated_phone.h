@@ -5,9 +5,9 @@ namespace devtools {
 
 // What a phone's services would answer, for machines without them: adverts are shown as a black screen that
 // counts down, and the player is known everywhere.
-class PlayedPhone : public engine::Phone {
+class SimulatedPhone : public engine::Phone {
  public:
-  PlayedPhone(engine::App& app, std::string photo) : app(app), photo(std::move(photo)) {}
+  SimulatedPhone(engine::App& app, std::string photo) : app(app), photo(std::move(photo)) {}
   bool advertReady(bool rewarded) override { return loaded[rewarded]; }
   void loadAdvert(bool rewarded) override;
   void showAdvert(bool rewarded, std::function<void(bool watched)> over) override;

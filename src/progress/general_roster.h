@@ -7,15 +7,15 @@
 
 namespace progress {
 
-struct Officer {  // a line of the list
+struct GeneralEntry {  // a line of the list
   const store::dict::General* meta;
   int general = 0;              // the player's row; 0: he isn't in service
   bool isLocked = false;        // waits for a greater headquarters
   player::Time serviceEnd = 0;  // of one who serves for a time only
 };
-std::vector<Officer> listOfficers(const player::Player&);
+std::vector<GeneralEntry> listGenerals(const player::Player&);
 // Those who cost nothing join by themselves; who has served his time leaves his gadgets in the stock.
-bool muster(player::Player&);
+bool updateRoster(player::Player&);
 // False: he isn't for sale, or the player can't pay.
 [[nodiscard]] bool hire(player::Player&, int dictGeneralId);
 

@@ -1,4 +1,4 @@
-#include "base/scene/workbench.h"
+#include "base/scene/debug_buttons.h"
 
 #include "core/constants.h"
 #include "home/factories.h"
@@ -15,7 +15,7 @@ namespace {
 constexpr int OIL = 50, FIRST_BARREL = 100;
 }
 
-Workbench::Workbench(Parent parent, Site& site) : Group(parent), site(site), player(site.player) {
+DebugButtons::DebugButtons(Parent parent, Site& site) : Group(parent), site(site), player(site.player) {
   const struct {
     const char* name;
     std::function<void()> action;
@@ -33,7 +33,7 @@ Workbench::Workbench(Parent parent, Site& site) : Group(parent), site(site), pla
   }
 }
 
-void Workbench::finishUnit(int kind) {
+void DebugButtons::finishUnit(int kind) {
   const player::Building* factory = player.homeBase.buildings.find(&player::Building::dict_building_id, kind);
   const std::vector<home::FactoryUnit> units = home::factoryUnits(player, kind);
   if (factory && !units.empty())
@@ -41,7 +41,7 @@ void Workbench::finishUnit(int kind) {
         {.dict_unit_id = units.front().id, .status = player::Unit::produced, .building_id = factory->id});
 }
 
-void Workbench::fillBarrel() {
+void DebugButtons::fillBarrel() {
   const player::Building* rig =
       player.homeBase.buildings.find(&player::Building::dict_building_id, core::OIL_RIG);
   if (!rig) return;
@@ -54,7 +54,7 @@ void Workbench::fillBarrel() {
                                                  [](player::Barrel& barrel) { barrel.value += OIL; });
 }
 
-void Workbench::finishResearch() {
+void DebugButtons::finishResearch() {
   const player::Building* laboratory =
       player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.labId);
   if (!laboratory) return;
@@ -66,7 +66,7 @@ void Workbench::finishResearch() {
 }
 
 // Whoever tries things out pays for none: he gets the horn that it takes.
-void Workbench::withHorn(const std::function<bool()>& action) {
+void DebugButtons::withHorn(const std::function<bool()>& action) {
   player.addSettingValue("horns", 1);
   if (!action()) player.addSettingValue("horns", -1);
 }

@@ -15,7 +15,7 @@ namespace home {
 
 // Gives a player without a headquarters his first buildings,
 // with the roads that lead to them. False: he has one.
-bool settleNewcomer(player::Player&, Economy&);
+bool placeFirstBuildings(player::Player&, Economy&);
 // Puts up the two corners that belong to extended land, wherever it was bought. Rows of the new ones.
 std::vector<int> settleCorners(player::Player&);
 

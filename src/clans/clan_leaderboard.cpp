@@ -1,6 +1,6 @@
-#include "clans/ratings_list.h"
+#include "clans/clan_leaderboard.h"
 
-#include "clans/look.h"
+#include "clans/page_widgets.h"
 #include "kit/animations.h"
 #include "kit/emblems.h"
 #include "kit/press.h"
@@ -14,8 +14,8 @@ constexpr float PLACE = 82, TAB = 56;
 constexpr std::size_t MOST = 50;
 }
 
-RatingsList::RatingsList(Parent parent, kit::Context& context, Vec size,
-                         std::function<void(const api::ClanPlace&)> chosen)
+ClanLeaderboard::ClanLeaderboard(Parent parent, kit::Context& context, Vec size,
+                                 std::function<void(const api::ClanPlace&)> chosen)
     : Group(parent), context(context), list(add<ListView>(Vec{size.x - 12, size.y - TAB - 12})) {
   auto& ground = add<Box>(Vec{size.x, size.y - TAB}, FIELD, 12);
   ground.y = TAB / 2;
@@ -35,7 +35,7 @@ RatingsList::RatingsList(Parent parent, kit::Context& context, Vec size,
   wait();
 }
 
-void RatingsList::wait() {
+void ClanLeaderboard::wait() {
   periods = {};
   list.rows({}, [](Group&, int) {});
   if (spinner) spinner->remove();
@@ -43,12 +43,13 @@ void RatingsList::wait() {
   spinner->y = TAB / 2;
 }
 
-void RatingsList::fail() {
+void ClanLeaderboard::fail() {
   wait();
   spinner->giveUp(list.size.x - 40);
 }
 
-void RatingsList::show(const api::GetClanRatings::Answer& ratings, const std::optional<api::ClanPlace>& own) {
+void ClanLeaderboard::show(const api::GetClanRatings::Answer& ratings,
+                           const std::optional<api::ClanPlace>& own) {
   const std::vector<api::ClanPlace>* const given[] = {&ratings.daily, &ratings.weekly, &ratings.total};
   for (std::size_t i = 0; i < periods.size(); ++i) {
     std::vector<api::ClanPlace> clans = *given[i];
@@ -65,7 +66,7 @@ void RatingsList::show(const api::GetClanRatings::Answer& ratings, const std::op
   refresh();
 }
 
-void RatingsList::refresh() {
+void ClanLeaderboard::refresh() {
   if (spinner) return;
   const Period& period = periods[std::size_t(tabs->tab())];
   std::vector<float> heights(period.clans.size(), PLACE);
@@ -81,7 +82,7 @@ void RatingsList::refresh() {
   kit::arrange(list);
 }
 
-void RatingsList::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {
+void ClanLeaderboard::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {
   const float width = list.size.x, middle = PLACE / 2;
   row.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", Vec{width - 4, PLACE - 4})
       .place({width / 2, middle});
@@ -98,7 +99,7 @@ void RatingsList::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {
 }
 
 // What counts differs: points today, victories and members in the long run.
-void RatingsList::drawFigures(Group& row, const api::ClanPlace& clan, Vec at) {
+void ClanLeaderboard::drawFigures(Group& row, const api::ClanPlace& clan, Vec at) {
   if (tabs->tab() == 0) {
     write(row, std::to_string(clan.points), 30, at, GOLD, 100);
     return;

@@ -10,9 +10,9 @@ namespace base {
 
 // The roads as they lie on the land:
 // keeps the player's rows, the grid and the pictures in step with the road net.
-class Paving : public engine::Owner {
+class RoadView : public engine::Owner {
  public:
-  Paving(kit::Context&, const BaseArt&, Land&);
+  RoadView(kit::Context&, const BaseArt&, Land&);
 
   void pave(const player::Building&);  // from its entrance to the nearest road, if there is a way
   void destroy(int building);          // before it is lifted

@@ -3,7 +3,7 @@
 #include "store/goods.h"
 
 namespace shop {
-class Provider;
+class Checkout;
 }
 
 namespace clans {
@@ -11,9 +11,9 @@ namespace clans {
 // Awards for wars and cups. Whenever the online window opens, or has news of a war or cup, the server is
 // asked whether one waits. It is the player's as soon as the server has handed it over, whether he still
 // looks or not. Whoever was away for long gets several, one after the other.
-class Claims : public engine::Owner {
+class AwardClaims : public engine::Owner {
  public:
-  Claims(engine::App&, kit::Context&, shop::Provider&);
+  AwardClaims(engine::App&, kit::Context&, shop::Checkout&);
   void ask(kit::Group& view);  // on which the award is shown
 
   // The last stage that the player has won in this cup and wasn't rewarded for, from 1; 0: none. Counts as
@@ -26,7 +26,7 @@ class Claims : public engine::Owner {
   bool show(engine::Ref<kit::Group> view, std::string_view battle, int place,
             const store::GoodsList& goods = {}, std::optional<int> reached = {});
   kit::Context& context;
-  shop::Provider& provider;
+  shop::Checkout& checkout;
   bool isAsking = false;
   engine::Ref<engine::Node> shown;  // the last award
 };

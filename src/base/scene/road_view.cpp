@@ -1,6 +1,6 @@
-#include "base/scene/paving.h"
+#include "base/scene/road_view.h"
 
-#include "home/newcomer.h"
+#include "home/first_buildings.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -33,17 +33,17 @@ constexpr Connector CONNECTORS[] = {
 
 }
 
-Paving::Paving(kit::Context& context, const BaseArt& art, Land& land)
+RoadView::RoadView(kit::Context& context, const BaseArt& art, Land& land)
     : Owner(land.app()), context(context), art(art), land(land), roads(home::storedRoads(context.player)) {
   mark();
 }
 
-void Paving::mark() {
+void RoadView::mark() {
   for (home::BaseCell cell : roads.cells())
     land.grid.mark(cell, 1, 1, home::Use::road, roads.piece(cell).info());
 }
 
-void Paving::pave(const player::Building& building) {
+void RoadView::pave(const player::Building& building) {
   const auto entrance = home::entranceOf(building, context.player.dict.buildings[building.dict_building_id]);
   if (!entrance || roads.ofBuilding(building.id)) return;
   const std::optional<home::Route> route = home::findRoute(land.grid, *entrance);
@@ -56,7 +56,7 @@ void Paving::pave(const player::Building& building) {
   draw();
 }
 
-void Paving::destroy(int building) {
+void RoadView::destroy(int building) {
   const home::RoadNet::Change change = roads.destroy(building);
   if (change.removed.empty()) return;
   // A road that can't be removed is there again at the next start.
@@ -70,7 +70,7 @@ void Paving::destroy(int building) {
   draw();
 }
 
-void Paving::draw() {
+void RoadView::draw() {
   Group& layer = land.roads();
   layer.clear();
   for (home::BaseCell cell : roads.cells()) {

@@ -4,7 +4,7 @@
 #include "kit/text.h"
 #include "kit/window.h"
 #include "player/player.h"
-#include "shop/provider.h"
+#include "shop/checkout.h"
 #include "store/goods.h"
 
 namespace shop {
@@ -16,10 +16,10 @@ using kit::CREAM, kit::GOLD, kit::MINT, kit::write;
 // A window that sells. It stays open after a purchase, unless the player couldn't pay.
 class SellingWindow : public kit::Window {
  public:
-  SellingWindow(Parent, kit::Context&, Provider&, kit::WindowStyle);
+  SellingWindow(Parent, kit::Context&, Checkout&, kit::WindowStyle);
 
  protected:
-  using Done = std::function<void(Provider::Outcome)>;
+  using Done = std::function<void(Checkout::Outcome)>;
   // `done` is called only while the window exists. Without it the player sees what he got.
   void sell(const Product&, std::string placement = {}, Done done = {});
   // A band with words about premium time ("#" becomes `days`, "##3" those on sale) and its price. `extra` comes
@@ -30,13 +30,13 @@ class SellingWindow : public kit::Window {
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> shown);
   player::Player& player;
-  Provider& provider;
+  Checkout& checkout;
 };
 
 // Medals, gold, horns or resources on a card with its price (276 × 262). `place` in its row, from 1.
 class OfferCard : public Group {
  public:
-  OfferCard(Parent, kit::Context&, const Provider&, const Product&, int place, std::function<void()> buy);
+  OfferCard(Parent, kit::Context&, const Checkout&, const Product&, int place, std::function<void()> buy);
   static constexpr Vec SIZE{276, 262};
 
  private:
@@ -46,7 +46,7 @@ class OfferCard : public Group {
 // Two kinds of units of one country, or of units with premium time (300 × 290).
 class UnitsCard : public Group {
  public:
-  UnitsCard(Parent, kit::Context&, const Provider&, const Product&, bool isSubscription,
+  UnitsCard(Parent, kit::Context&, const Checkout&, const Product&, bool isSubscription,
             std::function<void()> buy);
   static constexpr Vec SIZE{300, 290};
 };
@@ -63,7 +63,7 @@ Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
 // A new building as it will stand there, over its name.
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
 // A building that comes with land, 800 × 250 around its origin.
-Group& addBuildingOffer(Group&, kit::Context&, const Provider&, const Product&, std::function<void()> buy);
+Group& addBuildingOffer(Group&, kit::Context&, const Checkout&, const Product&, std::function<void()> buy);
 // Headquarters; for whoever has bought one, maybe the allied factory.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);
 

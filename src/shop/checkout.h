@@ -10,9 +10,9 @@ using store::dict::Product;
 
 // Sells a row of the dictionary's products for real money, medals or gold, and credits all that is in it.
 // Who can't pay is shown what he lacks.
-class Provider : public engine::Owner {
+class Checkout : public engine::Owner {
  public:
-  Provider(engine::App&, kit::Context&, kit::Payments&);
+  Checkout(engine::App&, kit::Context&, kit::Payments&);
 
   // As it stands on a button: the store's own text, or a number of medals or gold.
   std::string price(const Product&) const;
