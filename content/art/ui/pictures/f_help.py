@@ -155,7 +155,7 @@ FACES = {
     41: "us Hat=0 Hair=3 Glasses=1 HairC=<0.52,0.50,0.46> Jaw=1.12 Medals=4 Order=1",
 }
 
-# Portraits that a player chooses for himself.
+# Portraits that players can choose for their profile.
 PLAYERS = {
     1: "us Hat=8 Collar=0 Board=0 Medals=0 Smile=0.6 Frown=0", 2: "su Hat=2 Collar=0 Board=0 Medals=0 HairC=<0.5,0.34,0.14>",
     3: "de Hat=3 Collar=0 Board=0 Medals=0", 4: "uk Hat=8 Collar=3 Board=0 Medals=0 Moustache=1",

@@ -176,7 +176,7 @@ for name, house in (("hq", "hq4"), ("usatanks", "usatanks4")):
         building(a, f"{HOUSES}{house}.png")
 
 
-# The oil window's drum. All three lie at the same place; the oil sinks with what is missing.
+# The drum of the oil window: three pictures at the same place. The game moves the oil down.
 for name, model in (("back", "drum(1)"), ("oil", "oil()"), ("front", "drum(-1)")):
     @picture(f"gui/building/drum-{name}", 280, 280)
     def _(a, model=model):

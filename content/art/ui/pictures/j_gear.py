@@ -63,7 +63,7 @@ MODELS = {"light-tank": "m24", "field-gun": "tool-3in", "medium-tank": "sharman"
           "elite": "sol166-u", "mortar": "sol170-u", "anti-tank": "sol169-u", "self-propelled": "m40",
           "special-training": "sol167-u", "tank-guns": "m4e8", "radio": "kfz251r", "engines": "m26-m", "workshops": "berge", "cast-armour": "m60",
           "gunnery": "tool-8in"}
-# The same for laboratories of the other sides: nobody develops the enemy's tanks.
+# The same for the laboratories of the other countries, with their own units.
 MODELS |= {f"{kind}-ger": pic for kind, pic in {
     "light-tank": "t2", "field-gun": "tool-pak40", "medium-tank": "t4", "heavy-tank": "t6", "tank-destroyer": "hetzer",
     "late-tank": "mk3", "super-heavy": "jagdtiger", "aviation": "plane2", "bomber": "plane3", "anti-aircraft": "flac",

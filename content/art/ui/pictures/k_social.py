@@ -394,7 +394,7 @@ for name, source in KNOWN.items():
         else:
             put_thing(a, "map", 110, 94, 170)
 
-# What the best ten get: so many medals, divided by the place.
+# Numbers of medals for the first ten places.
 for number in sorted({first // place for first in (20, 30, 50, 100, 200) for place in range(1, 11)}):
     @picture(f"gui/top-10/{number}", 60, 60)
     def _(a, number=number):

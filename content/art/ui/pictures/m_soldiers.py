@@ -31,7 +31,7 @@ WEAPONS = {
     "mortar": ("Mortarbomb()", 86, "<-0.70,-0.50,-0.60>", 0), "grenade": ("Stickgrenade()", 80, "<-0.72,-0.50,-0.5>", 0),
     "charge": ("Satchel()", 4, "<-0.28,-0.24,-0.66>", 0), "maxim": ("Maxim()", 12, "<-0.36,-0.62,-0.60>", 0),
 }
-SOLDIERS = {  # weapon, then what else makes him. Words: see people.inc and soldiers.inc
+SOLDIERS = {  # weapon, then other features. Words: see people.inc and soldiers.inc
     "sol1-r": "rifle HairC=<0.34,0.20,0.08>", "sol4-r": "maxim Moustache=1 Jaw=1.1",
     "sol8-r": "drum Hat=5 Jaw=1.08 HairC=<0.36,0.28,0.20>", "sol9-r": "rifle Hat=2 Frown=-0.3 Jaw=0.9 Nose=0.85 HairC=<0.50,0.34,0.14>",
     "sol24-r": "drum Kit=2 Frown=1 Jaw=1.14", "sol28-r": "tankrifle Moustache=1 HairC=<0.16,0.09,0.05>",
