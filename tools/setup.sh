@@ -1,8 +1,8 @@
-# Read by ./play, ./test and the tools: installs what is missing and builds. Not a program of its own.
+# Functions for ./play, ./test and the tools: they install missing packages and build the game.
 
 say() { printf '\033[1m%s\033[0m\n' "$*" >&2; }
 
-# Reads what apt-get tells, keeps it in the file LOG, and shows on a terminal how far it is.
+# Reads the output of apt-get, writes it into the file LOG, and shows the progress on a terminal.
 show_progress() { # LOG
   local kind rest part last= waits=
   while IFS=: read -r kind rest; do
@@ -19,8 +19,8 @@ show_progress() { # LOG
   [ ! -t 2 ] || printf '\r\033[K' >&2
 }
 
-# A desktop installs news by itself soon after its start, and apt-get lets only one in. It waits for those who install,
-# but not for those who ask what is new.
+# Desktops install updates soon after their start, and only one program can use the package lists at a time. apt-get install
+# waits for its turn, but apt-get update doesn't, so try again.
 OTHERS_INSTALL="Another program is installing packages; waiting until it is done ..."
 update_lists() { # LOG [SUDO]
   local log=$1 try; shift
@@ -33,8 +33,8 @@ update_lists() { # LOG [SUDO]
   return 1
 }
 
-# install_packages LIST...: installs the Debian packages named in these files that are missing. Other systems have other
-# names for them: there CMake says what is missing.
+# install_packages LIST...: installs the missing Debian packages of these files. Other systems have other names for them:
+# there, CMake says what is missing.
 install_packages() {
   command -v dpkg-query >/dev/null || return 0
   local missing=() name
@@ -55,7 +55,7 @@ install_packages() {
     read -r -p "Install them with sudo apt-get? [Y/n] " answer
     case "$answer" in [nN]*) return 1 ;; esac
     as_root=(sudo)
-    sudo -v || return 1  # asks for the password now, not behind the progress
+    sudo -v || return 1  # asks for the password before the progress is shown
   fi
   say "Installing ${#missing[@]} packages and what they need (a few minutes) ..."
   local log; log=$(mktemp)
@@ -70,8 +70,7 @@ install_packages() {
   rm -f "$log"
 }
 
-# configure [OPTION...]: prepares build/, once more where something has changed since. It stays a release build or one
-# for work on the code (cmake --preset work).
+# configure [OPTION...]: runs CMake for build/. An existing build keeps its preset (release or work).
 configure() {
   local log; log=$(mktemp)
   local preset=(--preset release)
@@ -80,7 +79,7 @@ configure() {
   rm -f "$log"
 }
 
-# build TARGET...: a release build in build/. Shows progress on a terminal, else only what went wrong.
+# build TARGET...: builds in build/. Shows the progress on a terminal, otherwise only errors.
 build() {
   [ -f build/build.ninja ] || { say "Building for the first time (some minutes) ..."; configure || return 1; }
   local log; log=$(mktemp)

@@ -33,7 +33,7 @@ def plan(level, prey=None):
     arrows = list(level.arrows)
     if not arrows and held:
         entries = sorted({number for (x, y), number in level.zone.items() if number >= 5 and min(
-            x - 1, y - 1, level.width - x, level.height - y) < 2})  # at the map's edge; the others lie on the way
+            x - 1, y - 1, level.width - x, level.height - y) < 2})  # at the map's edge; the others are on the way
         arrows = [(ENEMY, middle(c for c, n in level.zone.items() if n == entry), goal) for entry in entries]
     elif not arrows:
         arrows = [(OWN, middle(level.spawn), goal)]

@@ -15,7 +15,7 @@ def vehicle_rotation(facing):
     return {1: 0, 15: 22.5, 16: 40}.get(facing, 45 + 22.5 * facing)
 
 
-HIGHER = ("ice", "grass", "field", "mud", "sand", "snow", "water")  # each lies over those before it
+HIGHER = ("ice", "grass", "field", "mud", "sand", "snow", "water")  # each covers the kinds before it
 
 
 class Writer:
@@ -72,7 +72,7 @@ class Writer:
                 self.thing("ground", self.season(f"terrain/ground-{kind}{random.randint(1, 4)}"), cell)
         for corner in ((1, 1), (level.width, 1), (1, level.height), (level.width, level.height)):
             self.thing("terrain", "terrain/corner", corner)
-        # Where two kinds of ground meet, the higher one runs out softly over the other. Water gets a shore first.
+        # Where two kinds of ground meet, the higher one covers the edge of the other one softly. Water gets a shore first.
         shore = "snow" if level.winter else "sand"
         last_x, last_y = max(kinds)
         borders = [[kinds[x, y] for x in range(last_x + 1)] for y in (0, last_y)]
@@ -92,7 +92,7 @@ class Writer:
                 self.patch("terrain/soft-water", (-2, by * 5 + 3))
             if own == "water" and by == 0:
                 self.patch("terrain/soft-water", (bx * 5 + 3, -2))
-        for number, cell in sorted(level.patches, key=lambda patch: patch[0] in PATCHES["pond"]):  # nothing lies on water
+        for number, cell in sorted(level.patches, key=lambda patch: patch[0] in PATCHES["pond"]):  # ponds cover other patches
             if number in PATCHES["pond"] or number not in PATCHES["ford"] and not self.wet(cell):
                 self.patch(self.season(f"terrain/patch{number}"), cell)
 
