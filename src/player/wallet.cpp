@@ -58,7 +58,7 @@ bool isSound(const Goods& goods, const store::Dictionary& dict) {
 std::int64_t Wallet::amount(Currency currency) const { return getSetting(purse(currency)); }
 
 std::int64_t Wallet::missing(const Price& price) const {
-  return std::max<std::int64_t>(price.amount - amount(price.currency), 0);
+  return price.amount <= 0 ? 0 : std::max<std::int64_t>(price.amount - amount(price.currency), 0);
 }
 
 bool Wallet::hasEndlessHorns() const {

@@ -71,6 +71,16 @@ TEST(Wallet, ADealIsWholeOrNothing) {
   EXPECT_EQ(player->army.units.size(), 2);
 }
 
+TEST(Wallet, GivesGoodsToAPlayerInDebt) {
+  TestPlayer player;
+  Wallet& wallet = player->wallet;
+  const int coins = int(wallet.amount(Currency::balance));
+  EXPECT_TRUE(wallet.settle({{}, {{Goods::balance, -coins - 30}}})) << "the operator takes coins back";
+  EXPECT_TRUE(wallet.settle({{}, {{Goods::balance, 10}, {Goods::steel, 5}}}));
+  EXPECT_EQ(wallet.amount(Currency::balance), -20);
+  EXPECT_EQ(wallet.missing({5, Currency::balance}), 25);
+}
+
 TEST(Wallet, DrawsFromPrizeTables) {
   using core::PrizeItem;
   TestPlayer player;
