@@ -5,6 +5,7 @@
 #include "api/server.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
+#include "kit/press.h"
 #include "kit/price_button.h"
 #include "kit/windows.h"
 #include "player/offers.h"
@@ -109,6 +110,9 @@ void GadgetBoxes::open(Grade grade) {
   turns = buyBox(player, grade);
   isBought = !turns.empty();
   if (!isBought) return;
+  auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // one box at a time
+  shield.touchWhenHidden = true;
+  kit::block(shield);
 
   const std::size_t i = std::size_t(grade - standard);
   chests[i]->openLid();

@@ -4,6 +4,7 @@
 #include "kit/countdown.h"
 #include "kit/message_box.h"
 #include "kit/pane.h"
+#include "kit/press.h"
 #include "kit/price_button.h"
 #include "player/generals.h"
 #include "player/player.h"
@@ -100,7 +101,6 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
   } else {
     const store::Price price{meta.price, store::Currency::badges};
     rest.add<kit::PriceButton>(context, kit::PriceStyle{.size = {138, 45}}, price, [this, &meta, price] {
-      if (isHasty()) return;
       kit::askToPay(context, app(),
                     {.title = meta.name.text,
                      .goods = player.dict.generals_specialization[meta.specialization].name.text,
@@ -111,7 +111,6 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
     });
   }
   card.onTap([this, id = meta.id](const Tap&) {
-    if (isHasty()) return true;
     context.sounds.click();
     choose(id);
     return true;
@@ -120,14 +119,16 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
 
 void GeneralsWindow::take(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
-  hired = app().now();
-  list->jumpTo(0);  // there he stands now
+  list->jumpTo(0);  // the new general stands at the top now
   // The one in command stays there.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
+  // The others have moved: a second quick tap would hit one of them.
+  auto& shield = body().add<Box>(list->size, Colour{0, 0, 0, 0});
+  shield.place({list->x, list->y});
+  shield.touchWhenHidden = true;
+  kit::block(shield);
+  shield.after(1000, [&shield] { shield.remove(); });
 }
-
-// Whoever is hired changes his place: a second quick tap would hit somebody else.
-bool GeneralsWindow::isHasty() const { return app().now() < hired + 1000; }
 
 // Somebody's time has ended while the player looks on: he leaves as he would before the next visit. Promotions wait
 // for that one: a window over this one would take taps that were meant for it.

@@ -20,15 +20,13 @@ class GeneralsWindow : public kit::Popup {
   void dismiss();
   void choose(int dictGeneralId);
   void take(int dictGeneralId);  // for his price
-  bool isHasty() const;
   void showChosen();
   void addSlot(const player::General*, int slot, Vec at);
   player::Player& player;
   engine::ScrollView* list;
   Group* details;
-  int chosen = 0;           // dictionary id
-  engine::Ms hired = -1e9;  // when the last one was
-  player::Time looked;      // whether somebody's service has ended
+  int chosen = 0;       // dictionary id
+  player::Time looked;  // whether somebody's service has ended
   engine::Task redraw;
 };
 
