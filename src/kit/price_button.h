@@ -1,5 +1,5 @@
-// A button that takes coins, steel, soldiers, medals or horns. It is grey while the player is short of them; a press
-// then tells him what is missing. What stands on it finds its place by itself.
+// A button with a price in coins, steel, soldiers, medals or horns. While the player can't pay, the button is grey, and
+// a press opens the window that tells what is missing. Sign, words and price fit any size of the button.
 #pragma once
 #include <optional>
 
@@ -10,15 +10,17 @@ namespace kit {
 
 struct PriceStyle {
   Vec size{240, 79};
-  std::string words = {}, sign = {};  // before the price; the sign is a picture
+  std::string words = {}, sign = {};  // before the price; the sign is the name of a picture
   ButtonColour colour = ButtonColour::green;
-  bool isOpen = true;  // else it is grey and silent, however much he has
-  bool takes = true;   // else the price is only told: he gets it, or something else is to be done first
+  bool isOpen = true;  // false: grey, and deaf to taps
+  // False: the button only shows the price, and each press acts. For prices that the player receives, and where
+  // another rule ("busy", "limit reached") comes before the price: `pressed` then checks the money itself.
+  bool takes = true;
 };
 
 class PriceButton : public Button {
  public:
-  // Without a price the words may take two lines.
+  // Without a price the words may fill two lines.
   PriceButton(Parent, Context&, PriceStyle, std::optional<store::Price>, std::function<void()> pressed);
   void set(std::optional<store::Price>);
 
