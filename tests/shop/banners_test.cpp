@@ -16,7 +16,7 @@ struct Player : kit::Game {
     for (const char* picture : {"1.png", "2.png", "3.png"})
       answers[std::string(ADVERTS) + picture] = {200, "a picture", ""};
   }
-  void start(std::string answer) {  // the game, whose server says this to everything
+  void start(std::string answer) {  // the server gives this answer to each request
     answers[std::string(PATH)] = {200, std::move(answer), ""};
     banners = std::make_unique<shop::Banners>(app, context);
     banners->start();
@@ -28,7 +28,7 @@ struct Player : kit::Game {
       all.ads.push_back({.id = i, .oldApp = 10 + i, .isIos = 1, .iosEn = std::to_string(i) + ".png"});
     return api::textOf(all);
   }
-  std::string shown() {  // for which game
+  std::string shown() {  // the game that the advert is for
     const std::size_t before = requests.size();
     engine::Node* advert = banners->showBanner(stage);
     if (!advert) return "none";
@@ -42,14 +42,14 @@ struct Player : kit::Game {
 
 }
 
-TEST(Banners, ShowTheNewestAdvertNextButNotInTheFirstRun) {
+TEST(Banners, ShowTheNewestAdvertFirstExceptInTheFirstRun) {
   Player game;
   game.start(game.adverts(0));
   EXPECT_EQ(game.shown(), "none");
   game.start(game.adverts(1));
   EXPECT_FALSE(game.banners->hasNews());
   game.start(game.adverts(3));
-  game.start(game.adverts(3));  // it is remembered
+  game.start(game.adverts(3));  // the game remembers it
   EXPECT_TRUE(game.banners->hasNews());
   EXPECT_EQ(game.shown(), "13");
   EXPECT_FALSE(game.banners->hasNews());
@@ -64,7 +64,7 @@ TEST(Banners, PayOnceForAnInstalledGame) {
   const auto before = game.player.getSetting("balance");
   game.start(api::textOf(std::vector<Installed>{{1, 0}, {2, 0}}));
   game.answers[std::string(PATH)].body = api::textOf(games);
-  for (int visit = 0; visit < 2; ++visit) {  // the server's list is as old as the first time
+  for (int visit = 0; visit < 2; ++visit) {  // the server still lists the game as unpaid
     engine::Node* window = game.banners->showWindow(game.stage);
     ASSERT_TRUE(window);
     game.run(300);

@@ -42,7 +42,7 @@ struct Codes : kit::Game {
 
 }
 
-TEST(Promo, WhenACodeIsDue) {
+TEST(Promoter, AsksForACodeOnlyWhenOneIsDue) {
   Codes soviet(1), american(3);
   EXPECT_FALSE(shop::dueCode(soviet.player));
   soviet.player.setSetting("online_battles", 30);
@@ -64,7 +64,7 @@ TEST(Promo, WhenACodeIsDue) {
   EXPECT_FALSE(shop::dueCode(american.player));
 }
 
-TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
+TEST(Promoter, ActivatesACodeAndGivesItsPrizeOnce) {
   Codes game;
   const auto medals = game.player.getSetting("badges");
   EXPECT_EQ(game.use("A"), Promoter::unanswered);
@@ -83,7 +83,7 @@ TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
   EXPECT_EQ(game.player.getSetting("badges"), medals + 25);
 
   game.player.offers.promo.add({.number = "B", .date = game.player.now(), .time = MONTH});
-  for (const player::Time months : {2, -2}) {  // the clock is wrong for a while
+  for (const player::Time months : {2, -2}) {  // the clock is wrong, then right again
     game.clock.start += months * MONTH;
     Promoter nextStart(game.app, game.context, game.checkout);
     EXPECT_EQ(game.statusOf("B"), months > 0 ? Promo::expired : Promo::fresh);
@@ -91,7 +91,7 @@ TEST(Promo, ACodeIsTypedInAndItsPrizeTaken) {
   EXPECT_EQ(game.statusOf("A"), Promo::closed);
 }
 
-TEST(Promo, RefusedCodes) {
+TEST(Promoter, RefusesInvalidCodes) {
   Codes game;
   game.server.answers["updatePromo"] = {{"is_valid", 1}};
   const auto with = [&](json answer, const char* field, const json& value) {
@@ -114,7 +114,7 @@ TEST(Promo, RefusedCodes) {
   EXPECT_EQ(game.use("second"), Promoter::usedOnce);
 }
 
-TEST(Promo, APurchaseMeetsOneTarget) {
+TEST(Promoter, CountsAPurchaseForOneCodeOnly) {
   Codes game;
   game.server.answers = {{"checkPromo", game.known(1, 1, 30)}, {"updatePromo", {{"is_valid", 1}}}};
   game.use("A");

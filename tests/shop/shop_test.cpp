@@ -39,14 +39,14 @@ struct Market : kit::Game {
 
 }
 
-TEST(Shop, EachProductBringsItsGoods) {
+TEST(Shop, CreditsTheGoodsOfEachProduct) {
   Market game;
   const auto& player = game.player;
   const auto units = player.army.units.size();
   EXPECT_EQ(game.buy(game.product("ussrtanks")), Checkout::sold);
   EXPECT_EQ(player.army.units.size(), units + 10);
   EXPECT_EQ(player.getSetting("extra_space"), 10);
-  EXPECT_TRUE(game.player.wallet.settle({{}, {{store::Goods::unit, 3, 9}}}));  // a prize brings no place
+  EXPECT_TRUE(game.player.wallet.settle({{}, {{store::Goods::unit, 3, 9}}}));  // prizes bring no extra room
   EXPECT_EQ(player.getSetting("extra_space"), 10);
   EXPECT_EQ(player.getSetting("show_tanks_offer"), 1);
 
@@ -65,7 +65,8 @@ TEST(Shop, EachProductBringsItsGoods) {
   EXPECT_EQ(player.homeBase.getPrebuilded(1).count, 0);
   EXPECT_EQ(player.getSetting("purchased_hq"), 1);
   const auto land = player.getSetting("base_location_size");
-  EXPECT_EQ(game.buy(game.product("hq_and_extension_1")), Checkout::sold);  // nobody is at home to place it
+  EXPECT_EQ(game.buy(game.product("hq_and_extension_1")),
+            Checkout::sold);  // the base isn't open, so it can't be placed
   EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 2);
   EXPECT_EQ(player.getSetting("base_location_size"), land + 2);
   EXPECT_EQ(game.buy(game.product("missions_pack_1")), Checkout::sold);
@@ -78,7 +79,7 @@ TEST(Shop, EachProductBringsItsGoods) {
   EXPECT_EQ(player.getSetting("extra_space"), 10 + 7);
 }
 
-TEST(Shop, WhoIsShortPaysNothing) {
+TEST(Shop, ChargesNothingWhenThePlayerIsShort) {
   Market game;
   game.player.setSetting("badges", 3);
   EXPECT_EQ(game.buy(shop::drawBox(game.player)), Checkout::tooPoor);
@@ -88,7 +89,7 @@ TEST(Shop, WhoIsShortPaysNothing) {
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 10);  // the first box always holds ten
 }
 
-TEST(Shop, AnOrderOutlivesTheRun) {
+TEST(Shop, CreditsAnOrderAfterARestart) {
   Market game;
   shop::Product offer = game.product("tanksandmedals20");
   offer.units_id = {94};
@@ -119,7 +120,7 @@ TEST(Shop, AnOrderOutlivesTheRun) {
   EXPECT_GT(game.player.army.units.size(), before);
 }
 
-TEST(Shop, WhatTheLoadedGameLacksIsCreditedOnce) {
+TEST(Shop, CreditsPurchasesThatALoadedGameLacksOnce) {
   Market game;
   game.player.settings.setJson(
       "orders", {{"owed",
@@ -134,12 +135,12 @@ TEST(Shop, WhatTheLoadedGameLacksIsCreditedOnce) {
   EXPECT_EQ(game.player.settings.getJson("orders")["owed"].size(), 1);
 }
 
-TEST(Shop, LastingGoodsCanBeRestored) {
+TEST(Shop, RestoresLastingGoods) {
   Market game;
   game.shop.checkout.buyKey("2railroads", "", {});
   game.run(1100);
   EXPECT_EQ(game.player.getSetting("track_count"), 2);
-  game.player.setSetting("track_count", 1);  // another file, the same player
+  game.player.setSetting("track_count", 1);  // the same player loads another saved game
   const auto bought = game.player.getSetting("pches");
   game.buy(game.product("medals1_3"));
   game.windows.open(open::RestorePurchases{});
@@ -148,7 +149,7 @@ TEST(Shop, LastingGoodsCanBeRestored) {
   EXPECT_EQ(game.player.getSetting("pches"), bought + 1);
 }
 
-TEST(Shop, PremiumTimeIsAskedForUntilItIsGiven) {
+TEST(Shop, AsksForPremiumTimeUntilTheServerGivesIt) {
   Market game;
   game.player.setSetting("gold", 60);
   game.server.usual = nullptr;
@@ -162,19 +163,19 @@ TEST(Shop, PremiumTimeIsAskedForUntilItIsGiven) {
   game.run(100);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
   EXPECT_EQ(std::ranges::count(game.server.asked, "getPremium?days=60"), 0)
-      << "the server may have heard the first question";
+      << "the server may have got the first request";
   EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 10);
 
   game.player.setSetting("premium_owed", 60);
   game.app.bus.send(core::MinuteTicker{});
-  game.player.setSetting("premium_asked", 0);  // he has loaded a game before the answer
+  game.player.setSetting("premium_asked", 0);  // another game was loaded before the answer
   game.run(100);
   EXPECT_EQ(game.server.count("getPremium?days=60"), 2);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
 }
 
-TEST(Bonuses, TopListPaysByPlace) {
+TEST(Bonuses, PayByThePlaceInTheLeaderboard) {
   Market game;
   const struct {
     int wins, tier;
@@ -199,26 +200,26 @@ TEST(Bonuses, TopListPaysByPlace) {
   std::size_t prizes = 0;
   game.shop.bonuses.takeTop([&](const store::GoodsList& goods) { prizes = goods.size(); });
   game.run(100);
-  EXPECT_EQ(prizes, 4u);  // a better place brings the prizes of those below it
+  EXPECT_EQ(prizes, 4u);  // with the prizes of all lower tiers
 }
 
-TEST(Bonuses, DailyUnitsComeOnceADay) {
+TEST(Bonuses, GiveDailyUnitsOnceADay) {
   Market game;
   ASSERT_EQ(game.shop.bonuses.daily().day, 1);
   bool isGiven = false;
   const auto units = game.player.army.units.size();
   game.shop.bonuses.takeDaily([&](bool given) { isGiven = given; });
-  game.server.answers["getDailyBonus"] = {{"refused", ""}};  // he has opened the shop anew
+  game.server.answers["getDailyBonus"] = {{"refused", ""}};  // the player opens the shop anew and asks again
   game.shop.bonuses.takeDaily([](bool) {});
   game.run(100);
   EXPECT_TRUE(isGiven);
-  EXPECT_FALSE(game.windows.isAnyOpen()) << "there is a connection";
+  EXPECT_FALSE(game.windows.isAnyOpen()) << "no message about the connection";
   EXPECT_EQ(game.player.army.units.size(), units + 3);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, game.player.tuning.daily_bonus[0]);
-  EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the device remembers it, whatever the server says
+  EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the device remembers it by itself
 }
 
-TEST(Shop, PacksAreDearerWhenPremiumTimeHasEnded) {
+TEST(UnitsShop, RaisesPricesWhenPremiumTimeEnds) {
   Market game;
   game.player.setSetting("premium_end", game.player.now() + 5);
   auto& panel = game.stage.add<shop::UnitsShop>(game.context, game.shop.checkout.seller(), std::nullopt,
@@ -239,7 +240,7 @@ TEST(Shop, PacksAreDearerWhenPremiumTimeHasEnded) {
   EXPECT_NE(price(), cheap);
 }
 
-TEST(Shop, WindowsOpenSellAndClose) {
+TEST(Shop, OpensAndClosesEachWindow) {
   Market game(1);
   const auto check = [&](const char* name, const auto& wish) {
     engine::Node* window = game.windows.open(wish);
@@ -269,30 +270,27 @@ TEST(Shop, WindowsOpenSellAndClose) {
     check("offer", open::SpecialOffer{*game.player.offers.getCurrentSpecialOffer()});
   }
 
-  // Without horns the window sells some, and then asks what it was opened for.
+  // Without horns the window sells some, and then asks its question.
   bool isConfirmed = false;
   game.player.setSetting("horns", 0);
   game.windows.open(open::Boost{[&] { isConfirmed = true; }});
   game.run(600);
-  const engine::Vec middle = game.stage.centre();
-  game.tap(middle + engine::Vec{-202, 132});
-  game.run(600);
+  game.press(game.shop.checkout.price(*game.player.offers.getProducts("horns")[0]));
   EXPECT_EQ(game.player.getSetting("horns"), 50);
-  game.tap(middle + engine::Vec{-40, 152});
-  game.run(600);
+  game.press("Speed up");
   EXPECT_TRUE(isConfirmed);
 }
 
-// Whoever leaves the offer takes one prize. Whoever is buying premium keeps it until that is there.
-TEST(Shop, APrizeWaitsForPremium) {
+// Closing the offer takes the single prize, except while a purchase of premium runs.
+TEST(MorePrizesWindow, KeepsThePrizeWhilePremiumIsBought) {
   for (const bool isBuying : {false, true}) {
     Market game;
-    game.store.outcome = engine::Transaction::restored;  // not yet bought, that is
+    game.store.outcome = engine::Transaction::restored;  // the purchase doesn't end
     int taken = 0;
     engine::Node* window =
         game.windows.open(open::MorePrizes{{store::Goods::unit, 5, 22}, {}, [&taken] { ++taken; }});
     game.run(1500);
-    if (isBuying) game.tap(game.stage.centre() + engine::Vec{166, 186});
+    if (isBuying) game.press("gui/kit/btn-green");
     game.run(500);
     dynamic_cast<kit::Modal&>(*window).hide();
     game.run(500);
@@ -300,8 +298,8 @@ TEST(Shop, APrizeWaitsForPremium) {
   }
 }
 
-// What is bought away from the base waits in the construction menu, in every edition.
-TEST(Shop, EveryBuildingThatIsSoldCanBeBuilt) {
+// A building that is bought away from the base waits in the construction menu, in every edition.
+TEST(Shop, SellsOnlyBuildingsThatCanBeBuilt) {
   for (const int party : {1, 2, 3}) {
     kit::Game game(party);
     player::Player& player = game.player;

@@ -6,7 +6,7 @@
 #include "player/player.h"
 #include "shop/win_bonus.h"
 
-TEST(WinBonus, IsATrainsShareOfSteelAndTwiceThatWithPremium) {
+TEST(WinBonusWindow, GivesTheSteelOfOneTrainAndTwiceThatWithPremium) {
   for (const bool isPremium : {false, true}) {
     kit::Game game;
     kit::Payments payments{game.app, game.context};
