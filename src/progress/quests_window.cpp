@@ -417,10 +417,8 @@ void QuestsWindow::drawLock() {
                             kit::RichStyle{.size = 25, .width = DETAILS - 60, .height = 60, .colour = CREAM},
                             number)
         .y = 90;
-    auto& button = lock.add<kit::Button>(context, shop::priceButton(checkout.price(*product)),
-                                         [this, product] { buy(*product); });
-    button.y = 160;
-    shop::addCurrency(button, context, *product);
+    shop::addPriceButton(kit::Pane(lock, {240, 80}, {0, 160}), context, checkout, *product,
+                         [this, product] { buy(*product); });
     if (const shop::Product* usual = shop::dearerPremium(app(), player, *product))
       shop::addOldPrice(lock, checkout.price(*usual), 22, {0, 210});
     return;

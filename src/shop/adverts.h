@@ -1,4 +1,4 @@
-// Videos of an ad network: the player watches one and may be rewarded by whoever asked for it.
+// Video adverts of an ad network. The caller may reward the player for watching one.
 #pragma once
 #include "engine/app.h"
 
@@ -13,8 +13,8 @@ class Adverts : public engine::Owner {
  public:
   enum Kind { rewarded, interstitial };
   Adverts(engine::App& app, engine::Phone& network) : Owner(app), network(network) {}
-  // `listener`: true when it was seen to its end, false at once when none is ready; another one may be ready
-  // later. Whoever closes it before the end is told nothing.
+  // Calls `listener` with true when the player has watched the video to its end, and with false at once when no video
+  // is ready. It isn't called when the player closes the video earlier.
   void show(Kind = rewarded, std::function<void(bool)> listener = {});
 
  private:

@@ -8,6 +8,7 @@
 #include "core/constants.h"
 #include "engine/files.h"
 #include "kit/colours.h"
+#include "kit/pane.h"
 #include "kit/press.h"
 #include "kit/text.h"
 #include "kit/windows.h"
@@ -34,7 +35,7 @@ std::optional<T> readAs(std::string_view text) {
 
 }
 
-// A file of its own: the other games on this device keep one like it.
+// A database of its own, because the other games on the device have the same one.
 class Banners::Memory {
  public:
   explicit Memory(const std::filesystem::path& file) : database(file, store::Database::readWrite) {
@@ -69,7 +70,7 @@ Banners::Banners(App& app, kit::Context& context, std::string salt)
   try {
     memory = std::make_unique<Memory>(app.ports().folders.documents / "banners.db");
     immediateShowBanner = memory->number("show_banner");
-  } catch (const store::DatabaseError& error) {  // the game does without
+  } catch (const store::DatabaseError& error) {  // the game runs without adverts
     app.log(std::string("No banners: ") + error.what(), Level::warning);
   }
   context.windows.add<kit::open::Banner>([this](Group& view, const kit::open::Banner& wish) -> Node* {
@@ -217,7 +218,8 @@ Node* Banners::showBanner(Group& view) {
     if (shown) shown->remove();
     return true;
   });
-  auto& close = whole.add<Box>(Vec{CLOSE, CLOSE}, Colour{0, 0, 0, 0});  // its cross is part of the advert
+  auto& close =
+      whole.add<Box>(Vec{CLOSE, CLOSE}, Colour{0, 0, 0, 0});  // the advert's picture has a cross here
   close.touchWhenHidden = true;
   close.place({edges.right() - CLOSE / 2, edges.top + CLOSE / 2});
   close.onTouch([](const Touch&) { return true; });
@@ -314,18 +316,12 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
 
     Group& row = window.rows->add<Group>();
     row.y = float(place++) * Window::APART;
-    row.add<Picture>(IMAGES + std::string("block"), Vec{650, 128});
-    row.add<kit::RichText>(game.title,
-                           kit::RichStyle{.size = 30, .width = 375, .height = 34, .align = Align::left})
-        .place({10, -38});
-    row.add<kit::RichText>(
-           game.text,
-           kit::RichStyle{.size = 20, .width = 375, .height = 66, .align = Align::left, .colour = kit::CREAM})
-        .place({10, 16});
-    row.add<kit::TextShadow>('+' + std::to_string(game.bonus), TextStyle{.size = 45, .colour = kit::GOLD})
-        .place({255, 0});
-    Group& icon = row.add<Group>();
-    icon.x = -254;
+    kit::Pane rest(row, {650, 128});
+    rest.add<Picture>(IMAGES + std::string("block"), rest.size());
+    Group& icon = rest.left(142, 6).add<Group>();
+    rest.right(140).write('+' + std::to_string(game.bonus), 45, kit::GOLD);
+    rest.top(52).text(game.title, {.size = 30, .height = 34, .align = Align::left});
+    rest.top(56).text(game.text, {.size = 20, .height = 66, .align = Align::left, .colour = kit::CREAM});
     const auto draw = [this, &icon, &context = context, name = game.icon] {
       icon.add<Picture>(fileOf(name).string(), Vec{114, 114});
       Group& badge = icon.add<Group>();
@@ -358,7 +354,7 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
   }
 }
 
-// Once for each game, also when the server's next answer doesn't know of it yet.
+// Pays once for each game, also when the server's next answer doesn't know of it yet.
 void Banners::giveBonus(const Announced& game) {
   const std::string paid = context.player.getText("bonus_apps"), mark = std::to_string(game.app) + ' ';
   const bool isPaid = (' ' + paid).find(' ' + mark) != std::string::npos;

@@ -1,5 +1,5 @@
-// What the server tells of other games: an advert over the whole screen, and a window that gives coins for
-// each of them that is installed on this device. Where the server names none, there is neither.
+// Adverts for other games of the same maker: a picture over the whole screen, and a window that gives coins for each
+// such game on this device. The server names the games; without any, both stay closed.
 #pragma once
 #include "api/banners.h"
 #include "engine/app.h"
@@ -9,13 +9,13 @@ namespace shop {
 
 class Banners : public engine::Owner {
  public:
-  // `salt` keeps the device's own number from the server.
+  // `salt` goes into the hash that stands for the device's own number.
   Banners(engine::App&, kit::Context&, std::string salt = "tangerine58Coated");
   ~Banners();
 
   void start();  // tells the server of this device and asks for news
-  // Where the player hasn't seen the newest advert yet, it is shown next; else any of them. None: there is
-  // none, or its picture is still on its way.
+  // Shows the newest advert if the player hasn't seen it yet, else a random one. Null: there is none, or its picture
+  // isn't loaded yet.
   engine::Node* showBanner(engine::Group& view);
   void removeBanner();
   bool hasNews() const { return immediateShowBanner != 0; }

@@ -32,7 +32,7 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
   context.server.ask(
       *this, api::GetDailyBonus{},
       [this, day = today.day, done](const api::Result<api::GetDailyBonus>& bonus) {
-        // Whoever was tired of waiting, and has opened the shop anew, may have them by his first question.
+        // Silent if an earlier request, from before the shop was opened anew, has brought the units meanwhile.
         if (!bonus && daily().isActive) kit::showMessageWindow(context, app(), kit::Message::disconnect);
         const store::Goods units{store::Goods::unit, UNITS, player.tuning.daily_bonus[std::size_t(day - 1)]};
         const bool isGiven = bonus && bonus->isYes() && player.wallet.settle({{}, {units}}, [&] {
@@ -46,7 +46,7 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
           context.vars.insert("daily_bonus_notif");
         }
         if (!bonus || bonus->isYes()) return done(isGiven);
-        // Another device has taken it: what the server knows of him tells when the next one comes.
+        // Another device has taken the bonus. The player's data tell when the next one is due.
         context.server.updateMyData([done](api::Outcome) { done(false); });
       });
 }
@@ -62,7 +62,6 @@ Bonuses::Top Bonuses::top() const {
   if (top.tier == 1) {
     top.progress = 1;
   } else {
-    // between the mark that is reached and the next better one
     const bool isBelow = top.tier == 5;
     const std::size_t next = std::size_t(top.tier - 2);
     const float from = isBelow ? 0 : MARKS[next + 1];
@@ -99,7 +98,7 @@ void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
                 kit::open::Award{.battle = kit::open::Award::top, .place = tier, .given = goods});
         }
         if (!bonus || bonus->isYes()) return done(goods);
-        // A new day has begun, or another device has taken it.
+        // A new day has begun, or another device has taken the bonus.
         context.server.updateMyData([done](api::Outcome) { done({}); });
       });
 }

@@ -5,14 +5,14 @@
 
 namespace shop {
 
-// What the shop gives away: each day units of another kind, and prizes for those who win often. The server
-// knows when they are due; the goods are credited here, whether or not a window still waits for them.
+// The free bonuses of the shop: units for each day, and prizes for players with many online victories. The server knows
+// when a bonus is due. The goods are credited here, also when the window that asked for them has closed.
 class Bonuses : public engine::Owner {
  public:
   Bonuses(engine::App&, kit::Context&);
 
   struct Daily {
-    int day = 0;  // from 1; 0: there is none for this player now
+    int day = 0;  // from 1; 0: no bonus for this player now
     bool isActive = false;
   };
   Daily daily() const;
@@ -21,20 +21,20 @@ class Bonuses : public engine::Owner {
 
   struct Top {
     std::int64_t wins = 0;
-    // Places 1, 50, 100 and 200 of the top list and the wins that they take.
+    // The victories of places 1, 50, 100 and 200 of the leaderboard.
     std::array<std::int64_t, 4> thresholds{};
-    int tier = 5;           // 1 to 4; 5: below all of them
-    float progress = 0;     // 0 to 1 on the way through all tiers
-    std::int64_t wait = 0;  // s until it is due
-    bool isListed = false;  // somebody has won at all
+    int tier = 5;           // 1 to 4; 5: below all tiers
+    float progress = 0;     // 0 to 1, through all tiers
+    std::int64_t wait = 0;  // s until the bonus is due
+    bool isListed = false;  // the leaderboard has victories
     bool mayTake() const { return isListed && tier < 5 && wait <= 0; }
   };
   Top top() const;
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
-  static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // of the tiers on the way
-  // A tier brings the prizes of those below it.
+  static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
+  // The prizes of the tier and of all lower ones.
   static store::GoodsList drawTop(player::Player&, int tier);
-  // What the player got; nothing when the server didn't agree. A window shows it, and what premium time adds.
+  // Calls `done` with the goods that the player got, none if the server refused. A window shows them already.
   void takeTop(std::function<void(const store::GoodsList&)> done);
 
  private:

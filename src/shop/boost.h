@@ -4,7 +4,7 @@
 
 namespace shop {
 
-// Horns are nearly or quite gone. Asks whether one may be spent, or sells some first.
+// Asks whether the player spends a horn to end a wait. Without horns it sells some first.
 class BoostWindow : public SellingWindow {
  public:
   BoostWindow(Parent, kit::Context&, Checkout&, std::function<void()> confirmed);

@@ -25,11 +25,11 @@ using player::Player, store::Goods, nlohmann::json;
 namespace {
 
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
-constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // in an order
-constexpr const char* PREMIUM = "premium time";             // a promise
+constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
+constexpr const char* PREMIUM = "premium time";             // see kit::promise
 
-// A building that comes with land takes its place at once where somebody stands on the base. False: nobody
-// does, it will wait in the construction menu.
+// Lets the home base place a building that comes with land. False: the base isn't open, and the building has to wait in
+// the construction menu.
 bool placeBuilding(engine::App& app, player::Player& player, const store::GoodsList& goods) {
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   if (building == goods.end()) return false;
@@ -176,13 +176,14 @@ bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments
     if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer() &&
         home::openLevels(player, order[LEVELS].get<int>()))
       return true;
-    product = readOrder(player, *goods);  // none, if he has torn that factory down: he gets a whole one
+    product =
+        readOrder(player, *goods);  // none, if the player has removed that factory: then a new one comes
     extra = readExtra(*goods);
   }
   const bool isForHorns = key == "hornsunlim";
-  if (!product && !isForHorns) {  // what was ordered is lost
+  if (!product && !isForHorns) {  // the order is lost
     product = firstSoldBy(player.dict, key);
-    if (!product && premiumDays == 0) return false;  // another version may know it
+    if (!product && premiumDays == 0) return false;  // another version of the game may know the key
   }
   if (product && !shop::credit(app(), player, *product, extra)) return false;
   if (!isForHorns) return true;
@@ -195,8 +196,8 @@ bool Checkout::owePremium(int days) {
   return player.addSettingValue("premium_owed", days);
 }
 
-// The time is paid for. The server hears of it until it has answered: each time of as many days, so that it
-// knows the question again and gives them once.
+// Asks the server for premium time that is paid for, until it answers. Each try names the same number of days, so that
+// the server recognises the request and gives the time once.
 void Checkout::deliverPremium() {
   const std::int64_t asked = player.getSetting("premium_asked"),
                      days = asked > 0 ? asked : player.getSetting("premium_owed");
@@ -206,12 +207,12 @@ void Checkout::deliverPremium() {
   context.server.ask(*this, api::GetPremium{days}, [this, days](const api::Result<api::GetPremium>& given) {
     isDelivering = false;
     if (!given) return;
-    std::ignore = player.transaction([&] {  // or the same time is given again
-      // Else he has loaded another game meanwhile, and its player is still owed the time.
+    std::ignore = player.transaction([&] {  // else the next try repeats the request
+      // After loading another saved game, its player is still owed the time.
       return player.getSetting("premium_asked") == days && player.addSettingValue("premium_owed", -days) &&
              player.setSetting("premium_asked", 0);
     });
-    after(0, [this] { deliverPremium(); });  // more may have been paid for meanwhile
+    after(0, [this] { deliverPremium(); });  // the player may have bought more meanwhile
   });
 }
 
@@ -246,9 +247,9 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
   done(isSold ? sold : cancelled);
 }
 
-// Nothing is charged before the server has given the time.
+// Takes the price only after the server has given the time.
 void Checkout::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
-  if (isSubscribing) return done(cancelled);  // a slow answer isn't paid for twice
+  if (isSubscribing) return done(cancelled);  // one purchase at a time
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
   kit::promise(
       player, PREMIUM,
@@ -264,22 +265,23 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
           return done(cancelled);
         }
         if (!pay(product, extra)) return done(cancelled);
-        after(700, [done] { done(sold); });  // the refresh brings the new end
+        after(700, [done] { done(sold); });  // until the player's data have the new end
       });
 }
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   store::Price price = priceOf(product);
-  const std::int64_t his = player.wallet.amount(price.currency);  // he may have spent some of it meanwhile
-  price.amount = int(std::min<std::int64_t>(price.amount, his));
+  const std::int64_t left = player.wallet.amount(price.currency);  // the player may have spent some meanwhile
+  price.amount = int(std::min<std::int64_t>(price.amount, left));
   return bool(player.wallet.settle({price, {}}, [&] {
     kit::promise(player, PREMIUM, nullptr);
-    player.setSetting("last_save_date", 0);  // the server has given the time, whichever copy is loaded
+    player.setSetting("last_save_date", 0);  // makes a new backup: an old one would bring the price back
     return shop::credit(app(), player, product, extra);
   }));
 }
 
-// The last answer was lost. If his time has grown since, it was a yes: the server says it once more.
+// The answer to the last purchase was lost. If the premium time has grown since, the server has given it. It repeats its
+// answer, and the price is taken.
 void Checkout::payPromised() {
   const json promise = kit::promised(player, PREMIUM);
   if (isSubscribing || !promise.is_object()) return;

@@ -8,13 +8,13 @@ namespace shop {
 
 using store::dict::Product;
 
-// Sells a row of the dictionary's products for real money, medals or gold, and credits all that is in it.
-// Who can't pay is shown what he lacks.
+// Sells the products of the dictionary for real money, medals or gold, and credits their goods. It opens the window of
+// missing money when the player can't pay.
 class Checkout : public engine::Owner {
  public:
   Checkout(engine::App&, kit::Context&, kit::Payments&);
 
-  // As it stands on a button: the store's own text, or a number of medals or gold.
+  // The text of a button: the price as the store writes it, or a number of medals or gold.
   std::string price(const Product&) const;
 
   enum Outcome {
@@ -23,17 +23,17 @@ class Checkout : public engine::Owner {
     cancelled,  // by the player, the store or the server
   };
   using Done = std::function<void(Outcome)>;
-  // `placement`: the place in the game that the reports name. `extra` comes with the product this time.
+  // `placement` names the place in the game, for reports. `extra` comes with the product this time.
   void buy(const Product&, std::string placement = {}, Done = {}, const store::GoodsList& extra = {});
-  // Goods that the dictionary doesn't know as a product: only a store key.
+  // Goods that have only a key of the store, and no row in the dictionary.
   void buyKey(std::string_view key, std::string placement, Done, std::string goods = {});
-  void buyLevels(int building, Done);  // all further ones of an allied factory
+  void buyLevels(int building, Done);  // all further levels of an allied factory
   std::string price(std::string_view key) const { return payments.price(key); }
   void restore() { payments.restore(); }
-  // The server gives him the time as soon as it can be reached. False: it couldn't be saved.
+  // Gives the player premium time as soon as the server can be reached. False: the debt couldn't be saved.
   bool owePremium(int days);
 
-  // Premium time was bought; the server gives it a moment later. Runs then, whoever still looks.
+  // Calls back when the player has premium time: the server gives it a moment after the purchase.
   void whenPremium(std::function<void()> once);
 
   Seller seller();  // for the units shop
@@ -51,18 +51,19 @@ class Checkout : public engine::Owner {
   bool isDelivering = false, isSubscribing = false;
 };
 
-store::Price priceOf(const Product&);  // of what isn't sold for money
+store::Price priceOf(const Product&);  // of products that cost medals or gold
 
-// Everything that a product brings, in one transaction. Premium time isn't among it: the server keeps that.
+// Gives the player the goods of a product, in one transaction. Without its premium time, which the server gives.
 [[nodiscard]] bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
 
-// In the warehouse: whoever pays money for units needn't sell any to have room for them.
+// Adds room in the warehouses for units that were bought for real money.
 bool addPlaces(player::Player&, const store::GoodsList&);
 
-// What changes from sale to sale travels with the order, so that the store's answer finds it after a restart.
+// An order holds the goods that differ from sale to sale, so that the game knows them when the store answers after a
+// restart.
 std::string writeOrder(const Product&, const store::GoodsList& extra = {});
 std::optional<Product> readOrder(const player::Player&, const std::string&);
 std::string writeGoods(const store::GoodsList&);
-store::GoodsList readGoods(const std::string&);  // nothing, if one of them can't be read
+store::GoodsList readGoods(const std::string&);  // none, if one of them can't be read
 
 }

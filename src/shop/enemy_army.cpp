@@ -46,7 +46,7 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
   for (const auto& [id, count] : counts) army.goods.push_back({Goods::unit, count, id});
 
   if (const store::dict::General* leader = player.dict.generals.find(last.general.id)) {
-    if (leader->isvisible) {  // that one is bought for ever, not rented: another one comes
+    if (leader->isvisible) {  // this general can only be bought for ever: another one replaces it
       std::vector<const store::dict::General*> others;
       for (const store::dict::General& other : player.dict.generals)
         if (other.type == store::dict::General::silver) others.push_back(&other);
@@ -73,7 +73,7 @@ EnemyArmyWindow::EnemyArmyWindow(Parent parent, kit::Context& context, kit::Paym
 
 void EnemyArmyWindow::draw() {
   content->clear();
-  // A card for each kind, with what is really sold of it: groups may be mixed.
+  // One card for each kind of unit.
   store::GoodsList units = army.times(rate);
   std::erase_if(units, [](const Goods& item) { return item.kind != Goods::unit; });
   constexpr int ROWS = 2;
@@ -103,7 +103,7 @@ void EnemyArmyWindow::draw() {
     auto& box = content->add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/kit/check-bg"}},
                                           [this, chosen = RATES[i]] {
                                             rate = chosen;
-                                            after(0, [this] { draw(); });  // this button is drawn anew, too
+                                            after(0, [this] { draw(); });  // draw() removes this button
                                           });
     box.place({200 + 90 * float(i), 70});
     if (rate == RATES[i]) box.add<Picture>("gui/kit/check");
@@ -130,7 +130,7 @@ void addEnemyArmy(kit::Context& context, kit::Payments& payments) {
     payments.sell(keyOf(RATES[i]), PRICES[i],
                   [&player = context.player, rate = RATES[i]](const kit::Payments::Purchase& purchase) {
                     store::GoodsList goods = purchase.goods ? readGoods(*purchase.goods) : store::GoodsList{};
-                    if (goods.empty())  // the order is lost: the newest opponent's army is as good
+                    if (goods.empty())  // the order is lost: the newest opponent's army replaces it
                       if (const auto army = readEnemyArmy(player)) goods = army->times(rate);
                     return bool(player.wallet.settle({{}, goods}, [&] { return addPlaces(player, goods); }));
                   });

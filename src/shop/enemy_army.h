@@ -3,14 +3,14 @@
 
 namespace shop {
 
-// The army of the last online opponent, with his general for some days and his gadgets: what a player who
-// keeps losing may buy, once, three or five times over.
+// The army of the last online opponent, with its general for some days and its gadgets. Players who keep losing can buy
+// it one, three or five times.
 struct EnemyArmy {
   store::GoodsList goods;  // of one army; the general for DAYS
   static constexpr int DAYS = 3;
   store::GoodsList times(int rate) const;
 };
-// From what was kept when the last online battle began. Nothing: there is no whole army.
+// Reads the army that was stored when the last online battle began. Nothing: none was stored, or not completely.
 std::optional<EnemyArmy> readEnemyArmy(player::Player&);
 
 class EnemyArmyWindow : public kit::Popup {

@@ -24,9 +24,8 @@ using kit::TextShadow;
 namespace {
 
 constexpr Vec ROOM{840, 586};
-constexpr float GAP = 10, PITCH = 279;
+constexpr float GAP = 10;
 
-// Only what stands in the dictionary is offered.
 std::vector<const Product*> named(const player::Player& player, std::initializer_list<const char*> names) {
   std::vector<const Product*> found;
   for (const char* name : names)
@@ -34,7 +33,7 @@ std::vector<const Product*> named(const player::Player& player, std::initializer
   return found;
 }
 
-// Which tanks they are is drawn when they are given.
+// The kind of the tanks is drawn only when the player gets them.
 std::string pictureOf(const core::PrizeItem& prize) {
   const bool isMedal = prize.kind == core::PrizeItem::badge;
   return std::string(isMedal ? kit::look(store::Currency::badges).icon : "gui/store/tank-icon");
@@ -61,7 +60,7 @@ Product drawBox(player::Player& player) {
   box.gadgets_id = {player.random.pick(std::vector<int>{4, 10, 11, 17, 18, 22, 26, 27, 31, 32})};
   box.gadgets_num = {10};
 
-  // Medals always lie in the first box, often in the next ones, and rarely for who buys many.
+  // The first boxes always have medals, the next ones often, later ones rarely.
   const std::int64_t number = player.getSetting("main_shop_counter");
   const int roll = player.random.whole(1, 100);
   const int medals = number <= 1 ? 100 : number <= 10 ? 33 : 10, coins = number <= 10 ? 66 : 55;
@@ -85,12 +84,12 @@ MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bon
   addTop();
   addDaily();
   addMedals();
-  addCards(named(player, {"pack_ultra", "pack_bronze", "pack_starter"}));
+  addRows(named(player, {"pack_ultra", "pack_bronze", "pack_starter"}));
   resourcesAt = bottom - OfferCard::SIZE.y / 2 - GAP - 200;
   addBuilding();
   list->length = bottom + GAP;
   if (!player.wallet.hasEndlessHorns()) {
-    addCards(player.offers.getProducts("horns"));
+    addRows(player.offers.getProducts("horns"));
     horns = list->content().child(list->content().count() - 1);
   }
   const float above = std::exchange(*list->length, bottom + GAP);
@@ -106,14 +105,14 @@ void MainShop::open(kit::open::Shop::Section wish) {
   show();
   const bool isTopDue = bonuses.top().mayTake();
   const bool isDailyDue = bonuses.daily().isActive;
-  if (isTopDue) return;  // it lies near the top
+  if (isTopDue) return;  // that bonus stands near the top of the list
   const float to = isDailyDue ? dailyAt : wish == kit::open::Shop::medals ? medalsAt : resourcesAt;
   const Ms time = isDailyDue ? 300 : wish == kit::open::Shop::medals ? 400 : 800;
   constexpr Ms STANDS = 300, SEEN = 300;
   after(STANDS, [this, to, time] {
     list->scrollTo(std::clamp(to, 0.f, list->range()), {time, 0, ease::inOutCubic});
   });
-  // Until it has stopped, a finger means what was there the last time.
+  // While the list moves, a tap may be meant for what was at this place before.
   auto& shield = body().add<Box>(ROOM, Colour{0, 0, 0, 0});
   shield.y = list->y;
   shield.touchWhenHidden = true;
@@ -165,13 +164,12 @@ void MainShop::addBox() {
                {"general-icon", "1 " + context.texts["generalis"]},
                {"gadget-icon", "10 " + context.texts["of_gadgets"]},
                {"box-icon", context.texts["medals_steel_coins"]}};
-  float y = -100;
+  Pane list(place, {454, 172}, {164, -35});
   for (const auto& [icon, text] : lines) {
-    auto& sign = place.add<Picture>(std::string("gui/store/") + icon, Vec{46, 46});
-    sign.place({-40, y});
-    kit::pulse(sign, {.time = 900, .range = 0.05f});
-    write(place, text, 27, {0, y}, CREAM, 390, Align::left);
-    y += 43;
+    Pane line = list.top(43);
+    kit::pulse(line.left(46, 17).add<Picture>(std::string("gui/store/") + icon, Vec{46, 46}),
+               {.time = 900, .range = 0.05f});
+    line.write(text, 27, CREAM, Align::left);
   }
   place
       .add<kit::PriceButton>(context, kit::PriceStyle{.words = context.texts["buy"], .takes = false},
@@ -190,11 +188,11 @@ void MainShop::buyBox() {
       });
   };
   const store::Price price = priceOf(box);
-  if (player.wallet.missing(price)) return buy();  // he is shown where there are more
+  if (player.wallet.missing(price)) return buy();  // which tells what is missing
   kit::askToPay(context, app(), {.title = context.texts["shop"], .price = price, .agreed = buy});
 }
 
-// The cards have the screen to themselves; each leaves at a tap.
+// Shows the cards of the goods one by one over the whole screen. Each leaves at a tap.
 void MainShop::reveal(const Product& product) {
   using Props = kit::Card::Props;
   std::vector<Props> cards;
@@ -232,7 +230,7 @@ void MainShop::addTop() {
   if (!bonuses.top().isListed) return;
   ladder = &section(220);
   drawTop();
-  // The shop may be open before the server has told of the new day, which begins with no victories.
+  // The server may tell of a new day, with no victories yet, while the shop is open.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "top_wins" || changed.name == "top_1_wins") drawTop();
   });
@@ -246,11 +244,7 @@ void MainShop::drawTop() {
   Group& place = *ladderView;
   const std::string& top50 = context.texts["top_50"];
   const std::string word = top50.substr(0, top50.find("50"));
-  place.add<Picture>("gui/kit/bar-bg", Vec{BAR + 12, 30}).place({LEFT + BAR / 2, 20});
-  auto& fill = place.add<Picture>("gui/kit/bar-orange", Vec{BAR, 20});
-  fill.place({LEFT + BAR / 2, 20});
-  fill.wipe = {Wipe::linear, 0, 0, 0};
-  fill.to({.shown = top.progress}, {200, 1500});
+  Pane(place, {BAR + 9, 30}, {LEFT + BAR / 2, 20}).bar(0, "orange").to({.shown = top.progress}, {200, 1500});
   for (std::size_t i = 0; i < 4; ++i) {
     Group& mark = place.add<Group>();
     mark.place({LEFT + BAR * Bonuses::MARKS[i], 20});
@@ -287,7 +281,7 @@ void MainShop::drawTop() {
   button.listener = [this, &button] { askToTakeTop(button); };
 }
 
-// One prize a day: whoever takes a small one can't win the larger ones until tomorrow.
+// There is one prize a day: after a small one, the player can't win a larger one until tomorrow.
 void MainShop::askToTakeTop(kit::Button& button) {
   const auto take = [self = Ref<MainShop>(*this), pressed = Ref<kit::Button>(button)] {
     if (!self) return;
@@ -321,11 +315,10 @@ void MainShop::drawDaily() {
   Group& place = *(weekView = &week->add<Group>());
   write(place, context.texts["daily_bonus"], 32, {0, -138}, GOLD, 700);
   const int first = std::clamp(today.day, 1, std::max(int(units.size()) - 4, 1));
-  float x = -324;
+  Pane days(place, {810, 187}, {0, -22});
   Group* current = nullptr;
-  for (int day = first; day < first + 5 && day <= int(units.size()); ++day, x += 162) {
-    Group& card = place.add<Group>();
-    card.place({x, -22});
+  for (int day = first; day < first + 5 && day <= int(units.size()); ++day) {
+    Group& card = days.left(162).add<Group>();
     const bool isToday = day == today.day;
     card.add<Picture>(isToday ? "gui/award/res-sel" : "gui/award/res-def", Vec{150, 187});
     write(card, context.texts.numbered("day", day), 22, {0, 66}, isToday ? GOLD : CREAM, 130);
@@ -345,7 +338,7 @@ void MainShop::drawDaily() {
   auto& button = place.add<kit::Button>(context, kit::plateButton(context.texts["get"]));
   button.y = 118;
   button.setActive(today.isActive);
-  // How long until the next one: by the server's clock and by that of the device, which remembers it, too.
+  // The time until the next bonus: the longer of what the server and the device say.
   const auto wait = [this, &place] {
     const std::int64_t left = std::max(player.offers.getDailyBonusStatus().timeLeft,
                                        player.getSetting("last_daily_reward") + core::DAY - player.now());
@@ -358,7 +351,7 @@ void MainShop::drawDaily() {
   if (!current) return;
   if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
   button.listener = [this, current, &button, wait, unit = units[std::size_t(today.day - 1)]] {
-    button.setActive(false);  // what a slow server gives isn't asked for twice
+    button.setActive(false);  // a slow server isn't asked twice
     bonuses.takeDaily([self = Ref<MainShop>(*this), current, &button, wait, unit](bool isGiven) {
       if (!self) return;
       if (!isGiven && self->bonuses.daily().isActive) return button.setActive(true);
@@ -371,29 +364,23 @@ void MainShop::drawDaily() {
 
 // --- for money
 
-void MainShop::addCards(const std::vector<const Product*>& products, int firstPlace) {
+void MainShop::addRows(const std::vector<const Product*>& products, int firstPlace) {
   for (std::size_t i = 0; i < products.size(); i += 3) {
-    Group& line = section(OfferCard::SIZE.y, false);
-    Node* plain = nullptr;
-    for (std::size_t k = i; k < std::min(i + 3, products.size()); ++k) {
-      const Product& product = *products[k];
-      auto& card = line.add<OfferCard>(context, checkout, product, firstPlace + int(k),
-                                       [this, &product] { sell(product, "main_shop"); });
-      card.x = PITCH * (float(k - i) - 1);
-      if (product.extra.empty()) plain = &card;  // badges of its neighbours reach over it
-      if (plain == &card) card.toBack();
-    }
+    const Pane row(section(OfferCard::SIZE.y, false), {837, OfferCard::SIZE.y});
+    addCards(
+        row, std::span(products).subspan(i), [this](const Product& product) { sell(product, "main_shop"); },
+        firstPlace + int(i));
   }
 }
 
 void MainShop::addMedals() {
   medalsAt = bottom + GAP;
-  if (app().ports().device.platform != "ios") return addCards(player.offers.getProducts("medals4"));
+  if (app().ports().device.platform != "ios") return addRows(player.offers.getProducts("medals4"));
   const std::int64_t bought = player.getSetting("pches");
-  addCards(bought == 0   ? named(player, {"medals_4_4", "medals_4_5", "medals_4_6"})
-           : bought <= 3 ? named(player, {"medals_4_3", "medals_4_5", "medals_4_6"})
-                         : named(player, {"medals_4_1", "medals_4_2", "medals_4_5"}));
-  addCards(goldOffers(player), 4);
+  addRows(bought == 0   ? named(player, {"medals_4_4", "medals_4_5", "medals_4_6"})
+          : bought <= 3 ? named(player, {"medals_4_3", "medals_4_5", "medals_4_6"})
+                        : named(player, {"medals_4_1", "medals_4_2", "medals_4_5"}));
+  addRows(goldOffers(player), 4);
 }
 
 void MainShop::addBuilding() {
@@ -403,7 +390,7 @@ void MainShop::addBuilding() {
     sell(*product, "main_shop", [this, product](Checkout::Outcome outcome) {
       if (outcome != Checkout::sold) return;
       showBought(context, app(), *product);
-      hide();  // the base shows where it stands
+      hide();  // the base shows the new building
     });
   });
 }

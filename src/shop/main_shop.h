@@ -7,14 +7,14 @@
 
 namespace shop {
 
-// The prize box: a general for a day, rare tanks, gadgets and a resource. Drawn anew for each sale.
+// The content of the prize box: a general for a day, rare tanks, gadgets and a resource. Each sale draws it anew.
 Product drawBox(player::Player&);
 
-// All offers in one long list: the box, the free bonuses, medals, resources, a building, horns.
+// The shop: one long list with the prize box, free bonuses, medals, resources, a building and horns.
 class MainShop : public SellingWindow {
  public:
   MainShop(Parent, kit::Context&, Checkout&, Bonuses&);
-  void open(kit::open::Shop::Section);  // shows it, and the section; what is free to take comes first
+  void open(kit::open::Shop::Section);  // scrolls to the section, or to a free bonus that can be taken
 
  private:
   Group& section(float height, bool hasGround = true);  // the next one; its origin is its middle
@@ -25,14 +25,14 @@ class MainShop : public SellingWindow {
   void addTop(), drawTop();
   void askToTakeTop(kit::Button&);
   void addDaily(), drawDaily();
-  void addCards(const std::vector<const Product*>&, int firstPlace = 1);
+  void addRows(const std::vector<const Product*>&, int firstPlace = 1);
   void addMedals();
   void addBuilding();
 
   Bonuses& bonuses;
   engine::ScrollView* list;
   Group* purse = nullptr;
-  engine::Ref<Node> horns;  // on sale, until he has endless ones
+  engine::Ref<Node> horns;  // the cards that sell horns; they go when the player has endless horns
   engine::Group *ladder = nullptr, *ladderView = nullptr;
   engine::Group *week = nullptr, *weekView = nullptr;  // of daily units
   float bottom = 0;                                    // of what lies in the list

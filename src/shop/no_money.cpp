@@ -26,7 +26,7 @@ int amountOf(const Product& pack, store::Currency resource) {
                                                  : pack.coins;
 }
 
-// The smallest three of which the largest is enough.
+// The smallest three packs of which the largest is enough.
 std::vector<const Product*> medalPacks(const player::Player& player, std::int64_t needed) {
   std::vector<const Product*> packs;
   for (const char* tag : {"medals2", "medals3", "medals4"})
@@ -94,7 +94,7 @@ void NoMoneyWindow::buy(const Product& product) {
        });
 }
 
-// The window waits behind the shop: who opened it may want to know when the player comes back.
+// The window waits behind the shop, because its opener may wait for the player to come back.
 void NoMoneyWindow::toShop(store::Currency currency) {
   using Shop = kit::open::Shop;
   Node* shop = context.windows.open(
@@ -110,27 +110,27 @@ void NoMoneyWindow::addResources(const Wish& wish) {
     if (!found || amountOf(*found, wish.currency) < wish.needValue) found = player.offers.getProduct(name);
   if (!found) return;
   const Product& pack = *found;
-  Group& offer = body().add<Group>();
-  offer.y = MIDDLE;
-  offer.add<Box>(Vec{600, 240}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
   const bool isAboveLimit =
       player.wallet.amount(store::Currency::balance) + pack.coins > player.homeBase.getMoneyLimit() ||
       player.wallet.amount(store::Currency::steel) + pack.steel > player.homeBase.getSteelLimit();
-  write(offer, context.texts["special_offer_only_for_you"], 28, {0, isAboveLimit ? -98.f : -92.f}, GOLD, 560);
-  if (isAboveLimit) write(offer, context.texts["comes_in_full"], 20, {0, -71}, CREAM, 560);
+  Group& offer = body().add<Group>();
+  offer.y = MIDDLE;
+  Pane rest(offer, {600, 240});
+  rest.frame();
+  rest = rest.inside(15);
+  rest.top(isAboveLimit ? 42 : 56).write(context.texts["special_offer_only_for_you"], 28, GOLD);
+  if (isAboveLimit) rest.top(18).write(context.texts["comes_in_full"], 20, CREAM);
+  rest.bottom(84);  // the price
   const struct {
     const char* word;
     int amount;
   } items[] = {{"money", pack.coins}, {"metal", pack.steel}, {"sol", pack.soldiers}};
-  float x = -190;
   for (const auto& [word, amount] : items) {
-    Group& item = offer.add<Group>();
-    item.place({x, isAboveLimit ? -10.f : -18.f});
+    Group& item = rest.left(190).add<Group>();
     item.add<Picture>(std::string("gui/hq/icon-") + word, Vec{0, 72}).y = -12;
     item.add<Picture>(std::string("gui/store/") + word + '-' + std::to_string(amount), Vec{130, 48}).y = 38;
-    kit::shake(item, 1000, {0, 2}, 0, x + 190);
-    if (x < 100) offer.add<Picture>("gui/kit/plus", Vec{36, 36}).place({x + 95, -22});
-    x += 190;
+    kit::shake(item, 1000, {0, 2}, 0, item.x + 190);
+    if (rest.width() > 0) offer.add<Picture>("gui/kit/plus", Vec{36, 36}).place({item.x + 95, item.y - 4});
   }
   if (pack.price_2 > 0) addOldPrice(offer, pack.price_2, 27, {-130, 82});
   addPlate(offer, checkout.price(pack), {80, 82}, 1.1f);
@@ -140,24 +140,16 @@ void NoMoneyWindow::addResources(const Wish& wish) {
 void NoMoneyWindow::addBuilding() {
   const Product* product = player.offers.getProduct("hq_and_extension_1");
   if (!product) return;
-  Group& place = body().add<Group>();
-  place.y = MIDDLE;
-  place.add<Box>(Vec{600, 240}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  const Pane place(body(), {600, 240}, {0, MIDDLE});
+  place.frame();
   Group& inner = place.add<Group>();
   inner.scale(0.78f);
-  inner.x = -8;
   addBuildingOffer(inner, context, checkout, *product, [this, product] { buy(*product); });
 }
 
 void NoMoneyWindow::addPacks(const std::vector<const Product*>& products) {
-  float x = -202;
-  for (std::size_t i = 0; i < std::min<std::size_t>(products.size(), 3); ++i, x += 202) {
-    Group& place = body().add<Group>();
-    place.place({x, MIDDLE + 18});
-    place.scale(0.72f);
-    place.add<OfferCard>(context, checkout, *products[i], int(i) + 1,
-                         [this, product = products[i]] { buy(*product); });
-  }
+  addCards(Pane(body(), {606, 190}, {0, MIDDLE + 18}), products,
+           [this](const Product& product) { buy(product); });
 }
 
 }

@@ -5,8 +5,7 @@
 
 namespace shop {
 
-// The player wanted to pay more than he has. Tells how much is missing and offers a pack that helps, or leads
-// to the shop.
+// Tells the player how much money is missing for a purchase, and offers packs that are large enough, or the shop.
 class NoMoneyWindow : public SellingWindow {
  public:
   NoMoneyWindow(Parent, kit::Context&, Checkout&, const kit::open::NoMoney&);

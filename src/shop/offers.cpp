@@ -25,29 +25,21 @@ kit::WindowStyle smallWindow(std::string title) {
   return {.kind = kit::WindowKind::small_empty, .title = std::move(title), .removeOnClose = true};
 }
 
-void addInfo(Group& where, const std::string& text, float y, float width) {
-  Group& info = where.add<Group>();
-  info.y = y;
-  info.add<Box>(Vec{width, 62}, Colour{0, 0, 0, 0.3f}, 10);
-  info.add<Picture>("gui/nii/info-icon-big", Vec{44, 45}).x = 36 - width / 2;
-  info.add<kit::RichText>(text,
-                          kit::RichStyle{.size = 24, .width = width - 90, .height = 54, .colour = CREAM})
-      .x = 28;
+void addInfo(Pane info, const std::string& text) {
+  info.darken(0.3f, 10);
+  info.left(72).add<Picture>("gui/nii/info-icon-big", Vec{44, 45});
+  info.right(18);
+  info.text(text, {.size = 24, .height = 54, .colour = CREAM});
 }
 
-// `columns` 1 or 2; the origin is the middle of the first line.
-void addAdvantagesOfHQ(Group& where, kit::Context& context, int columns, float width) {
-  constexpr const char* LINES[] = {"more_buildings_one_time", "more_buildings_number",
+void addAdvantagesOfHQ(kit::Context& context, std::array<Pane, 3> lines) {
+  constexpr const char* TEXTS[] = {"more_buildings_one_time", "more_buildings_number",
                                    "more_base_extendings"};
   std::array<kit::TextShadow*, 3> words;
   for (std::size_t i = 0; i < 3; ++i) {
-    Group& line = where.add<Group>();
-    line.place(columns == 1 ? Vec{0, 58 * float(i)} : Vec{i < 2 ? -width / 2 : width / 2, 46 * float(i % 2)});
-    auto& arrow = line.add<Picture>("gui/kit/arrow-right", Vec{28, 29});
-    arrow.x = 18 - width / 2;
+    auto& arrow = lines[i].left(36, 6).add<Picture>("gui/kit/arrow-right", Vec{28, 29});
     kit::shake(arrow, 700, {3, 0});
-    words[i] = &write(line, context.texts[LINES[i]], 24, {42 - width / 2, 0}, CREAM,
-                      width - (columns == 1 ? 58 : 76), Align::left);
+    words[i] = &lines[i].write(context.texts[TEXTS[i]], 24, CREAM, Align::left);
   }
   kit::makeAlike(words);
 }
@@ -77,20 +69,13 @@ TanksOfferWindow::TanksOfferWindow(Parent parent, kit::Context& context, Checkou
   const Packs packs = choose(player);
   if (!packs.left) return;
   const bool isSubscription = !player.isPremium();
-  body()
-      .add<UnitsCard>(context, checkout, *packs.left, false, [this, packs] { buy(*packs.left); })
-      .place({-153, -24});
-  body()
-      .add<UnitsCard>(context, checkout, *packs.right, isSubscription, [this, packs] { buy(*packs.right); })
-      .place({153, -24});
-  Group& strip = body().add<Group>();
-  strip.y = 178;
-  strip.add<Box>(Vec{606, 82}, Colour{0, 0, 0, 0.3f}, 10);
-  strip.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -258;
-  strip
-      .add<kit::RichText>(context.texts["premium_adv"],
-                          kit::RichStyle{.size = 25, .width = 490, .height = 66, .colour = CREAM})
-      .x = 30;
+  Pane cards(body(), {612, 290}, {0, -24}), strip(body(), {606, 82}, {0, 178});
+  cards.left(306).add<UnitsCard>(context, checkout, *packs.left, false, [this, packs] { buy(*packs.left); });
+  cards.add<UnitsCard>(context, checkout, *packs.right, isSubscription, [this, packs] { buy(*packs.right); });
+  strip.darken(0.3f, 10);
+  strip.left(90).add<Picture>("gui/premium/badge", Vec{64, 64});
+  strip.right(26);
+  strip.text(context.texts["premium_adv"], {.size = 25, .colour = CREAM});
 }
 
 void TanksOfferWindow::buy(const Product& product) {
@@ -124,25 +109,20 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Che
       .y = -50;
 
   const home::Economy::Cargo cargo = home::Economy(player, app().bus).calcTrainLoad();
+  Pane halves(body(), {560, 188}, {0, 81});
   for (int times = 1; times <= 2; ++times) {
-    Group& half = body().add<Group>();
-    half.place({times == 1 ? -156.f : 156.f, 100});
-    write(half, context.texts[times == 1 ? "getting_now" : "will_get"], 25, {0, -94},
-          times == 1 ? CREAM : GOLD, 250);
+    Pane half = halves.left(248, 64);
+    half.top(38).write(context.texts[times == 1 ? "getting_now" : "will_get"], 25, times == 1 ? CREAM : GOLD);
     const std::pair<store::Currency, int> loads[] = {{store::Currency::steel, cargo.steel},
                                                      {store::Currency::soldiers, cargo.soldiers}};
-    float x = -62;
     for (const auto& [currency, amount] : loads) {
       kit::Card::Props props{.kind = kit::Card::Props::resource, .currency = currency};
       if (amount > 0) props.num = amount * times;
-      auto& card = half.add<kit::Card>(context, props);
-      kit::fitInto(card, {124, 150}, {x, 0});
-      if (times == 2) {
-        auto& badge = half.add<Picture>("gui/award/x2-info-icon", Vec{44, 41});
-        badge.place({x + 42, -56});
-        kit::pulse(badge, {.time = 800, .range = 0.08f});
-      }
-      x += 124;
+      const auto& card = half.left(124).fit<kit::Card>(context, props);
+      if (times == 1) continue;
+      auto& badge = body().add<Picture>("gui/award/x2-info-icon", Vec{44, 41});
+      badge.place({card.x + 42, card.y - 56});
+      kit::pulse(badge, {.time = 800, .range = 0.08f});
     }
   }
   body().add<Picture>("gui/kit/arrow-right", Vec{44, 46}).y = 100;
@@ -168,11 +148,10 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Che
 
 SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout, smallWindow(context.texts["second_hq"])) {
-  addInfo(body(), context.texts["build_second_hq"], -138, 606);
+  addInfo(Pane(body(), {606, 62}, {0, -138}), context.texts["build_second_hq"]);
   addBuilding(body(), context, player.edition.hqId, {-176, 0}, 260);
-  Group& list = body().add<Group>();
-  list.place({140, -50});
-  addAdvantagesOfHQ(list, context, 1, 320);
+  Pane list(body(), {320, 174}, {140, 8});
+  addAdvantagesOfHQ(context, {list.top(58), list.top(58), list});
 
   auto& button = body().add<kit::PriceButton>(
       context,
@@ -198,10 +177,9 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Checkout& c
 
 AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout, smallWindow(context.texts["special_offer"])) {
-  addInfo(body(), context.texts["build_second_hq"], -142, 606);
-  Group& list = body().add<Group>();
-  list.y = -86;
-  addAdvantagesOfHQ(list, context, 2, 306);
+  addInfo(Pane(body(), {606, 62}, {0, -142}), context.texts["build_second_hq"]);
+  Pane second(body(), {612, 92}, {0, -63}), first = second.left(288, 18);
+  addAdvantagesOfHQ(context, {first.top(46), first, second.top(46)});
   const Product* product =
       player.offers.getProduct(app().scenes.name() == "base" ? "hq_and_extension_1" : "hq_and_extension_2");
   if (!product) return;
@@ -228,50 +206,39 @@ const char* MedalsWindow::chooseTag(player::Player& player) {
 MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout,
                     {.title = context.texts["medals_purchase"], .removeOnClose = true}) {
-  const auto buy = [this](const Product* product) {
-    return [this, product] {
-      sell(*product, {}, [this, product](Checkout::Outcome outcome) {
-        if (outcome != Checkout::sold) return;
-        showBought(this->context, app(), *product);
-        hide();
-      });
-    };
+  const auto buy = [this](const Product& product) {
+    sell(product, {}, [this, &product](Checkout::Outcome outcome) {
+      if (outcome != Checkout::sold) return;
+      showBought(this->context, app(), product);
+      hide();
+    });
   };
-  const auto packs = player.offers.getProducts(chooseTag(player));
-  for (std::size_t i = 0; i < std::min<std::size_t>(packs.size(), 3); ++i)
-    body()
-        .add<OfferCard>(context, checkout, *packs[i], int(i) + 1, buy(packs[i]))
-        .place({279 * (float(i) - 1), -112});
+  addCards(Pane(body(), {837, 262}, {0, -112}), player.offers.getProducts(chooseTag(player)), buy);
   if (const Product* building = chooseBuildingOffer(app(), player))
-    addBuildingOffer(body(), context, checkout, *building, buy(building)).y = 176;
+    addBuildingOffer(body(), context, checkout, *building, [buy, building] { buy(*building); }).y = 176;
 }
 
 PacksWindow::PacksWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout,
                     {.title = context.texts["packs_purchase"], .removeOnClose = true}) {
-  const auto buy = [this](const Product* product) {
-    return [this, product] {
-      sell(*product, {}, [this, product](Checkout::Outcome outcome) {
-        if (outcome == Checkout::sold) showBought(this->context, app(), *product);
-        if (outcome != Checkout::cancelled) hide();
-      });
-    };
+  const auto buy = [this](const Product& product) {
+    sell(product, {}, [this, &product](Checkout::Outcome outcome) {
+      if (outcome == Checkout::sold) showBought(this->context, app(), product);
+      if (outcome != Checkout::cancelled) hide();
+    });
   };
-  float x = -279;
-  for (const char* name : {"pack_ultra", "pack_bronze", "pack_starter"}) {
-    const Product* pack = player.offers.getProduct(name);
-    if (!pack) continue;
-    body().add<OfferCard>(context, checkout, *pack, 1, buy(pack)).place({x, -120});
-    x += 279;
-  }
+  std::vector<const Product*> packs;
+  for (const char* name : {"pack_ultra", "pack_bronze", "pack_starter"})
+    if (const Product* pack = player.offers.getProduct(name)) packs.push_back(pack);
+  addCards(Pane(body(), {837, 262}, {0, -120}), packs, buy);
   std::vector<const Product*> units = player.offers.getProducts("units_shop");
+  Pane cards(body(), {837, 262}, {0, 166});
   for (int i = 0; i < 3 && !units.empty(); ++i) {
     const Product* pack = player.random.pick(units);
     std::erase(units, pack);
-    Group& place = body().add<Group>();
-    place.place({279 * float(i - 1), 166});
+    Group& place = cards.left(279).add<Group>();
     place.scale(0.92f);
-    place.add<UnitsCard>(context, checkout, *pack, false, buy(pack));
+    place.add<UnitsCard>(context, checkout, *pack, false, [buy, pack] { buy(*pack); });
   }
 }
 

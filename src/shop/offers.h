@@ -1,4 +1,4 @@
-// Windows that each sell one thing. The base opens them now and then.
+// Windows that each sell one thing. The home base opens one of them now and then.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
@@ -6,7 +6,7 @@
 
 namespace shop {
 
-// Two packs of units of different countries. Who never had premium is offered some with the second.
+// Sells two packs of units of different countries. For players without premium time, the second pack has some.
 class TanksOfferWindow : public SellingWindow {
  public:
   TanksOfferWindow(Parent, kit::Context&, Checkout&);
@@ -19,33 +19,33 @@ class TanksOfferWindow : public SellingWindow {
   void buy(const Product&);
 };
 
-// The second track of the railway station, with what it would bring.
+// Sells the second track of the railway station, and shows how much more would arrive.
 class RailwayOfferWindow : public SellingWindow {
  public:
   RailwayOfferWindow(Parent, kit::Context&, Checkout&);
 };
 
-// What a second headquarters is good for. It is built for medals, like any building.
+// Tells the advantages of a second headquarters, which is built for medals, like any building.
 class SecondHQWindow : public SellingWindow {
  public:
   SecondHQWindow(Parent, kit::Context&, Checkout&);
 };
 
-// The same for money, with land.
+// Sells a second headquarters with more land for real money.
 class AdditionalHQWindow : public SellingWindow {
  public:
   AdditionalHQWindow(Parent, kit::Context&, Checkout&);
 };
 
-// Three packs of medals and a building.
+// Sells three packs of medals and a building.
 class MedalsWindow : public SellingWindow {
  public:
   MedalsWindow(Parent, kit::Context&, Checkout&);
-  // Of the packs: by chance, greater ones for who has bought before.
+  // The tag of the packs. It is drawn; players who have bought before get larger packs.
   static const char* chooseTag(player::Player&);
 };
 
-// Three packs of resources, and three of units that change from time to time.
+// Sells three packs of resources, and three random packs of units.
 class PacksWindow : public SellingWindow {
  public:
   PacksWindow(Parent, kit::Context&, Checkout&);

@@ -20,24 +20,14 @@ namespace {
 constexpr std::string_view WEEK = "subscription7d_single";
 
 // "Premium for 30 days", with the days in colour.
-kit::RichText& addDays(Group& where, kit::Context& context, const char* text, int days, float size,
-                       float width, Align align = Align::centre, Colour highlight = GOLD) {
+void addDays(const Pane& where, kit::Context& context, const char* text, int days, float size,
+             Align align = Align::centre, Colour highlight = GOLD) {
   const core::Placeholder number[] = {{"#", std::to_string(days)}};
-  return where.add<kit::RichText>(context.texts[text],
-                                  kit::RichStyle{.size = size,
-                                                 .width = width,
-                                                 .height = size * 2.3f,
-                                                 .align = align,
-                                                 .colour = CREAM,
-                                                 .highlight = highlight},
-                                  number);
+  where.text(context.texts[text],
+             {.size = size, .height = size * 2.3f, .align = align, .colour = CREAM, .highlight = highlight},
+             number);
 }
 
-}
-
-void addCurrency(kit::Button& button, kit::Context& context, const Product& product) {
-  if (product.type == Product::forMoney) return;
-  button.add<kit::Icon>(context, priceOf(product).currency, 0.5f).place({button.size().x / 2 - 36, -4});
 }
 
 std::vector<const Product*> premiumOffers(App& app, const player::Player& player) {
@@ -89,12 +79,11 @@ std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {
                     {0, texts["guaranteed"], "gadget_at_improvement_general"},
                     {3, times(3), "general_experience"}};
   std::vector<Group*> items;
-  float x = -318;
+  Pane row(where, {848, 260});
   for (const auto& [factor, headline, caption] : advantages) {
-    Group& item = where.add<Group>();
-    item.x = x;
-    x += 212;
-    item.add<Box>(Vec{204, 260}, Colour{0, 0, 0, 0.3f}, 12).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+    Group& item = row.left(212).add<Group>();
+    Pane rest(item, {204, 260});
+    rest.frame();
     auto& light = item.add<Picture>("gui/kit/glow", Vec{200, 170});
     light.y = -48;
     kit::pulse(light, {.time = 1300, .range = 0.07f});
@@ -102,10 +91,9 @@ std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {
     picture.y = -50;
     kit::shake(picture, 1100, {0, 3}, 0, float(items.size()) * 200);
     if (factor) item.add<Picture>("gui/premium/x" + std::to_string(factor), Vec{64, 60}).place({62, -98});
-    write(item, headline, 27, {0, 40}, GOLD, 190);
-    item.add<kit::RichText>(texts[caption],
-                            kit::RichStyle{.size = 21, .width = 186, .height = 66, .colour = CREAM})
-        .y = 88;
+    rest = rest.inside(8);
+    rest.bottom(80).text(texts[caption], {.size = 21, .height = 66, .colour = CREAM});
+    rest.bottom(24).write(headline, 27, GOLD);
     items.push_back(&item);
   }
   return items;
@@ -122,25 +110,25 @@ PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context,
   row.y = -28;
   addAdvantages(row, context);
 
-  // Who has never bought anything is offered a week; others one of the longer periods.
+  // The first purchase is a week, later ones are longer.
   const bool isFirst = player.getSetting("pches") == 0;
-  const auto offer = [&](int days, float x) {
+  const auto offer = [&](const Pane& place, int days) {
     for (const Product* product : premiumOffers(app(), player))
-      if (product->subscr_days == days) return addOffer(*product, x);
+      if (product->subscr_days == days) return addOffer(place, *product);
   };
+  Pane offers(body(), {900, 80}, {0, 176});
   if (app().ports().device.platform == "ios") {
-    offer(isFirst ? 7 : 30, -212);
-    offer(isFirst ? 30 : 60, 212);
+    offer(offers.left(450), isFirst ? 7 : 30);
+    offer(offers, isFirst ? 30 : 60);
   } else {
-    offer(isFirst ? 7 : player.random.pick(std::vector<int>{30, 60, 150, 360}), 0);
+    offer(offers, isFirst ? 7 : player.random.pick(std::vector<int>{30, 60, 150, 360}));
   }
 }
 
-void PremiumBonusesWindow::addOffer(const Product& product, float x) {
-  Group& place = body().add<Group>();
-  place.place({x, 176});
-  addDays(place, context, "premium_for_days", product.subscr_days, 26, 220, Align::right).x = -125;
-  auto& button = place.add<kit::Button>(context, priceButton(checkout.price(product)), [this, &product] {
+void PremiumBonusesWindow::addOffer(const Pane& where, const Product& product) {
+  Pane place(where.add<Group>(), {471, 80});
+  addDays(place.left(220, 11), context, "premium_for_days", product.subscr_days, 26, Align::right);
+  addPriceButton(place, context, checkout, product, [this, &product] {
     sell(product, {}, [this, &product](Checkout::Outcome outcome) {
       if (outcome != Checkout::sold) return;
       showBought(this->context, app(), product);
@@ -148,8 +136,6 @@ void PremiumBonusesWindow::addOffer(const Product& product, float x) {
       hide();
     });
   });
-  button.x = 116;
-  addCurrency(button, context, product);
 }
 
 PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Checkout& checkout)
@@ -158,27 +144,26 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Checkout& che
           {.kind = kit::WindowKind::special, .title = context.texts["buy_premium"], .removeOnClose = true}) {
   std::vector<const Product*> offers = premiumOffers(app(), player);
   if (player.getSetting("pches") == 0 && offers.size() > 1) offers.erase(offers.begin());  // the longest
+  Pane rest(body(), {600, 564}, {0, 41}), row = rest;
   for (std::size_t i = 0; i < std::min<std::size_t>(offers.size(), 4); ++i) {
     const Product& product = *offers[i];
-    Group& card = body().add<Group>();
-    card.place({i % 2 ? 150.f : -150.f, i < 2 ? -100.f : 182.f});
-    card.add<Picture>("gui/premium/prem-blk" + std::to_string(i + 1), Vec{280, 270});
-    write(card, context.texts["premium"], 32, {0, -104}, {}, 240);
-    auto& badge = card.add<Picture>("gui/premium/badge", Vec{92, 92});
-    badge.y = -40;
-    kit::pulse(badge, {.time = 1200, .range = 0.04f});
-    card.add<Box>(Vec{216, 44}, Colour{0, 0, 0, 0.4f}, 12).y = 30;
-    addDays(card, context, "for_days", product.subscr_days, 31, 240, Align::centre, {}).y = 30;
-    auto& button = card.add<kit::Button>(
-        context, priceButton(checkout.price(product), kit::ButtonSize::small), [this, &product] {
-          sell(product, {}, [this, &product](Checkout::Outcome outcome) {
-            if (outcome != Checkout::sold) return;
-            showBought(this->context, app(), product);
-            hide();
-          });
-        });
-    button.y = 88;
-    addCurrency(button, context, product);
+    if (i % 2 == 0) row = rest.top(282);
+    Pane card(row.left(300).add<Group>(), {280, 270});
+    card.add<Picture>("gui/premium/prem-blk" + std::to_string(i + 1), card.size());
+    card = card.inside(20, 5);
+    card.top(52).write(context.texts["premium"], 32);
+    kit::pulse(card.top(76).add<Picture>("gui/premium/badge", Vec{92, 92}), {.time = 1200, .range = 0.04f});
+    const Pane days = card.top(66);
+    days.inside(12, 11).darken(0.4f, 12);
+    addDays(days, context, "for_days", product.subscr_days, 31, Align::centre, {});
+    const auto buy = [this, &product] {
+      sell(product, {}, [this, &product](Checkout::Outcome outcome) {
+        if (outcome != Checkout::sold) return;
+        showBought(this->context, app(), product);
+        hide();
+      });
+    };
+    addPriceButton(card.top(50), context, checkout, product, buy, kit::ButtonSize::small);
   }
 }
 
@@ -188,10 +173,10 @@ FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Check
                      .title = context.texts["congratulations"],
                      .removeOnClose = true}) {
   const int days = player.tuning.free_premium_days;
-  body().add<Picture>("gui/premium/badge", Vec{110, 110}).y = -76;
-  addDays(body(), context, "free_premium", days, 29, 460).y = 36;
-  auto& button = body().add<kit::Button>(context, kit::plateButton(context.texts["get"]));
-  button.y = 164;
+  Pane rest(body(), {460, 340}, {0, 38});
+  rest.top(112).add<Picture>("gui/premium/badge", Vec{110, 110});
+  addDays(rest.top(112), context, "free_premium", days, 29);
+  auto& button = rest.bottom(88).add<kit::Button>(context, kit::plateButton(context.texts["get"]));
   button.listener = [this, &button, days] {
     button.setLocked(true);
     this->context.server.ask(*this, api::GetPremium{days},
@@ -209,9 +194,10 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkou
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty, .removeOnClose = true}) {
   body().add<kit::RichText>(context.texts["twice_prizes"], kit::RichStyle{.size = 38, .width = 440}).y = -208;
-  addCard(wish.prize, false);
+  Pane cards(body(), {580, 244}, {0, -54});
+  addCard(cards.left(280), wish.prize, false);
+  addCard(cards.right(280), wish.prize, true);
   body().add<Picture>("gui/kit/plus", Vec{46, 46}).y = -44;
-  addCard(wish.prize, true);
   if (wish.refused) {
     Group& place = body().add<Group>();
     place.place({-150, 101});
@@ -227,13 +213,12 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkou
   const Product* offered = drawPremiumOffer(app(), player);
   if (!offered) return;
   const Product& product = *offered;
-  Group& band = body().add<Group>();
-  band.y = 186;
-  band.add<Picture>("gui/premium/badge", Vec{70, 70}).x = -252;
-  addDays(band, context, "premium_for_days", product.subscr_days, 26, 220, Align::left).x = -94;
-  auto& button = band.add<kit::Button>(context, priceButton(checkout.price(product)));
-  button.x = 166;
-  addCurrency(button, context, product);
+  Group& offer = body().add<Group>();
+  offer.y = 186;
+  Pane band(offer, {600, 80});
+  band.left(96).add<Picture>("gui/premium/badge", Vec{70, 70});
+  addDays(band.left(220, 16), context, "premium_for_days", product.subscr_days, 26, Align::left);
+  auto& button = addPriceButton(band, context, checkout, product);
   button.listener = [this, &button, &product, bought = wish.bought] {
     button.setActive(false);
     isWanted = true;
@@ -248,20 +233,16 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkou
   };
 }
 
-void MorePrizesWindow::addCard(const store::Goods& prize, bool isDoubled) {
-  Group& place = body().add<Group>();
-  place.place({isDoubled ? 150.f : -150.f, -36});
-  write(place, context.texts[isDoubled ? "wanna_get" : "your_prize"], 25, {0, -122}, isDoubled ? GOLD : CREAM,
-        280);
+void MorePrizesWindow::addCard(Pane place, const store::Goods& prize, bool isDoubled) {
+  place.top(36).write(context.texts[isDoubled ? "wanna_get" : "your_prize"], 25, isDoubled ? GOLD : CREAM);
   Group& moving = place.add<Group>();
   auto& card = moving.add<kit::Card>(context, prize);
   moving.scale(kit::Card::evenScale(card.props.kind));
   if (!isDoubled) return;
   kit::shake(moving, 900, {0, 4});
-  Group& ribbon = place.add<Group>();
-  ribbon.y = 122;
+  const Pane ribbon(body(), {130, 38}, {moving.x, moving.y + 120});
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{190, 0});
-  write(ribbon, context.texts["premium"], 22, {0, -3}, kit::INK, 130);
+  ribbon.write(context.texts["premium"], 22, kit::INK);
 }
 
 }

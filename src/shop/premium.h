@@ -6,19 +6,17 @@
 
 namespace shop {
 
-// Periods of premium for sale on this device, the longest first.
+// Periods of premium time that this device sells, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
-// One of them, beside prizes that it doubles. Who has bought before isn't offered a trial. Null: none is for sale.
+// One of them, drawn for a window with prizes that premium doubles. Players who have bought before get no trial week.
+// Null: none is for sale.
 const Product* drawPremiumOffer(engine::App&, player::Player&);
-// The same where the game offers one of them by itself: there a week costs less.
+// The periods for windows that open by themselves: a week costs less there.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
-// The same time at its usual price, if this product is such a cheaper one.
+// The same period at its usual price, if this product is the cheaper week. Else null.
 const Product* dearerPremium(engine::App&, const player::Player&, const Product&);
 
-// On a price in medals or gold: their picture.
-void addCurrency(kit::Button&, kit::Context&, const Product&);
-
-// The four advantages, side by side; each has its place in a group, from left to right.
+// The four advantages of premium, side by side; returns a group for each, from left to right.
 std::vector<Group*> addAdvantages(Group&, kit::Context&);
 
 class PremiumBonusesWindow : public SellingWindow {
@@ -26,7 +24,7 @@ class PremiumBonusesWindow : public SellingWindow {
   PremiumBonusesWindow(Parent, kit::Context&, Checkout&, std::function<void()> bought);
 
  private:
-  void addOffer(const Product&, float x);
+  void addOffer(const Pane&, const Product&);
   const std::function<void()> bought;
 };
 
@@ -45,8 +43,8 @@ class MorePrizesWindow : public SellingWindow {
   MorePrizesWindow(Parent, kit::Context&, Checkout&, const kit::open::MorePrizes&);
 
  private:
-  void addCard(const store::Goods&, bool isDoubled);
-  bool isWanted = false;  // premium: he is buying it, or fetches the money. The prize waits for that
+  void addCard(Pane, const store::Goods&, bool isDoubled);
+  bool isWanted = false;  // the player is buying premium, or fetches the money: the prize waits
 };
 
 }

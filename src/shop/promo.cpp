@@ -18,9 +18,9 @@ using Prize = store::dict::PromoPrizeType;
 namespace {
 
 constexpr player::Time MONTH = 30 * core::DAY;
-constexpr int FIRST_BATTLES = 30;  // online, before the first code
+constexpr int FIRST_BATTLES = 30;  // online battles before the first code
 
-// Both name the first rows of their types, by which the next code is reckoned.
+// Target and prize are the first rows of their types in the dictionary. dueCode() knows earlier codes by these types.
 constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
 
 int targetType(const player::Player& player, const Promo& code) {
@@ -58,7 +58,7 @@ Promoter::Promoter(engine::App& app, kit::Context& context, Checkout& checkout)
     const bool isOver = code.time > 0 && code.date + code.time < player.now();
     if (isOver ? code.status != Promo::fresh && code.status != Promo::active : code.status != Promo::expired)
       continue;
-    code.status = isOver ? Promo::expired : Promo::fresh;  // fresh again: the clock was wrong
+    code.status = isOver ? Promo::expired : Promo::fresh;  // fresh again if the clock was wrong before
     changed.push_back(code);
   }
   std::ignore = player.offers.promo.updateAll(std::move(changed));  // or at the next start
@@ -84,7 +84,7 @@ void Promoter::generateNewCode(std::function<void(int)> issued) {
                            .time = kind->time};
   context.server.ask(*this, wish,
                      [this, kind, issued = std::move(issued)](const api::Result<api::GenPromo>& made) {
-                       // Two visits may have asked for the same one.
+                       // An earlier request may have brought the code already.
                        if (!made || made->code.empty() || dueCode(player) != kind) return;
                        const Promo code{.number = made->code,
                                         .target_dict_id = kind->target,
@@ -114,7 +114,7 @@ void Promoter::repayCode(const std::string& number, Done done) {
                        }
                        if (!player.dict.promo_targets.find(code.target_dict_id) ||
                            !player.dict.promo_prize_type.find(code.prize_dict_id))
-                         return done(refused);  // for a later version of the game
+                         return done(refused);  // the code needs a later version of the game
                        if (targetType(player, code) == PromoTarget::oncePerPlayer)
                          for (const Promo& used : player.offers.promo)
                            if (targetType(player, used) == PromoTarget::oncePerPlayer &&
@@ -167,7 +167,7 @@ bool Promoter::givePrize(const Promo& code) {
   if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays)
     return checkout.owePremium(code.prize_number);
   return bool(player.wallet.settle({{}, prizeGoods(player, code)}, [&] {
-    return player.setSetting("last_save_date", 0);  // a code is good once, so the saved game must hold this
+    return player.setSetting("last_save_date", 0);  // a code works once: the backup must know it
   }));
 }
 

@@ -5,21 +5,20 @@
 
 namespace shop {
 
-// Codes that bring a prize. The server makes them: for this player now and then, and for whoever runs it to
-// hand out. Typed in, a code becomes active; when its condition is met, the player closes it and has the
-// prize.
+// Promo codes. The server makes them: from time to time for this player, and for the operator to hand out. A code that
+// is typed in becomes active. When its condition is met, the player closes it and gets the prize.
 class Promoter : public engine::Owner {
  public:
   Promoter(engine::App&, kit::Context&, Checkout&);
 
-  // Asks for the code that is due, if one is. `issued` gets its row.
+  // Asks the server for a new code, if one is due. `issued` gets the id of its row.
   void generateNewCode(std::function<void(int promo)> issued);
 
   enum Answer {
     done,
     refused,     // unknown, used or expired
-    usedOnce,    // of this kind a player may use only one
-    unanswered,  // nothing has changed; it may be tried again
+    usedOnce,    // the player has used another code of a kind that works once
+    unanswered,  // nothing has changed: the player may try again
   };
   using Done = std::function<void(Answer)>;  // always called, in a later frame
   void repayCode(const std::string& number, Done);
@@ -35,17 +34,17 @@ class Promoter : public engine::Owner {
   Checkout& checkout;
 };
 
-// What the server is asked for.
+// A kind of codes, as the server is asked for one.
 struct CodeKind {
   const char* prefix;
   int target, prize, number;
   player::Time time;  // 0: no limit
 };
-const CodeKind* dueCode(const player::Player&);  // none: not now
+const CodeKind* dueCode(const player::Player&);  // null: none is due
 
-store::GoodsList prizeGoods(const player::Player&, const player::Promo&);  // premium time is none
+store::GoodsList prizeGoods(const player::Player&, const player::Promo&);  // without premium time
 
-// Of a code that waits for a purchase: has there been one?
+// Whether the player has met the condition of the code. Only a purchase is one: other codes need nothing.
 bool isTargetMet(const player::Player&, const player::Promo&);
 
 }

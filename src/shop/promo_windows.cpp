@@ -27,7 +27,7 @@ constexpr Colour RED = rgb(0x9D2800), GREEN = rgb(0x4F6A00), NONE{0, 0, 0, 0};
 constexpr int CODE_LETTERS = 30;
 const std::string PICTURES = "gui/about/promo/";
 
-// Ink on paper has no shadow.
+// Writes a line. Dark letters are ink on a ticket and have no shadow.
 TextShadow& print(Group& to, std::string text, float size, Vec at, Colour colour, float width) {
   const bool isInk = colour == INK || colour == RED || colour == GREEN;
   TextStyle style{.size = size, .colour = colour};
@@ -42,7 +42,7 @@ const Prize& prizeOf(const kit::Context& context, const Promo& code) {
   return context.player.dict.promo_prize_type[code.prize_dict_id];
 }
 
-// "Units of @name@": the name is that of the general or the unit.
+// The name of the prize. In "Units of @name@" the name of the general or the unit replaces the marked word.
 std::string prizeName(const kit::Context& context, const Promo& code) {
   const auto& dict = context.player.dict;
   const auto& prize = prizeOf(context, code);
@@ -55,7 +55,7 @@ std::string prizeName(const kit::Context& context, const Promo& code) {
                                                           : dict.units[prize.dict_id].name));
   if (code.prize_number <= 0) return name;
   if (prize.type == Prize::general) return name + ", " + kit::dayCount(context.texts, code.prize_number);
-  return name + " × " + std::to_string(code.prize_number);  // no language needs another form of the word
+  return name + " × " + std::to_string(code.prize_number);  // needs no plural in any language
 }
 
 void addPrize(Group& to, kit::Context& context, const Promo& code, Vec at, float size) {
@@ -122,17 +122,14 @@ void PromoTicketWindow::addSteps(const Promo& code) {
   print(body(), context.texts["prize_conditions"], 28, {0, 108}, CREAM, 700);
   constexpr Vec FRAME{230, 150};
   constexpr float Y = 226, APART = 292;
-  const auto addStep = [&](const char* picture, std::string text, float x) {
-    body().add<Picture>(PICTURES + picture, FRAME).place({x, Y});
-    body()
-        .add<kit::RichText>(
-            text,
-            kit::RichStyle{
-                .size = 27, .width = 200, .height = 124, .colour = INK, .highlight = INK, .shadow = NONE})
-        .place({x, Y});
+  Pane steps(body(), {3 * APART, FRAME.y}, {0, Y});
+  const auto addStep = [&](const char* picture, std::string_view text) {
+    const Pane step = steps.left(APART);
+    step.add<Picture>(PICTURES + picture, FRAME);
+    step.inside(46).text(text, {.size = 27, .height = 124, .colour = INK, .highlight = INK, .shadow = NONE});
   };
-  addStep("help-input-code", context.texts["input_promo_code"], -APART);
-  addStep("help-input-condition", context.player.dict.promo_targets[code.target_dict_id].text, 0);
+  addStep("help-input-code", context.texts["input_promo_code"]);
+  addStep("help-input-condition", context.player.dict.promo_targets[code.target_dict_id].text.text);
   addPrize(body(), context, code, {APART, Y}, 130);
   for (const float x : {-APART / 2, APART / 2}) {
     auto& arrow = body().add<Picture>("gui/netplay/arrow", Vec{48, 42});
@@ -209,7 +206,7 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
         [this, number = code.number] { take(number); });
     button.place({56, 50});
     kit::pulse(button, {.time = 1200, .range = 0.04f});
-    if (code.progress < 100)  // without a purchase as its target all of the ticket is the button
+    if (code.progress < 100)  // codes without a condition: the whole ticket is a button
       kit::onPress(context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
     return;
   }
@@ -247,7 +244,7 @@ void PromoCodesView::leave(Codes& codes, const std::string& number) {
   const int index = int(found - codes.numbers.begin());
   codes.numbers.erase(found);
   codes.none->visible = codes.numbers.empty();
-  codes.view->jumpTo(codes.view->position());  // a list that glides keeps its rows
+  codes.view->jumpTo(codes.view->position());  // stops it: a list that glides can't erase rows
   codes.view->erase({index}, 0, 400);
 }
 

@@ -7,7 +7,7 @@
 
 namespace shop {
 
-// A new code: what it brings, how long it is good, and how to use it.
+// Shows a new promo code: its prize, until when it is valid, and how to use it.
 class PromoTicketWindow : public kit::Window {
  public:
   PromoTicketWindow(engine::Parent, kit::Context&, const player::Promo&);
@@ -16,18 +16,18 @@ class PromoTicketWindow : public kit::Window {
   void addSteps(const player::Promo&);
 };
 
-// Where codes are typed in and prizes are taken. 856 × 536, its origin in the middle.
+// The page of the settings where the player types in promo codes and takes their prizes. 856 × 536.
 class PromoCodesView : public engine::Group {
  public:
   PromoCodesView(engine::Parent, kit::Context&, Promoter&);
 
  private:
-  struct Codes {  // one of the two lists, with what lies in it
+  struct Codes {  // one of the two lists
     engine::ListView* view = nullptr;
     std::vector<std::string> numbers = {};
     float pitch = 0;
-    engine::Group* cover = nullptr;  // while an answer is awaited
-    engine::Node* none = nullptr;    // says that there are none
+    engine::Group* cover = nullptr;  // while the server is asked
+    engine::Node* none = nullptr;    // the words for an empty list
   };
   using Draw = void (PromoCodesView::*)(engine::Group&, const player::Promo&);
   void addInput();

@@ -33,11 +33,11 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, eng
   addWindows();
   addCodes();
   addEnemyArmy(context, payments);
-  constexpr engine::Ms LATER = 8000;  // what the player waits for comes first
+  constexpr engine::Ms LATER = 8000;  // the game's own requests come first
   after(LATER, [this] { banners.start(); });
 }
 
-// Windows that need nothing but the request itself, or not even that.
+// Registers a window that needs only the request, or not even that.
 template <class Request, class Window>
 void Shop::add() {
   context.windows.add<Request>([this](Group& view, const Request& wish) -> Node* {
@@ -117,7 +117,7 @@ void Shop::addWindows() {
   });
   windows.add<open::RestorePurchases>([this](Group&, const open::RestorePurchases&) -> Node* {
     checkout.restore();
-    after(700, [this] {  // the store answers at once, or not at all
+    after(700, [this] {  // the store answers at once, or never
       kit::showNotice(context, this->app(),
                       {.title = context.texts["shop"], .text = context.texts["purchases_restored"]});
     });
@@ -140,9 +140,10 @@ void Shop::addCodes() {
   });
 }
 
-// A code that every newcomer has, or that he can't use yet, waits silently in the settings.
+// Shows a new code, except one that every new player gets and one that needs a purchase too early: those wait in the
+// settings.
 void Shop::showTicket(Group& view, const player::Promo& code) {
-  constexpr int EXPERIENCED = 3;  // missions, before a purchase is asked for
+  constexpr int EXPERIENCED = 3;  // missions before a code may ask for a purchase
   const int target = context.player.dict.promo_targets[code.target_dict_id].type;
   using store::dict::PromoTarget;
   if (target == PromoTarget::oncePerPlayer ||
@@ -158,7 +159,7 @@ void Shop::showTicket(Group& view, const player::Promo& code) {
   });
 }
 
-// There the code is typed in.
+// Codes are typed in there.
 void Shop::pointAtSettings(Group& view) {
   const engine::Stage& stage = app().stage();
   context.tutor.light(view, {.target = {view, {stage.width - stage.safe.right - 40, stage.safe.top + 40}}});

@@ -1,4 +1,4 @@
-// Everything that is sold for money, medals or gold, and what the shop gives away.
+// The shop: everything that is sold for real money, medals or gold, and the free bonuses.
 #pragma once
 #include "player/offers.h"
 #include "shop/adverts.h"

@@ -34,23 +34,31 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
                });
 }
 
+void SellingWindow::addCards(const Pane& row, std::span<const Product* const> products,
+                             std::function<void(const Product&)> buy, int place) {
+  constexpr float PITCH = 279;
+  Group& cards = row.add<Group>();
+  cards.scale(row.width() / (3 * PITCH));
+  Pane rest(cards, {3 * PITCH, OfferCard::SIZE.y});
+  for (const Product* product : products.first(std::min<std::size_t>(products.size(), 3))) {
+    auto& card = rest.left(PITCH).add<OfferCard>(context, checkout, *product, place++,
+                                                 [buy, product] { buy(*product); });
+    if (product->extra.empty()) card.toBack();  // the badges of its neighbours reach over it
+  }
+}
+
 Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::string_view text,
                                      std::int64_t days, std::string placement, store::GoodsList extra,
                                      std::function<void()> shown) {
   const core::Placeholder values[] = {{"#", std::to_string(days)},
                                       {"##3", std::to_string(product.subscr_days)}};
   Group& band = where.add<Group>();
-  band.add<Picture>("gui/premium/badge", Vec{64, 64}).x = -256;
-  band.add<kit::RichText>(
-          context.texts[text],
-          kit::RichStyle{.size = 25, .width = 246, .height = 84, .align = Align::left, .colour = CREAM},
-          values)
-      .x = -92;
-  auto& button = band.add<kit::Button>(context, priceButton(checkout.price(product)));
-  button.x = 172;
-  addCurrency(button, context, product);
+  Pane rest(band, {600, 98});
+  rest.left(85).add<Picture>("gui/premium/badge", Vec{64, 64});
+  rest.left(246, 13).text(context.texts[text], {.size = 25, .align = Align::left, .colour = CREAM}, values);
+  auto& button = addPriceButton(rest, context, checkout, product);
   if (const Product* usual = dearerPremium(app(), player, product))
-    addOldPrice(band, checkout.price(*usual), 22, {172, -48});
+    addOldPrice(band, checkout.price(*usual), 22, {button.x, -48});
   button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
                      shown = std::move(shown)] {
     button.setActive(false);
@@ -81,7 +89,7 @@ Group& SellingWindow::addDoublingBand(Group& where, const Product& product, std:
   const player::Time left = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
   Group& band = addPremiumBand(where, product, "renewal_premium", left, std::move(placement), {}, {});
   band.listen<store::SettingChanged>([this, shown = std::move(shown)](const store::SettingChanged& changed) {
-    if (changed.name == "premium_end") after(0, shown);  // the band itself may go
+    if (changed.name == "premium_end") after(0, shown);  // `shown` may remove the band
   });
   return band;
 }
@@ -101,6 +109,15 @@ kit::ButtonStyle prizeButton(std::string label) {
   style.xShift = -18;
   style.labelWidth = 160;
   return style;
+}
+
+kit::Button& addPriceButton(const Pane& where, kit::Context& context, const Checkout& checkout,
+                            const Product& product, std::function<void()> pressed, kit::ButtonSize size) {
+  auto& button =
+      where.add<kit::Button>(context, priceButton(checkout.price(product), size), std::move(pressed));
+  if (product.type != Product::forMoney)
+    button.add<kit::Icon>(context, priceOf(product).currency, 0.5f).place({button.size().x / 2 - 36, -4});
+  return button;
 }
 
 kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize size) {
@@ -144,7 +161,7 @@ Group& addCount(Group& where, int number, Vec at) {
 
 namespace {
 
-// A light that crosses the card again and again. `light` is a bright copy of its ground.
+// Lets a light cross the card again and again. `light` is a bright copy of the card's ground.
 void sweep(Picture& light, Ms delay) {
   light.wipe = {Wipe::linear, 0, 0, 0.25f};
   light.to({.shown = 1}, {1500, delay, ease::linear}, [&light] {
@@ -193,12 +210,12 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& check
     sweep(light, FIRST[std::min(std::max(place, 1), 6) - 1]);
   }
   if (!look.amount.empty()) {
-    add<Box>(Vec{154, 54}, Colour{0, 0, 0, 0.5f}, 14).y = 25;  // its letters are as golden as what they count
+    add<Box>(Vec{154, 54}, Colour{0, 0, 0, 0.5f}, 14).y = 25;  // golden letters on golden medals
     add<Picture>(look.amount, Vec{200, 72}).y = 24;
   }
   if (!look.header.empty()) {
     addFigures(product);
-    // A badge in the corner keeps the right end free.
+    // The badge in the right corner needs room.
     const bool isAlone = product.extra.empty();
     add<Picture>(look.header + context.texts.langpic, isAlone ? Vec{220, 54} : Vec{166, 41})
         .place({isAlone ? 0.f : -46.f, (isAlone ? 30 : 26) - SIZE.y / 2});
@@ -207,7 +224,7 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& check
     addTape(*this, context, int(product.discount), {44 - SIZE.x / 2, 58 - SIZE.y / 2});
   if (product.extra == "best" || product.extra == "hit") {
     const bool isBest = product.extra == "best";
-    const float size = look.header.empty() ? 1.f : 0.8f;  // beside a header it has less room
+    const float size = look.header.empty() ? 1.f : 0.8f;  // less room beside a header
     const Vec extent = Vec{isBest ? 170.f : 116.f, isBest ? 51.f : 54.f} * size;
     auto& badge = add<Picture>(
         std::string("gui/store/") + (isBest ? "best-deal-" : "hit-") + context.texts.langpic, extent);
@@ -224,15 +241,14 @@ void OfferCard::addFigures(const Product& product) {
     const char* word;
     int amount;
   } figures[] = {{"money", product.coins}, {"metal", product.steel}, {"sol", product.soldiers}};
-  add<Box>(Vec{SIZE.x - 18, 72}, Colour{0, 0, 0, 0.68f}, 10).y = 14;
-  float x = -84;
+  Pane rest(*this, {SIZE.x - 18, 72}, {0, 14});
+  rest.darken(0.68f, 10);
+  rest = rest.inside(3);
   for (const auto& [word, amount] : figures) {
-    Group& figure = add<Group>();
-    figure.place({x, 12});
-    x += 84;
-    figure.add<Picture>(std::string("gui/hq/icon-") + word, Vec{0, 36}).y = -14;
-    figure.add<Picture>(std::string("gui/store/") + word + '-' + std::to_string(amount), Vec{84, 31}).y = 20;
-    kit::shake(figure, 1000, {0, 2}, 0, x);
+    Group& figure = rest.left(84).add<Group>();
+    figure.add<Picture>(std::string("gui/hq/icon-") + word, Vec{0, 36}).y = -16;
+    figure.add<Picture>(std::string("gui/store/") + word + '-' + std::to_string(amount), Vec{84, 31}).y = 18;
+    kit::shake(figure, 1000, {0, 2}, 0, figure.x + 84);
   }
 }
 
@@ -360,12 +376,10 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
   all.place(app.stage().centre());
   context.windows.celebrates(all);
   const std::size_t count = std::min<std::size_t>(goods.size(), 5);
-  float x = -110 * float(count - 1);
+  Pane row(all, {220 * float(count), 0});
   for (std::size_t i = 0; i < count; ++i) {
-    Group& place = all.add<Group>();
-    place.x = x;
-    x += 220;
-    if (goods[i].kind == store::Goods::building)  // or it would seem to stand on the base
+    Group& place = row.left(220).add<Group>();
+    if (goods[i].kind == store::Goods::building)  // else it would seem to stand on the base
       place.add<Picture>("gui/kit/card-bg-small", Vec{262, 222});
     auto& card = place.add<kit::Card>(context, goods[i]);
     place.scale(kit::Card::evenScale(card.props.kind));

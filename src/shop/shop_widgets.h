@@ -1,6 +1,9 @@
-// What several windows of the shop are made of.
+// Parts that several windows of the shop share: the base class, cards with offers, plates and buttons with prices.
 #pragma once
+#include <span>
+
 #include "kit/colours.h"
+#include "kit/pane.h"
 #include "kit/text.h"
 #include "kit/window.h"
 #include "player/player.h"
@@ -11,29 +14,33 @@ namespace shop {
 
 using engine::Colour, engine::Group, engine::Node, engine::Parent, engine::rgb, engine::Vec;
 
-using kit::CREAM, kit::GOLD, kit::MINT, kit::write;
+using kit::CREAM, kit::GOLD, kit::MINT, kit::Pane, kit::write;
 
-// A window that sells. It stays open after a purchase, unless the player couldn't pay.
+// The base class of windows that sell something.
 class SellingWindow : public kit::Window {
  public:
   SellingWindow(Parent, kit::Context&, Checkout&, kit::WindowStyle);
 
  protected:
   using Done = std::function<void(Checkout::Outcome)>;
-  // `done` is called only while the window exists. Without it the player sees what he got.
+  // Calls `done` if the window still exists. Without `done`, the goods are shown and the window stays open. It closes
+  // when the player can't pay.
   void sell(const Product&, std::string placement = {}, Done done = {});
-  // A band with words about premium time ("#" becomes `days`, "##3" those on sale) and its price. `extra` comes
-  // with it; as soon as the time is his, `shown` runs, if the window is still there.
+  // A band that sells premium time. In its text "#" becomes `days` and "##3" the days on sale. `extra` comes with the
+  // purchase. `shown` runs when the player has the time, if the window still exists.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
-  // The same beside prizes that premium doubles, here `extra`. Who has it already is offered more days of it.
+  // The same beside prizes that premium doubles: `extra` is the second half. Players with premium can buy more days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> shown);
+  // Up to three offer cards side by side, as large as the row allows. `place` is that of the first card.
+  void addCards(const Pane& row, std::span<const Product* const>, std::function<void(const Product&)> buy,
+                int place = 1);
   player::Player& player;
   Checkout& checkout;
 };
 
-// Medals, gold, horns or resources on a card with its price (276 × 262). `place` in its row, from 1.
+// A card that sells medals, gold, horns or resources. `place` counts from 1 and chooses its picture.
 class OfferCard : public Group {
  public:
   OfferCard(Parent, kit::Context&, const Checkout&, const Product&, int place, std::function<void()> buy);
@@ -43,7 +50,7 @@ class OfferCard : public Group {
   void addFigures(const Product&);
 };
 
-// Two kinds of units of one country, or of units with premium time (300 × 290).
+// A card that sells two kinds of units, perhaps with premium time.
 class UnitsCard : public Group {
  public:
   UnitsCard(Parent, kit::Context&, const Checkout&, const Product&, bool isSubscription,
@@ -51,31 +58,34 @@ class UnitsCard : public Group {
   static constexpr Vec SIZE{300, 290};
 };
 
-// The green plate with basket and price. A picture only: what it lies on is tapped.
+// The green plate with basket and price. Only a picture: the card beneath it takes the tap.
 Group& addPlate(Group&, const std::string& price, Vec at, float scale = 1);
 void addTape(Group&, kit::Context&, int percent, Vec at);      // the red ribbon of a discount
 void addOldPrice(Group&, double dollars, float size, Vec at);  // struck through
 void addOldPrice(Group&, const std::string& price, float size, Vec at);
 kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::ButtonSize::normal);
-kit::ButtonStyle prizeButton(std::string label);  // leaves room for an icon at its right end, at {92, -4}
+// Sells a product for real money, medals or gold.
+kit::Button& addPriceButton(const Pane&, kit::Context&, const Checkout&, const Product&,
+                            std::function<void()> pressed = {}, kit::ButtonSize = kit::ButtonSize::normal);
+kit::ButtonStyle prizeButton(std::string label);  // has room for an icon at {92, -4}
 Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
 
-// A new building as it will stand there, over its name.
+// The picture of a new building, with its name beneath.
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
 // A building that comes with land, 800 × 250 around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Checkout&, const Product&, std::function<void()> buy);
-// Headquarters; for whoever has bought one, maybe the allied factory.
+// Offers headquarters. Players who have bought some may get the allied factory instead.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);
 
-// Three packs of gold; who has bought more is offered more, and who needs so much, enough.
+// Three packs of gold. They are larger after earlier purchases; the first one covers `needed` if any pack does.
 std::vector<const Product*> goldOffers(const player::Player&, std::int64_t needed = 0);
 
-// Goods as cards tell them: whole buildings instead of pieces, days instead of hours.
+// The goods as cards show them: whole buildings instead of pieces, days instead of hours.
 store::GoodsList listed(store::GoodsList);
 
-// Cards of what was bought rise over the screen and go by themselves.
+// Shows cards of the goods over the screen for two seconds.
 void showGoods(kit::Context&, engine::App&, const store::GoodsList&);
-// All that a product brings: its building and its premium time, too.
+// The same for everything that a product brings, with its premium time.
 void showBought(kit::Context&, engine::App&, const Product&);
 void showPremium(kit::Context&, engine::App&, int days);
 

@@ -5,7 +5,6 @@
 #include "core/skills.h"
 #include "kit/animations.h"
 #include "kit/card.h"
-#include "kit/pane.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -106,7 +105,7 @@ void SpecialOfferWindow::addGoods(float top, float height, int columns) {
   std::vector<Item> items;
   if (offer.product.subscr_days > 0) items.push_back({{}, offer.product.subscr_days});
   for (const store::Goods& goods : listed(player.wallet.goodsOf(offer.product)))
-    if (goods.kind != store::Goods::missionPack) items.push_back({goods});  // has a look of its own
+    if (goods.kind != store::Goods::missionPack) items.push_back({goods});  // fillMissions() shows those
   if (items.empty()) return;
 
   columns = std::min(columns, int(items.size()));
@@ -139,28 +138,19 @@ void SpecialOfferWindow::addGoods(float top, float height, int columns) {
 
 // --- time and price
 
-void SpecialOfferWindow::addCountdown(Vec at) {
-  auto& clock = body().add<kit::Timer>(context, [this] {
-    if (purchase) purchase->setActive(false);
-  });
-  clock.place(at);
+void SpecialOfferWindow::addBuy(const Pane& where) {
+  purchase = &addPriceButton(where, context, checkout, offer.product, [this] { buy(); });
+}
+
+void SpecialOfferWindow::addStrip(const char* text, int days) {
+  Pane right(body(), {560, 108}, {0, frame().y / 2 - 84}), left = right.left(260, 20);
+  auto& clock = left.bottom(54).add<kit::Timer>(context, [this] { purchase->setActive(false); });
   clock.start(offer.time_end - player.now());
-}
-
-kit::Button& SpecialOfferWindow::addBuy(Vec at, std::string label) {
-  kit::ButtonStyle style = priceButton(checkout.price(offer.product));
-  if (!label.empty()) write(body(), std::move(label), 23, {at.x, at.y - 54}, CREAM, 300);
-  purchase = &body().add<kit::Button>(context, style, [this] { buy(); });
-  purchase->place(at);
-  addCurrency(*purchase, context, offer.product);
-  return *purchase;
-}
-
-void SpecialOfferWindow::addStrip() {
-  const float y = frame().y / 2 - 66;
-  write(body(), context.texts["time_left"], 21, {-150, y - 32}, CREAM, 240);
-  addCountdown({-150, y + 6});
-  addBuy({140, y - 4});
+  left.bottom(24).write(context.texts["time_left"], 21, CREAM);
+  const core::Placeholder number[] = {{"#", std::to_string(days)}};
+  const Pane note = right.top(30);
+  if (text) note.text(context.texts[text], {.size = 22, .height = 28, .colour = CREAM}, number);
+  addBuy(right);
 }
 
 void SpecialOfferWindow::buy() {
@@ -174,7 +164,7 @@ void SpecialOfferWindow::buy() {
                          player.offers.special_offers.newest().id,
                          [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
                    showBought(context, app, offer.product);
-                   // Within a panel it stays, and nobody shall pay twice.
+                   // Within a panel the window stays: nobody pays twice.
                    if (self && !player.offers.isForSale(offer)) self->purchase->setActive(false);
                  }
                  if (self && outcome != Checkout::cancelled) self->hide();
@@ -188,22 +178,24 @@ void SpecialOfferWindow::fillFactory() {
     if (goods.kind == store::Goods::building) addBuilding(body(), context, goods.id, {0, -60}, 330);
   auto& unique = write(body(), context.texts["unique_offer"], 31, {0, 122}, GOLD, 560);
   kit::pulse(unique, {.time = 900, .range = 0.03f});
-  write(body(), context.texts["extending_base"], 24, {-150, 190}, CREAM, 270);
-  addBuy({150, 190});
+  Pane foot(body(), {570, 80}, {0, 190});
+  foot.left(270, 30).write(context.texts["extending_base"], 24, CREAM);
+  addBuy(foot);
 }
 
 void SpecialOfferWindow::fillMissions() {
   constexpr int IN_ROW = 5, MOST = 2 * IN_ROW;
   constexpr Vec MAP{158, 86.5f}, PITCH{167, 128};
+  Pane rest(body(), {PITCH.x * IN_ROW, 2 * PITCH.y}, {0, -22}), row = rest;
   int number = 0;
   for (const store::dict::Mission& mission : player.dict.pack_missions) {
     if (number == std::min(offer.missions_num, MOST)) break;
-    Group& place = body().add<Group>();
-    place.place({PITCH.x * float(number % IN_ROW - 2), PITCH.y * float(number / IN_ROW) - 104});
-    place.add<Box>(MAP + Vec{6, 6}, rgb(0xDCC381), 4);
-    place.add<Picture>("maps/" + mission.pic, MAP);
-    write(place, std::to_string(++number) + ". " + std::string(mission.name), 21, {0, 58}, CREAM,
-          PITCH.x - 8);
+    if (number % IN_ROW == 0) row = rest.top(PITCH.y);
+    Pane place = row.left(PITCH.x).inside(4);
+    const Pane map = place.top(92);
+    map.add<Box>(MAP + Vec{6, 6}, rgb(0xDCC381), 4);
+    map.add<Picture>("maps/" + mission.pic, MAP);
+    place.top(24).write(std::to_string(++number) + ". " + std::string(mission.name), 21, CREAM);
   }
   body().add<Picture>("gui/kit/ribbon-gold", Vec{250, 0}).place({-290, 176});
   write(body(), std::to_string(offer.missions_num) + ' ' + context.texts["missions_mnozh"], 25, {-290, 173},
@@ -214,7 +206,7 @@ void SpecialOfferWindow::fillMissions() {
     body()
         .add<kit::RichText>(context.texts["buy_kit"], kit::RichStyle{.size = 29, .width = 250, .height = 66})
         .y = 176;
-  addBuy({280, 176});
+  addBuy(Pane(body(), {240, 80}, {280, 176}));
 }
 
 void SpecialOfferWindow::fillEvent() {
@@ -240,55 +232,36 @@ void SpecialOfferWindow::fillPremiumEnds() {
     items[i]->place({i % 2 ? 110.f : -110.f, i < 2 ? -108.f : 102.f});
     items[i]->scale(0.78f);
   }
-  const core::Placeholder days[] = {{"#", std::to_string(offer.product.subscr_days)}};
-  addStrip();
-  body()
-      .add<kit::RichText>(context.texts["premium_for_days"],
-                          kit::RichStyle{.size = 22, .width = 290, .height = 28, .colour = CREAM}, days)
-      .place({140, frame().y / 2 - 122});
+  addStrip("premium_for_days", offer.product.subscr_days);
 }
 
 void SpecialOfferWindow::fillGeneral() {
   write(body(), context.texts["best_general_variant"], 26, {0, -244}, CREAM, 600);
   if (!offer.general_1 || !offer.general_2) return;
   const kit::IconStyle framed{.hasBackground = true};
-  auto& leaving = body().add<kit::Icon>(context, kit::Icon::general, offer.general_1->id, framed);
-  kit::fitInto(leaving, {150, 170}, {-170, -130});
-  body().add<Picture>("gui/kit/arrow-right", Vec{64, 66}).y = -130;
-  Group& best = body().add<Group>();
-  best.place({170, -130});
-  auto& next = best.add<kit::Icon>(context, kit::Icon::general, offer.general_2->id, framed);
-  kit::fitInto(next, {176, 196});
+  Pane generals(body(), {516, 196}, {0, -130}), skills(body(), {550, 216}, {0, 100});
+  generals.left(176).inside(13, 13).fit<kit::Icon>(context, kit::Icon::general, offer.general_1->id, framed);
+  Group& best = generals.right(176).add<Group>();
+  Pane(best, {176, 196}).fit<kit::Icon>(context, kit::Icon::general, offer.general_2->id, framed);
   kit::pulse(best, {.time = 1000, .range = 0.03f});
-  float y = 10;
-  int count = 0;
-  for (std::size_t skill = 0; skill < offer.general_2->skill.size() && count < 3; ++skill) {
-    if (offer.general_2->skill[skill] == 0) continue;
-    addSkill(*offer.general_1, *offer.general_2, skill, y);
-    y += 72;
-    ++count;
-  }
-  const int days = offer.product.generals_num.empty() ? 0 : offer.product.generals_num[0];
-  addStrip();
-  const core::Placeholder number[] = {{"#", std::to_string(days)}};
-  body()
-      .add<kit::RichText>(context.texts["general_for_days"],
-                          kit::RichStyle{.size = 22, .width = 290, .height = 28, .colour = CREAM}, number)
-      .place({140, frame().y / 2 - 122});
+  generals.add<Picture>("gui/kit/arrow-right", Vec{64, 66});
+  for (std::size_t skill = 0; skill < offer.general_2->skill.size() && skills.height() > 0; ++skill)
+    if (offer.general_2->skill[skill]) addSkill(skills.top(72), *offer.general_1, *offer.general_2, skill);
+  addStrip("general_for_days", offer.product.generals_num.empty() ? 0 : offer.product.generals_num[0]);
 }
 
-// Two tubes side by side: what the leaving general brings, and what the new one would.
-void SpecialOfferWindow::addSkill(const store::dict::General& leaving, const store::dict::General& next,
-                                  std::size_t skill, float y) {
-  write(body(), context.texts["skill_name_" + std::to_string(skill + 1)], 22, {0, y}, CREAM, 600);
+// Two bars side by side: the skill of the general who leaves, and that of the new one.
+void SpecialOfferWindow::addSkill(Pane place, const store::dict::General& leaving,
+                                  const store::dict::General& next, std::size_t skill) {
+  place.top(36, 1).write(context.texts["skill_name_" + std::to_string(skill + 1)], 22, CREAM);
+  place = place.top(26);
   const double rate = core::SKILLS[skill].rate;
   const double values[] = {leaving.skill[skill] * rate, next.skill[skill] * rate};
   const double full = std::max(values[1], 120.0);
   for (int side = 0; side < 2; ++side) {
-    const float x = side ? 150.f : -150.f;
-    kit::Pane(body(), {250, 26}, {x, y + 32}).bar(values[side] / full, side ? "green" : "orange");
-    write(body(), '+' + context.texts.percent(context.texts.number(core::decimal(values[side]))), 20,
-          {x, y + 31});
+    const Pane bar = place.left(250, 50);
+    bar.bar(values[side] / full, side ? "green" : "orange");
+    bar.write('+' + context.texts.percent(context.texts.number(core::decimal(values[side]))), 20);
   }
 }
 

@@ -7,7 +7,7 @@
 
 namespace shop {
 
-// The offer of the day: a bundle of goods that is sold until a certain hour. Its type decides how it looks.
+// The offer of the day: a bundle of goods that is sold until a certain time. Its type decides its look.
 class SpecialOfferWindow : public SellingWindow {
  public:
   SpecialOfferWindow(Parent, kit::Context&, Checkout&, player::Offer, bool isEmbedded);
@@ -15,13 +15,13 @@ class SpecialOfferWindow : public SellingWindow {
 
  private:
   void addGoods(float top, float height, int columns);
-  void addCountdown(Vec at);
-  kit::Button& addBuy(Vec at, std::string label = {});
+  void addBuy(const Pane&);
   void buy();
-  void addStrip();  // time left, and the button
+  // The time left, and the button. `text` says above the button for how many days the goods last.
+  void addStrip(const char* text = nullptr, int days = 0);
   void fillFactory(), fillMissions(), fillEvent(), fillPremiumEnds(), fillGeneral();
-  void addSkill(const store::dict::General& leaving, const store::dict::General& next, std::size_t skill,
-                float y);
+  void addSkill(Pane, const store::dict::General& leaving, const store::dict::General& next,
+                std::size_t skill);
 
   const player::Offer offer;
   kit::Button* purchase = nullptr;

@@ -5,7 +5,7 @@
 
 namespace shop {
 
-// The units shop: its panel is wider than the window and scrolls sideways.
+// The window of the units shop. Its panel is wider than the window and scrolls sideways.
 class TechShopWindow : public kit::Popup {
  public:
   TechShopWindow(Parent, kit::Context&, Checkout&, std::optional<player::Offer>);

@@ -38,7 +38,7 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
   embed(context.windows.open(open::GiftsBuy{true}, this), end + 20);
 }
 
-// The body of a window becomes a part of the panel. Answers its width.
+// Makes the body of a window a part of the panel. Returns its width.
 float UnitsShop::embed(Node* window, float left) {
   auto* modal = dynamic_cast<Window*>(window);
   if (!modal) return 0;
@@ -78,7 +78,7 @@ Group& UnitsShop::pack(const store::dict::Product& product) {
   };
   auto& button = group.add<Button>(context, style, buy);
   button.y = PACK.y / 2 - 42;
-  button.every(1000, [this, &button, &product](int) {  // premium time may begin or end while he looks
+  button.every(1000, [this, &button, &product](int) {  // premium time changes the price
     if (seller.price) button.label->setText(seller.price(product));
   });
   onPress(context, group, buy, Press::press);
@@ -88,7 +88,7 @@ Group& UnitsShop::pack(const store::dict::Product& product) {
 void UnitsShop::item(Group& group, int number, const store::dict::Product& product) {
   const auto at = [](const std::vector<int>& list, std::size_t i) { return i < list.size() ? list[i] : 0; };
   const bool isGeneral = number == 1 && !product.generals_id.empty();
-  // A general's pack holds him and one kind of units.
+  // A pack with a general has only one kind of units.
   const std::size_t place = product.generals_id.empty() ? std::size_t(number - 1) : 0;
   const int id = isGeneral ? product.generals_id[0] : at(product.units_id, place);
   const int count = isGeneral ? at(product.generals_num, 0) : at(product.units_num, place);
@@ -99,7 +99,7 @@ void UnitsShop::item(Group& group, int number, const store::dict::Product& produ
   } else if (const auto* unit = context.player.dict.units.find(id)) {
     const float scale = unit->family() == core::Family::infantry ? 0.8f : 1;
     spot.add<Icon>(context, Icon::unit, id, IconStyle{.mode = IconMode::big, .scale = 0.4f * scale});
-    // Beneath the ribbon, or above the sign of a rare one.
+    // Below the ribbon of the country, or above the sign "exclusive".
     const float above = context.player.offers.isOfOneCountry(product) ? -74 : -104;
     write(spot, unit->name.text, 20, {0, above}, {}, 132);
   }

@@ -6,16 +6,15 @@
 
 namespace shop {
 
-// Who sells for real money: prices as the store writes them, and the purchase itself. `done` hears whether it
-// succeeded, after the goods were credited.
+// Functions that sell a product: its price as text, and the purchase. `done` gets whether the player has the goods.
 struct Seller {
   std::function<std::string(const store::dict::Product&)> price;
   std::function<void(const store::dict::Product&, std::string_view placement, std::function<void(bool)> done)>
       buy;
 };
 
-// Content of the units shop: the offer of the day, packs in two rows, the gift sets. Wider than the screen:
-// lies in a scroll view. Its origin is its upper left corner.
+// The panel of the units shop: the offer of the day, packs of units in two rows, and gift sets. It is wider than the
+// screen, for a scroll view. Its origin is its upper left corner.
 class UnitsShop : public engine::Group {
  public:
   UnitsShop(engine::Parent, kit::Context&, Seller, std::optional<player::Offer> specialOffer,

@@ -14,7 +14,7 @@ namespace shop {
 using namespace engine;
 
 namespace {
-constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal is always for so many
+constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal always has this length
 }
 
 int WinBonusWindow::amount(const player::Player& player) {
@@ -25,7 +25,7 @@ int WinBonusWindow::amount(const player::Player& player) {
       .steel;
 }
 
-// The steel is his before he sees it: nothing is lost if the game ends now.
+// The steel is given before it is shown: nothing is lost if the game ends now.
 WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
@@ -38,17 +38,17 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& c
            player.setSetting("net_reward", 0);
   });
   draw();
-  if (!isPaid) after(0, [this] { hide(); });  // it comes again
+  if (!isPaid) after(0, [this] { hide(); });  // the window comes again
 }
 
 void WinBonusWindow::draw() {
   if (view) view->remove();
   view = &body().add<Group>();
   const bool isPremium = player.isPremium();
-  addBlock({-146, -72}, false);
-  addBlock({146, -72}, true);
-  auto& plus = view->add<Picture>("gui/kit/plus", Vec{46, 46});
-  plus.y = -72;
+  Pane blocks(*view, {492, 176}, {0, -72});
+  addBlock(blocks.left(200), false);
+  addBlock(blocks.right(200), true);
+  auto& plus = blocks.add<Picture>("gui/kit/plus", Vec{46, 46});
   if (!isPremium) plus.look.saturation = 0;
   auto& button =
       view->add<kit::Button>(context, kit::plateButton(context.texts["pick_up_prize"]), [this] { hide(); });
@@ -56,21 +56,18 @@ void WinBonusWindow::draw() {
   addOffer();
 }
 
-void WinBonusWindow::addBlock(Vec at, bool isPremium) {
-  Group& block = view->add<Group>();
-  block.place(at);
+void WinBonusWindow::addBlock(Pane block, bool isPremium) {
   const bool isGiven = !isPremium || player.isPremium();
-  block.add<Picture>(isGiven ? "gui/kit/card-bg-small" : "gui/kit/card-bg-small-bw", Vec{200, 176});
-  auto& icon = block.add<kit::Icon>(context, store::Currency::steel);
-  kit::fitInto(icon, {110, 84}, {0, -26});
+  block.add<Picture>(isGiven ? "gui/kit/card-bg-small" : "gui/kit/card-bg-small-bw", block.size());
+  const Pane ribbon = block.top(17);  // over the edge of the card
   const Colour grey = rgb(0xA8A8A0);
-  write(block, '+' + std::to_string(steel), 40, {0, 32}, isGiven ? GOLD : grey, 170);
-  write(block, context.texts["ore"], 24, {0, 62}, isGiven ? CREAM : grey, 170);
+  block = block.inside(15, 3);
+  block.bottom(46).write(context.texts["ore"], 24, isGiven ? CREAM : grey);
+  block.bottom(20).write('+' + std::to_string(steel), 40, isGiven ? GOLD : grey);
+  block.inside(30).fit<kit::Icon>(context, store::Currency::steel);
   if (!isPremium) return;
-  Group& ribbon = block.add<Group>();
-  ribbon.y = -80;
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{170, 38});
-  write(ribbon, context.texts["premium"], 21, {0, -2}, kit::INK, 120);
+  ribbon.inside(40).write(context.texts["premium"], 21, kit::INK);
 }
 
 void WinBonusWindow::addOffer() {

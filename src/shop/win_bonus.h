@@ -5,8 +5,8 @@
 
 namespace shop {
 
-// Steel for an online victory, shown when the player comes home: as much as a train of his would bring. With
-// premium it is twice as much, also when he buys premium right here.
+// Gives steel for an online victory when the player comes home: as much as one train brings. Premium doubles it, also
+// when the player buys the premium in this window.
 class WinBonusWindow : public SellingWindow {
  public:
   WinBonusWindow(Parent, kit::Context&, Checkout&);
@@ -14,7 +14,7 @@ class WinBonusWindow : public SellingWindow {
 
  private:
   void draw();
-  void addBlock(Vec at, bool isPremium);
+  void addBlock(Pane, bool isPremium);
   void addOffer();
   const int steel;
   Group* view = nullptr;
