@@ -13,8 +13,8 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr float NARROW = 270, WIDE = 2 * SIDE + COLUMN - NARROW - 12;  // widths of the two columns
-constexpr float NARROW_X = -SIDE - COLUMN / 2 + NARROW / 2, WIDE_X = SIDE + COLUMN / 2 - WIDE / 2;
+constexpr float NARROW = 270, WORDS = 184;  // width of the left column, height of the words in it
+constexpr float ROW = 70;
 constexpr std::size_t SHOWN = 3;
 }
 
@@ -23,23 +23,23 @@ BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& w
   addTitle(*this, context.texts["battle_of_best"], "gui/netplay/cup-gold");
   words = &add<Group>();
   greet(false);
-  constexpr Vec SIZE{WIDE, BOTTOM - TOP - 106};
-  add<Box>(SIZE, FIELD, 12).place({WIDE_X, TOP + SIZE.y / 2});
-  list = &add<ListView>(SIZE - Vec{12, 12});
-  list->place({WIDE_X, TOP + SIZE.y / 2});
-  spinner = add<kit::Spinner>(context);
-  spinner->x = WIDE_X;
+  Pane rest = columns(*this);
+  rest.left(NARROW, COLUMN_GAP);
+  rest.bottom(106);  // for the button
+  addField(rest);
+  list = &rest.add<ListView>(rest.size() - Vec{12, 12});
+  spinner = rest.add<kit::Spinner>(context);
 }
 
 void BestPage::greet(bool isListed) {
   words->clear();
-  addWords(*words, context.texts[isListed ? "you_in_top_10" : "top_10_wanted"], {NARROW_X, TOP + 92},
-           {NARROW, 184});
+  addPlate(columns(*words).left(NARROW).top(WORDS),
+           context.texts[isListed ? "you_in_top_10" : "top_10_wanted"]);
 }
 
 void BestPage::addFight() {
   if (!std::exchange(hasFight, true))
-    addFightButton(*this, context, context.texts["fight_best_title"], {0, BOTTOM - 44},
+    addFightButton(columns(*this).bottom(88), context, context.texts["fight_best_title"],
                    [this] { window.fight({.war = online::OpenArmy::best}); });
 }
 
@@ -48,31 +48,29 @@ void BestPage::chosen() {
                      [this](const api::Result<api::GetTopTenInfo>& best) {
                        if (best && !best->participants.empty()) return show(best->participants);
                        if (!spinner) return;
-                       if (!best) return spinner->giveUp(WIDE - 40);
-                       sayInstead(*spinner, context.texts["top_10_empty"], WIDE - 120);
+                       if (!best) return spinner->giveUp(list->size.x - 28);
+                       sayInstead(*spinner, context.texts["top_10_empty"], list->size.x - 108);
                        addFight();
                      });
 }
 
 void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
-  constexpr float ROW = 70;
   if (spinner) spinner->remove();
   greet(std::ranges::count(fighters, context.player.getSetting("id"), &api::GetTopTenInfo::Fighter::id) > 0);
   addFight();
   list->rows(std::vector<float>(fighters.size(), ROW),
              [this, fighters](Group& row, int i) { draw(row, i, fighters[std::size_t(i)]); });
   kit::arrange(*list);
-  if (panel) return;
-  panel = &add<Group>();
-  panel->x = NARROW_X;
-  constexpr float TITLE_Y = TOP + 216;
-  write(*panel, context.texts["top_best_clans"], 25, {0, TITLE_Y}, GOLD, NARROW - 10);
-  float y = TITLE_Y + 60;
+  if (std::exchange(hasClans, true)) return;
+  Pane column = columns(*this).left(NARROW);
+  column.top(WORDS, 14);
+  column.top(36, 4).write(context.texts["top_best_clans"], 25, GOLD);
   for (const api::GetTopTenInfo::Clan& clan : bestClans(fighters)) {
-    panel->add<Picture>("gui/kit/plate-small", Vec{NARROW, 76}).y = y;
-    panel->add<kit::ClanLogo>(context, clan.flag, 62, true).place({40 - NARROW / 2, y});
-    write(*panel, clan.name, 23, {78 - NARROW / 2, y}, CREAM, NARROW - 92, Align::left);
-    y += 82;
+    Pane plate = column.top(76, 6);
+    plate.add<Picture>("gui/kit/plate-small", plate.size());
+    plate.left(78).add<kit::ClanLogo>(context, clan.flag, 62, true);
+    plate.right(14);
+    plate.write(clan.name, 23, CREAM, Align::left);
   }
 }
 
@@ -96,26 +94,26 @@ int BestPage::medalsOf(int place) const {
 
 void BestPage::draw(Group& row, int place, const api::GetTopTenInfo::Fighter& who) {
   const bool isOwn = who.id == context.player.getSetting("id");
-  const float width = list->size.x, middle = 35;
-  row.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", Vec{width - 4, 66})
-      .place({width / 2, middle});
-  write(row, std::to_string(place + 1), 27, {28, middle}, isOwn ? CREAM : rgb(0xE9D895), 40);
-  row.add<kit::Avatar>(std::to_string(who.avatar), 50).place({76, middle});
-  float x = 112;
-  if (who.clan && who.clan->id) {
-    row.add<kit::ClanLogo>(context, who.clan->flag, 46).place({134, middle});
-    x = 166;
-  }
-  write(row, who.name, 25, {x, middle - 13}, CREAM, width - x - 190, Align::left);
-  write(row, who.clan ? who.clan->name : "–", 19, {x, middle + 16}, SAND, width - x - 190, Align::left);
-  row.add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place({width - 172, middle});
-  write(row, std::to_string(who.wins), 25, {width - 130, middle - 1}, GOLD, 50);
-  const int medals = medalsOf(place);
+  const Vec size{list->size.x, ROW};
+  Pane rest(row, size, size * 0.5f);
+  rest.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", size - Vec{4, 4});
+  rest = rest.inside(8, 7);
+  rest.left(40).write(std::to_string(place + 1), 27, isOwn ? CREAM : rgb(0xE9D895));
+  rest.left(56, 8).add<kit::Avatar>(std::to_string(who.avatar), 50);
+  if (who.clan && who.clan->id) rest.left(46, 8).add<kit::ClanLogo>(context, who.clan->flag, 46);
+  addMedals(rest.right(96), medalsOf(place));
+  rest.right(50).write(std::to_string(who.wins), 25, GOLD);
+  rest.right(36).add<kit::Cup>(context, kit::CupStyle{.kind = "gold"});
+  rest.top(28).write(who.name, 25, CREAM, Align::left);
+  rest.write(who.clan ? who.clan->name : "–", 19, SAND, Align::left);
+}
+
+void BestPage::addMedals(const Pane& where, int medals) {
   if (!medals) return;
-  auto& prize = row.add<Group>();
-  prize.place({width - 60, middle});
-  kit::fitInto(prize.add<kit::Icon>(context, store::Currency::badges), {44, 44}, {-18, 0});
-  write(prize, std::to_string(medals), 24, {24, -1}, CREAM, 40);
+  auto& prize = where.add<Group>();
+  Pane rest(prize, {88, 44});
+  rest.left(44, 6).fit<kit::Icon>(context, store::Currency::badges);
+  rest.write(std::to_string(medals), 24, CREAM);
   kit::pulse(prize, {.time = 1000, .range = 0.04f});
 }
 

@@ -2,6 +2,7 @@
 #include "api/clans.h"
 #include "engine/widgets.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 #include "online/online_window.h"
 
 namespace clans {
@@ -18,6 +19,7 @@ class BestPage : public online::Page {
   void show(const std::vector<api::GetTopTenInfo::Fighter>&);
   void draw(kit::Group& row, int place, const api::GetTopTenInfo::Fighter&);
   int medalsOf(int place) const;
+  void addMedals(const kit::Pane&, int medals);
   void greet(bool isListed);
   void addFight();
   kit::Context& context;
@@ -25,8 +27,7 @@ class BestPage : public online::Page {
   engine::ListView* list;
   engine::Ref<kit::Spinner> spinner;
   kit::Group* words;
-  kit::Group* panel = nullptr;  // the best clans
-  bool hasFight = false;
+  bool hasFight = false, hasClans = false;  // already on the page
 };
 
 }

@@ -17,18 +17,14 @@ using namespace engine;
 namespace {
 constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // without victories it falls
 
-Node& addPrizeIcon(Group& to, kit::Context& context, int line, int id) {
+// What a victory brings along a line of the clan.
+Node& addIcon(const Pane& where, kit::Context& context, int line, int id) {
   using store::Currency;
-  if (line == 1) return to.add<kit::Icon>(context, kit::Icon::unit, id);
-  if (line == 2) return to.add<kit::Icon>(context, kit::Icon::gadget, id);
-  return to.add<kit::Icon>(context, id == 2   ? Currency::steel
-                                    : id == 3 ? Currency::soldiers
-                                              : Currency::balance);
-}
-
-void addCount(Group& to, int number, Vec at) {
-  to.add<Picture>("gui/basescene/count", Vec{34, 36}).place(at);
-  write(to, std::to_string(number), 19, at + Vec{0, -1}, CREAM, 28);
+  if (line == 1) return where.fit<kit::Icon>(context, kit::Icon::unit, id);
+  if (line == 2) return where.fit<kit::Icon>(context, kit::Icon::gadget, id);
+  return where.fit<kit::Icon>(context, id == 2   ? Currency::steel
+                                       : id == 3 ? Currency::soldiers
+                                                 : Currency::balance);
 }
 }
 
@@ -50,17 +46,13 @@ void ClanCard::clear(bool isOwn) {
 void ClanCard::offer(const api::ClanPlace& clan, std::function<void()> join) {
   clear(false);
   const Vec half{size.x / 2 - 7, size.y};  // the war board stands beside it
-  Group& card = face->add<Group>();
-  card.x = half.x / 2 + 7;
+  Pane card(*face, half, {half.x / 2 + 7, 0});
   card.add<Picture>("gui/kit/plate", half);
-  card.add<kit::ClanLogo>(context, clan.flag, 112).x = 70 - half.x / 2;
-  card.add<kit::RichText>(
-          context.texts["clan"] + " @" + clan.name + '@',
-          kit::RichStyle{
-              .size = 30, .width = half.x - 150, .height = 66, .colour = CREAM, .highlight = rgb(0xFDBF44)})
-      .place({62, -38});
-  auto& button = card.add<kit::Button>(context, kit::plateButton(context.texts["join_clan"]));
-  button.place({62, 34});
+  card = card.inside(8, 6);
+  card.left(124).add<kit::ClanLogo>(context, clan.flag, 112);
+  auto& button = card.bottom(79).add<kit::Button>(context, kit::plateButton(context.texts["join_clan"]));
+  card.text(context.texts["clan"] + " @" + clan.name + '@',
+            {.size = 30, .height = 66, .colour = CREAM, .highlight = rgb(0xFDBF44)});
   button.listener = [&button, join = std::move(join)] {
     button.setActive(false);
     join();
@@ -74,62 +66,68 @@ void ClanCard::allowJoin(bool isAllowed) {
 
 void ClanCard::showOwn(const api::ClanPlace& clan) {
   clear(true);
-  addLogo(clan.flag, 0, {62 - size.x / 2, 0});
+  addLogo(Pane(*face, size).left(124), clan.flag);
   face->add<kit::Spinner>(context);
 }
 
 void ClanCard::showGrowth(const api::GetClanFullInfo::Answer& clan) {
-  const api::ClanGrowth& growth = clan.growth;
-  const auto line = std::size_t(growth.line - 1);
   clear(true);
-  const float left = -size.x / 2;
-  addLogo(growth.flag, clan.members.empty() ? 0 : clan.members.front().id, {left + 62, -14});
-  write(*face, clan.name, 22, {left + 62, size.y / 2 - 24}, CREAM, 112);
+  constexpr float CELLS[] = {124, 124, 0, 184};
+  auto [emblem, level, lines, prize] = Pane(*face, size).cells(CELLS);
+  emblem.top(8);
+  emblem.bottom(48).inside(6).write(clan.name, 22, CREAM);
+  addLogo(emblem, clan.growth.flag, clan.members.empty() ? 0 : clan.members.front().id);
+  addLevel(level, clan.growth);
+  lines = lines.inside(14, 4);
+  for (int line = 1; line <= 3; ++line) addLine(lines.top(50), line, clan.growth);
+  addPrize(prize, clan.growth);
+}
 
-  write(*face, context.texts["current_specialization"], 18, {left + 186, -50}, SAND, 124);
-  write(*face, context.texts[LINES[line]], 25, {left + 186, -24}, GOLD, 124);
-  write(*face, context.texts["clan_level"], 18, {left + 186, 12}, SAND, 124);
-  auto& laurels = face->add<Picture>("gui/kit/laurels", Vec{70, 59});
-  laurels.place({left + 186, 46});
-  kit::shake(laurels, 1500, {0, 1});
-  write(*face, std::to_string(growth.level.level), 28, {left + 186, 45}, GOLD, 44);
-
-  for (int i = 1; i <= 3; ++i) addLine(i, growth, {left + 446, float(i - 2) * 50});
-
-  const float right = size.x / 2 - 92;
-  write(*face, context.texts["your_prize"], 20, {right, 20 - size.y / 2}, SAND, 160);
-  const auto& [id, number] = growth.level.prizes[line];
-  kit::fitInto(addPrizeIcon(*face, context, growth.line, id), {92, 70}, {right, -6});
-  addCount(*face, number, {right + 48, 22});
-  auto& timer = face->add<kit::Timer>(context, nullptr, core::HOUR, kit::Timer::inHours);
-  timer.scale(0.8f);
-  timer.place({right, size.y / 2 - 22});
-  timer.start(growth.prizeDate + LEVEL_LASTS - context.player.now());
+void ClanCard::addLevel(Pane rest, const api::ClanGrowth& growth) {
+  rest = rest.inside(0, 14);
+  rest.top(28).write(context.texts["current_specialization"], 18, SAND);
+  rest.top(30, 4).write(context.texts[LINES[std::size_t(growth.line - 1)]], 25, GOLD);
+  rest.top(28).write(context.texts["clan_level"], 18, SAND);
+  kit::shake(rest.add<Picture>("gui/kit/laurels", Vec{70, 59}), 1500, {0, 1});
+  rest.write(std::to_string(growth.level.level), 28, GOLD);
 }
 
 // Points towards the next level, and what it will bring.
-void ClanCard::addLine(int line, const api::ClanGrowth& growth, Vec at) {
+void ClanCard::addLine(const Pane& where, int line, const api::ClanGrowth& growth) {
+  constexpr float CELLS[] = {46, 0, 92, 32, 58, 34};
   const auto index = std::size_t(line - 1);
   const std::string name = LINES[index];
-  face->add<Picture>("gui/clans/clan-spec-" + name, Vec{40, 40}).place(at + Vec{-164, 0});
-  write(*face, context.texts[name], 22, at + Vec{-138, 0}, line == growth.line ? GOLD : CREAM, 104,
-        Align::left);
-  write(*face, std::to_string(growth.points[index]) + '/' + std::to_string(growth.level.needWins), 22,
-        at + Vec{14, 0}, SAND, 92);
+  const auto [sign, words, points, arrow, prize, count] = where.cells(CELLS);
+  sign.add<Picture>("gui/clans/clan-spec-" + name, Vec{40, 40});
+  words.write(context.texts[name], 22, line == growth.line ? GOLD : CREAM, Align::left);
+  points.write(std::to_string(growth.points[index]) + '/' + std::to_string(growth.level.needWins), 22, SAND);
   const auto& [id, number] = growth.next.prizes[index];
   if (!id && line < 3) return;
-  face->add<Picture>("gui/kit/arrow-right", Vec{20, 20}).place(at + Vec{76, 0});
-  kit::fitInto(addPrizeIcon(*face, context, line, id), {58, 44}, at + Vec{120, 0});
-  write(*face, std::to_string(number), 20, at + Vec{166, 0}, CREAM, 34);
+  arrow.add<Picture>("gui/kit/arrow-right", Vec{20, 20});
+  addIcon(prize.inside(0, 3), context, line, id);
+  count.write(std::to_string(number), 20, CREAM);
 }
 
-void ClanCard::addLogo(int logo, std::int64_t leader, Vec at) {
-  auto& sign = face->add<kit::ClanLogo>(context, logo, 104);
-  sign.place(at);
+// What a victory brings now, and for how long.
+void ClanCard::addPrize(Pane rest, const api::ClanGrowth& growth) {
+  const auto& [id, number] = growth.level.prizes[std::size_t(growth.line - 1)];
+  rest.top(40).inside(12).write(context.texts["your_prize"], 20, SAND);
+  auto& timer = rest.bottom(44).add<kit::Timer>(context, nullptr, core::HOUR, kit::Timer::inHours);
+  timer.scale(0.8f);
+  timer.start(growth.prizeDate + LEVEL_LASTS - context.player.now());
+  addIcon(rest.inside(46, 2), context, growth.line, id);
+  const Pane count = rest.right(88).bottom(26);
+  count.add<Picture>("gui/basescene/count", Vec{34, 36});
+  count.write(std::to_string(number), 19, CREAM);
+}
+
+void ClanCard::addLogo(const Pane& where, int logo, std::int64_t leader) {
+  auto& sign = where.add<Group>();
+  sign.add<kit::ClanLogo>(context, logo, 104);
   const bool isLeader = leader > 0 && leader == context.player.getSetting("id");
   if (!isLeader || !context.windows.has<kit::open::Support>()) return;
-  auto& pen = face->add<Picture>("gui/popups/edit-btn", Vec{36, 38});
-  pen.place(at + Vec{40, -36});
+  auto& pen = sign.add<Picture>("gui/popups/edit-btn", Vec{36, 38});
+  pen.place({40, -36});
   kit::onPress(context, pen, [this] { askForLogo(); }, kit::Press::push);
 }
 

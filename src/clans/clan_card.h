@@ -1,8 +1,8 @@
 #pragma once
 #include "api/clans.h"
-#include "kit/button.h"
 #include "kit/countdown.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 
 namespace clans {
 
@@ -18,8 +18,10 @@ class ClanCard : public kit::Group {
 
  private:
   void clear(bool isOwn);
-  void addLogo(int logo, std::int64_t leader, kit::Vec at);
-  void addLine(int line, const api::ClanGrowth&, kit::Vec at);
+  void addLogo(const kit::Pane&, int logo, std::int64_t leader = 0);
+  void addLine(const kit::Pane&, int line, const api::ClanGrowth&);
+  void addLevel(kit::Pane, const api::ClanGrowth&);
+  void addPrize(kit::Pane, const api::ClanGrowth&);
   void askForLogo();
   kit::Context& context;
   const kit::Vec size;

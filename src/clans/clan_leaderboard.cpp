@@ -69,53 +69,45 @@ void ClanLeaderboard::show(const api::GetClanRatings::Answer& ratings,
 void ClanLeaderboard::refresh() {
   if (spinner) return;
   const Period& period = periods[std::size_t(tabs->tab())];
-  std::vector<float> heights(period.clans.size(), PLACE);
-  const bool hasLine = period.hasOwn && heights.size() > 1;
-  if (hasLine) heights.insert(heights.begin() + 1, DIVIDER);
-  list.rows(std::move(heights), [this, &period, hasLine](Group& row, int i) {
-    if (hasLine && i == 1)
-      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, DIVIDER / 2});
-    else
-      draw(row, period.clans[std::size_t(i - (hasLine && i > 1))], period.hasOwn && i == 0);
-  });
+  fillRows(list, std::vector<float>(period.clans.size(), PLACE), period.hasOwn,
+           [this, &period](Group& row, int i) {
+             draw(row, period.clans[std::size_t(i)], period.hasOwn && i == 0);
+           });
   list.jumpTo(0);
   kit::arrange(list);
 }
 
 void ClanLeaderboard::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {
-  const float width = list.size.x, middle = PLACE / 2;
-  row.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", Vec{width - 4, PLACE - 4})
-      .place({width / 2, middle});
-  if (clan.place > 0) write(row, std::to_string(clan.place), 26, {30, middle - 1}, GOLD, 40);
-  row.add<kit::ClanLogo>(context, clan.flag, 62).place({86, middle});
-  constexpr float NAME = 126;
-  const float room = width - NAME - 124;
-  write(row, clan.name, 26, {NAME, middle - 15}, CREAM, room, Align::left);
-  if (!clan.leader.name.empty()) {
-    kit::addCountryFlag(row, clan.leader.flag, {30, 20}).place({NAME + 15, middle + 17});
-    write(row, clan.leader.name, 21, {NAME + 38, middle + 16}, SAND, room - 38, Align::left);
-  }
-  drawFigures(row, clan, {width - 66, middle});
+  const Vec size{list.size.x, PLACE};
+  Pane rest(row, size, size * 0.5f);
+  rest.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", size - Vec{4, 4});
+  rest = rest.inside(10, 10);
+  const Pane place = rest.left(40);
+  if (clan.place > 0) place.write(std::to_string(clan.place), 26, GOLD);
+  rest.left(72, 4).add<kit::ClanLogo>(context, clan.flag, 62);
+  drawFigures(rest.right(114), clan);
+  rest.top(31).write(clan.name, 26, CREAM, Align::left);
+  if (clan.leader.name.empty()) return;
+  kit::addCountryFlag(rest.left(30, 8).add<Group>(), clan.leader.flag, {30, 20});
+  rest.write(clan.leader.name, 21, SAND, Align::left);
 }
 
 // What counts differs: points today, victories and members in the long run.
-void ClanLeaderboard::drawFigures(Group& row, const api::ClanPlace& clan, Vec at) {
-  if (tabs->tab() == 0) {
-    write(row, std::to_string(clan.points), 30, at, GOLD, 100);
-    return;
-  }
-  row.add<Picture>("gui/popups/vk-group", Vec{30, 28}).place(at + Vec{-28, -17});
-  write(row, std::to_string(clan.members), 22, at + Vec{16, -18}, SAND, 50);
+void ClanLeaderboard::drawFigures(Pane rest, const api::ClanPlace& clan) {
+  if (tabs->tab() == 0) return void(rest.inside(7).write(std::to_string(clan.points), 30, GOLD));
+  Pane members = rest.top(31).inside(14);
+  members.left(32).add<Picture>("gui/popups/vk-group", Vec{30, 28});
+  members.write(std::to_string(clan.members), 22, SAND);
   if (clan.cups.empty()) {
-    row.add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place(at + Vec{-28, 16});
-    write(row, std::to_string(clan.wins), 24, at + Vec{16, 15}, GOLD, 56);
-    return;
+    rest = rest.inside(14);
+    rest.left(32).add<kit::Cup>(context, kit::CupStyle{.kind = "gold"});
+    return void(rest.write(std::to_string(clan.wins), 24, GOLD));
   }
   constexpr const char* METALS[] = {"gold", "silver", "bronze"};
   for (std::size_t i = 0; i < clan.cups.size(); ++i) {
-    const Vec place = at + Vec{(float(i) - 1) * 36, 14};
-    row.add<kit::Cup>(context, kit::CupStyle{.kind = METALS[i], .width = 20, .height = 19}).place(place);
-    write(row, std::to_string(clan.cups[i]), 18, place + Vec{16, 4}, CREAM, 22);
+    Pane cup = rest.left(38);
+    cup.left(20).add<kit::Cup>(context, kit::CupStyle{.kind = METALS[i], .width = 20, .height = 19});
+    cup.write(std::to_string(clan.cups[i]), 18, CREAM);
   }
 }
 

@@ -2,6 +2,7 @@
 #include "api/clans.h"
 #include "engine/widgets.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 #include "kit/tabs.h"
 
 namespace clans {
@@ -20,7 +21,7 @@ class ClanLeaderboard : public kit::Group {
  private:
   void refresh();
   void draw(kit::Group& row, const api::ClanPlace&, bool isOwn);
-  void drawFigures(kit::Group& row, const api::ClanPlace&, kit::Vec at);
+  void drawFigures(kit::Pane, const api::ClanPlace&);
   kit::Context& context;
   engine::ListView& list;
   kit::Tabs* tabs;

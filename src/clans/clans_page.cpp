@@ -14,11 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr Ms OFTEN = 10'000;
-constexpr float SEAM = 8, BAND = 158;  // height of the war board; the card of a clan lies across both columns
-constexpr Vec WHOLE{2 * SIDE + COLUMN, BAND};
-
-constexpr Vec LOWER{COLUMN, BOTTOM - TOP - BAND - SEAM}, FULL{COLUMN, BOTTOM - TOP};
-constexpr float LOWER_Y = BOTTOM - LOWER.y / 2, FULL_Y = (TOP + BOTTOM) / 2, BAND_Y = TOP + BAND / 2;
+constexpr float BAND = 158, SEAM = 8;  // height of the war board; the card of a clan lies across both columns
 
 }
 
@@ -26,19 +22,19 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
                      std::function<void()> news)
     : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle();
-  board = &add<WarBoard>(context, Vec{COLUMN, BAND},
-                         [this] { this->window.fight({.war = online::OpenArmy::clans}); });
-  board->place({-SIDE, BAND_Y});
-  chat = &add<Chat>(context, LOWER);
-  chat->place({-SIDE, LOWER_Y});
-  ratings = &add<ClanLeaderboard>(context, FULL, [this](const api::ClanPlace& clan) { open(clan); });
-  ratings->place({SIDE, FULL_Y});
-  card = &add<ClanCard>(context, WHOLE);
-  card->y = BAND_Y;
-  members = &add<MembersList>(context, LOWER, [this] { loadMembers(); });
-  members->place({SIDE, LOWER_Y});
-  founding = &add<FoundingForm>(
-      context, founder, FULL,
+  Pane right = columns(*this), across = Pane(right).top(BAND), left = right.left(COLUMN, COLUMN_GAP),
+       lower = right;
+  board = &left.top(BAND, SEAM).add<WarBoard>(context, Vec{COLUMN, BAND}, [this] {
+    this->window.fight({.war = online::OpenArmy::clans});
+  });
+  chat = &left.add<Chat>(context, left.size());
+  ratings =
+      &right.add<ClanLeaderboard>(context, right.size(), [this](const api::ClanPlace& clan) { open(clan); });
+  card = &across.add<ClanCard>(context, across.size());
+  lower.top(BAND, SEAM);
+  members = &lower.add<MembersList>(context, lower.size(), [this] { loadMembers(); });
+  founding = &right.add<FoundingForm>(
+      context, founder, right.size(),
       [this] {
         set(list);
         this->context.server.updateMyData();  // which tells that he has a clan now
@@ -52,7 +48,6 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
                          if (page) page->whenSure(found);  // he may have been let into a clan meanwhile
                        }});
       });
-  founding->place({SIDE, FULL_Y});
   set(list);
   chat->open(0);
   every(OFTEN, [this](int) { follow(); });

@@ -15,10 +15,42 @@ using namespace engine;
 
 namespace {
 
-constexpr float STAGE = 292, WINNER = 250, STRIP = 92, BETWEEN = 10;
-constexpr float EDGE = -SIDE - COLUMN / 2, STAGES_BOTTOM = BOTTOM - STRIP - BETWEEN;
+constexpr float STRIP = 92, BETWEEN = 10;
 constexpr int LAST = int(std::size(api::STAGES)) - 1;
 enum Participation { invited = 1, takesPart = 2, isOut = 3 };
+
+// Two stages and the winner.
+std::array<Pane, 3> stageColumns(Group& stages) {
+  constexpr float CELLS[] = {292, BETWEEN, 292, BETWEEN, 0};
+  Pane rest = columns(stages);
+  rest.bottom(STRIP, BETWEEN);
+  const auto cells = rest.cells(CELLS);
+  return {cells[0], cells[2], cells[4]};
+}
+
+void addGround(const Pane& column, const std::string& kind) {
+  column.add<Picture>("gui/kit/card-bg" + kind, column.size());
+}
+
+// Answers the room below the title.
+Pane addColumn(Pane rest, const std::string& kind, std::string title, Colour colour) {
+  addGround(rest, kind);
+  rest = rest.inside(17, 30);
+  rest.top(26).write(std::move(title), 27, colour);
+  return rest;
+}
+
+Pane addBand(Group& strip, const std::string& kind = "") {
+  const Pane band(strip, {2 * SIDE + COLUMN, STRIP});
+  band.add<Picture>("gui/kit/row-bg" + kind, band.size());
+  return band;
+}
+
+void addLines(Pane rest, std::string first, Colour colour, std::string second = {}, Colour below = CREAM) {
+  rest = rest.inside(40, 12);
+  if (!second.empty()) rest.bottom(32).write(std::move(second), 25, below);
+  rest.write(std::move(first), 32, colour);
+}
 
 std::string localTime(const kit::Context& context, std::int64_t time, const std::string& between) {
   constexpr std::int64_t MINUTE = 60;  // clocks differ by seconds
@@ -31,46 +63,44 @@ std::string localTime(const kit::Context& context, std::int64_t time, const std:
 // --- applying
 
 RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
-    : Page(parent) {
+    : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
-  add<Picture>("gui/kit/card-bg", Vec{620, 470}).y = 20;
-  auto& title = write(*this, context.texts["recruitment"], 44, {0, -130}, GOLD, 540);
-  kit::blink(title, 1200);
-  auto& laurels = add<Picture>("gui/kit/laurels", Vec{190, 160});
-  laurels.y = 4;
-  kit::shake(laurels, 1500, {0, 1});
-  add<Picture>("gui/popups/cup", Vec{0, 96}).y = 2;
-
-  const player::Player& player = context.player;
-  if (const std::int64_t start = player.getSetting("tournament_start"); start > 0)
-    write(
-        *this,
+  Pane rest(*this, {620, 470}, {0, 20});
+  addGround(rest, "");
+  rest = rest.inside(30, 16);
+  rest.top(34);
+  kit::blink(rest.top(70, 20).write(context.texts["recruitment"], 44, GOLD), 1200);
+  const Pane sign = rest.top(158), date = rest.top(42);
+  kit::shake(sign.add<Picture>("gui/kit/laurels", Vec{190, 160}), 1500, {0, 1});
+  sign.add<Picture>("gui/popups/cup", Vec{0, 96});
+  if (const std::int64_t start = context.player.getSetting("tournament_start"); start > 0)
+    date.write(
         context.texts.headed("beginning") + ' ' + localTime(context, start, ' ' + context.texts["at"] + ' '),
-        30, {0, 104}, CREAM, 560);
-  auto& button = addFightButton(*this, context, context.texts["apply_for_participation"], {0, 182}, {});
-  button.listener = [this, &context, &window, &button] {
-    button.setActive(false);
-    context.server.ask(*this, api::JoinTournament{},
-                       [&context, &window, &button](const api::Result<api::JoinTournament>& answer) {
-                         if (answer && answer->isYes()) {
-                           context.player.setSetting("tournament_participation", takesPart);
-                           if (const std::int64_t left =
-                                   context.player.getSetting("tournament_start") - context.player.now();
-                               left > 0) {
-                             context.vars.insert("tournament_start_notif");
-                             context.server.remind(left, context.texts["tournament_begin"]);
-                           }
-                           return window.renew(online::Tab::cup);
-                         }
-                         button.setActive(true);
-                         if (answer)
-                           kit::showNotice(
-                               context, window.app(),
-                               {.title = context.texts["cup_tournament"], .text = context.texts["cup_full"]});
-                         else
-                           kit::showMessageWindow(context, window.app(), kit::Message::disconnect);
-                       });
-  };
+        30, CREAM);
+  auto& button = addFightButton(rest, context, context.texts["apply_for_participation"], {});
+  button.listener = [this, &button] { apply(button); };
+}
+
+void RecruitmentPage::apply(kit::Button& button) {
+  button.setActive(false);
+  context.server.ask(
+      *this, api::JoinTournament{}, [this, &button](const api::Result<api::JoinTournament>& answer) {
+        if (answer && answer->isYes()) {
+          context.player.setSetting("tournament_participation", takesPart);
+          if (const std::int64_t left = context.player.getSetting("tournament_start") - context.player.now();
+              left > 0) {
+            context.vars.insert("tournament_start_notif");
+            context.server.remind(left, context.texts["tournament_begin"]);
+          }
+          return window.renew(online::Tab::cup);
+        }
+        button.setActive(true);
+        if (answer)
+          kit::showNotice(context, app(),
+                          {.title = context.texts["cup_tournament"], .text = context.texts["cup_full"]});
+        else
+          kit::showMessageWindow(context, app(), kit::Message::disconnect);
+      });
 }
 
 // --- fighting
@@ -88,26 +118,21 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
     : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
   stages = &add<Group>();
-  // Empty until the pairs are drawn.
-  addColumn(*stages, "-small", EDGE + STAGE / 2, STAGE);
-  addColumn(*stages, "-small", EDGE + STAGE * 1.5f + BETWEEN, STAGE);
-  addColumn(*stages, "-bw", -EDGE - WINNER / 2, WINNER);
+  const auto [left, centre, winner] = stageColumns(*stages);  // empty until the pairs are drawn
+  for (const Pane& stage : {left, centre}) addGround(stage, "-small");
+  addGround(winner, "-bw");
   const player::Player& player = context.player;
   if (player.getSetting("tournament_active") == 1 &&
       player.getSetting("tournament_participation") == takesPart)
-    stages
-        ->add<kit::RichText>(context.texts["cup_applied"],
-                             kit::RichStyle{.size = 25, .width = STAGE - 50, .height = 200, .colour = CREAM})
-        .place({EDGE + STAGE / 2, (TOP + STAGES_BOTTOM) / 2});
-  strip = &add<Group>();
-  strip->y = BOTTOM - STRIP / 2;
-  addWait(*strip);
+    left.inside(25).text(context.texts["cup_applied"], {.size = 25, .height = 200, .colour = CREAM});
+  strip = &columns(*this).bottom(STRIP).add<Group>();
+  addWait();
   // The server tells how the cup stands, perhaps only now.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "tournament_participation" && changed.value == invited)  // to the next cup
       return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
     if (changed.name != "tournament_active" || isShown) return;
-    addWait(*strip);
+    addWait();
     chosen();
   });
 }
@@ -138,87 +163,68 @@ void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
   if (spinner) spinner->remove();
   isShown = true;
   stages->clear();
-  addStage(*stages, *cup.left, EDGE + STAGE / 2);
-  addStage(*stages, *cup.centre, EDGE + STAGE * 1.5f + BETWEEN);
-  addWinner(*stages, *cup.centre);
+  const auto [left, centre, winner] = stageColumns(*stages);
+  addStage(left, *cup.left);
+  addStage(centre, *cup.centre);
+  addWinner(winner, *cup.centre);
   kit::fadeIn(*stages, 250);
   strip->clear();
-  addStrip(*strip, cup);
+  addStrip(cup);
 }
 
-void CupPage::addColumn(Group& to, const std::string& kind, float x, float width) {
-  to.add<Picture>("gui/kit/card-bg" + kind, Vec{width, STAGES_BOTTOM - TOP})
-      .place({x, (TOP + STAGES_BOTTOM) / 2});
-}
-
-void CupPage::addStage(Group& to, const api::Stage& stage, float x) {
-  addColumn(to, "-small", x, STAGE);
-  write(to, stage.name, 27, {x, TOP + 43}, GOLD, STAGE - 40);
-  constexpr float HIGHEST = 84;
-  const float room = STAGES_BOTTOM - TOP - 94;  // between the title and the frame
+void CupPage::addStage(Pane rest, const api::Stage& stage) {
+  rest = addColumn(rest, "-small", stage.name, GOLD);
+  constexpr float HIGHEST = 84, GAP = 4;
   // Where a stage has half as many pairs, each stands beside the two from which its players come.
-  const float step = room / float(std::max<std::size_t>(stage.pairs.size(), 1));
-  float y = TOP + 56 + step / 2;
-  for (const api::Pair& pair : stage.pairs) {
-    addPair(to, pair, {x, y}, std::min(HIGHEST, step - 4));
-    y += step;
-  }
+  const float step = (rest.height() - 8) / float(std::max<std::size_t>(stage.pairs.size(), 1));
+  for (const api::Pair& pair : stage.pairs)
+    addPair(rest.top(step).inside(0, std::max(GAP, step - HIGHEST) / 2), pair);
 }
 
-void CupPage::addPair(Group& to, const api::Pair& pair, Vec at, float height) {
+void CupPage::addPair(Pane rest, const api::Pair& pair) {
   const std::int64_t id = context.player.getSetting("id");
   const bool isHis = pair.player1 == id || pair.player2 == id;
-  Group& place = to.add<Group>();
-  place.place(at);
-  place.add<Box>(Vec{STAGE - 34, height},
-                 !isHis              ? FIELD
-                 : !pair.winner      ? rgb(0x5A4A12, 0.8f)
-                 : pair.winner == id ? rgb(0x3F5212, 0.8f)
-                                     : rgb(0x5A2A1A, 0.8f),
-                 8);
-  const float line = height / 2;
-  addPlayer(place, pair, false, {0, -line / 2}, line);
-  addPlayer(place, pair, true, {0, line / 2}, line);
+  rest.add<Box>(rest.size(),
+                !isHis              ? FIELD
+                : !pair.winner      ? rgb(0x5A4A12, 0.8f)
+                : pair.winner == id ? rgb(0x3F5212, 0.8f)
+                                    : rgb(0x5A2A1A, 0.8f),
+                8);
+  addPlayer(rest.top(rest.height() / 2), pair, false);
+  addPlayer(rest, pair, true);
 }
 
-void CupPage::addPlayer(Group& to, const api::Pair& pair, bool isSecond, Vec at, float line) {
+void CupPage::addPlayer(Pane line, const api::Pair& pair, bool isSecond) {
   const auto& card = isSecond ? pair.card2 : pair.card1;
   const std::int64_t id = isSecond ? pair.player2 : pair.player1;
-  constexpr float EDGE = STAGE / 2 - 30;
-  const float size = std::min(line, 36.f), letters = std::clamp(line * 0.9f, 20.f, 23.f);
-  if (!card) {
-    write(to, "?", letters, at - Vec{EDGE - 8, 0}, GREY, 30);
-    return;
-  }
-  to.add<kit::Avatar>(std::to_string(card->photo), size).place(at - Vec{EDGE - 8, 0});
-  float x = 36 - EDGE;
+  const float size = std::min(line.height(), 36.f), letters = std::clamp(line.height() * 0.9f, 20.f, 23.f);
+  const Pane avatar = line.left(42), state = line.right(37);
+  if (!card) return void(avatar.write("?", letters, GREY));
+  avatar.add<kit::Avatar>(std::to_string(card->photo), size);
   if (card->stars)
-    if (const auto rank = context.player.generals.getMilitaryRank(*card->stars); rank.row) {
-      to.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, size - 2}).place({x + 2, at.y});
-      x += 18;
-    }
+    if (const auto rank = context.player.generals.getMilitaryRank(*card->stars); rank.row)
+      line.left(18).add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, size - 2});
+  line.left(7);
   const bool isOwn = id == context.player.getSetting("id");
-  const Colour colour = !isOwn || !pair.winner ? rgb(0xF0E0A7)
-                        : pair.winner == id    ? rgb(0xD0ED6A)
-                                               : rgb(0xF07459);
-  write(to, card->name, letters, {x, at.y - 1}, colour, EDGE - 24 - x, Align::left);
+  line.write(card->name, letters,
+             !isOwn || !pair.winner ? rgb(0xF0E0A7)
+             : pair.winner == id    ? rgb(0xD0ED6A)
+                                    : rgb(0xF07459),
+             Align::left);
   if (!pair.winner)
-    write(to, card->hour, 19, {EDGE - 8, at.y}, SAND, 40);
+    state.write(card->hour, 19, SAND);
   else
-    to.add<Picture>(pair.winner == id ? "gui/kit/check" : "gui/kit/cross", Vec{0, std::min(size, 24.f)})
-        .place({EDGE - 4, at.y});
+    state.add<Picture>(pair.winner == id ? "gui/kit/check" : "gui/kit/cross", Vec{0, std::min(size, 24.f)});
 }
 
-void CupPage::addWinner(Group& to, const api::Stage& stage) {
-  const float x = -EDGE - WINNER / 2;
+void CupPage::addWinner(Pane rest, const api::Stage& stage) {
   const api::Pair* last = stage.number() == LAST && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
   const auto* card = !last || !last->winner          ? nullptr
                      : last->winner == last->player1 ? &last->card1
                      : last->winner == last->player2 ? &last->card2
                                                      : nullptr;
   const bool isKnown = card && *card;
-  addColumn(to, isKnown ? "-sel" : "-bw", x, WINNER);
-  write(to, context.texts["winner"], 28, {x, TOP + 40}, isKnown ? GOLD : GREY, WINNER - 40);
+  rest = addColumn(rest, isKnown ? "-sel" : "-bw", context.texts["winner"], isKnown ? GOLD : GREY);
   online::Combatant who;
   if (isKnown) {
     const api::PlayerCard& his = **card;
@@ -229,12 +235,9 @@ void CupPage::addWinner(Group& to, const api::Stage& stage) {
            .stars = his.stars.value_or(-1),
            .clanLogo = his.clanLogo,
            .rewards = his.rewards};
-    auto& rays = to.add<Picture>("gui/kit/rays", Vec{250, 250});
-    rays.place({x, 0});
-    rays.to({.rotation = 3600}, {400'000, 0, ease::linear});
+    rest.add<Picture>("gui/kit/rays", Vec{250, 250}).to({.rotation = 3600}, {400'000, 0, ease::linear});
   }
-  auto& shield = to.add<Group>();
-  shield.place({x, 4});
+  auto& shield = rest.add<Group>();
   shield.scale(0.63f);
   if (isKnown) {
     shield.add<online::VersusCard>(context, who, true);
@@ -284,80 +287,73 @@ std::string CupPage::whyOut(const api::GetTournamentInfo::Answer& cup) const {
 }
 
 // What the player has to know now.
-void CupPage::addStrip(Group& to, const api::GetTournamentInfo::Answer& cup) {
-  constexpr float WIDTH = -2 * EDGE;
+void CupPage::addStrip(const api::GetTournamentInfo::Answer& cup) {
   const player::Player& player = context.player;
+  const core::Texts& texts = context.texts;
   const std::int64_t state = player.getSetting("tournament_participation");
   const api::PlayerCard* opponent = opponentIn(cup);
-  const bool isResting = state == takesPart && !cup.target,
-             hasWon = isResting && CupPage::hasWon(cup, player.getSetting("id"));
-  to.add<Picture>(hasWon           ? "gui/kit/row-bg-sel"
-                  : state == isOut ? "gui/kit/row-bg-bw"
-                                   : "gui/kit/row-bg",
-                  Vec{WIDTH, STRIP});
-  if (hasWon) {
+  if (state == takesPart && !cup.target && hasWon(cup, player.getSetting("id"))) {
     const bool isMore = player.getSetting("tournament_active") < 5;
-    write(to, context.texts["victory_is_yours"], 34, {0, isMore ? -16.f : 0.f}, rgb(0xCEEE54), WIDTH - 80);
-    if (isMore) write(to, context.texts["expect_next_stage"], 25, {0, 20}, CREAM, WIDTH - 80);
-  } else if (isResting) {
-    write(to, context.texts["counting_results"], 30, {0, 0}, CREAM, WIDTH - 80);
+    addLines(addBand(*strip, "-sel"), texts["victory_is_yours"], rgb(0xCEEE54),
+             isMore ? texts["expect_next_stage"] : "");
+  } else if (state == takesPart && !cup.target) {
+    addLines(addBand(*strip), texts["counting_results"], CREAM);
   } else if (state == isOut) {
-    const std::string why = whyOut(cup);
-    write(to, context.texts["dropped_out"], 32, {50, why.empty() ? 0.f : -16.f}, rgb(0xF07459), WIDTH - 260);
-    write(to, why, 23, {50, 20}, CREAM, WIDTH - 260);
-    to.add<Picture>("gui/popups/sad-soldier", Vec{0, 88}).x = 70 - WIDTH / 2;
+    Pane rest = addBand(*strip, "-bw");
+    rest.left(140).add<Picture>("gui/popups/sad-soldier", Vec{0, 88});
+    rest.right(40);
+    addLines(rest, texts["dropped_out"], rgb(0xF07459), whyOut(cup));
   } else if (state == takesPart && opponent) {
-    write(to, context.texts["next_opponent"], 25, {24 - WIDTH / 2, -13}, CREAM, 200, Align::left);
-    const auto left = [this, end = player.now() + cup.roundEnd] {
-      return context.texts.headed("time_left") + ' ' +
-             kit::timeLeft(context.texts, end - context.player.now());
-    };
-    auto& clock = write(to, left(), 21, {24 - WIDTH / 2, 16}, SAND, 200, Align::left);
-    clock.every(1000, [&clock, left](int) { clock.setText(left()); });
-    auto& arrow = to.add<Picture>("gui/kit/arrow-right", Vec{30, 30});
-    arrow.x = 250 - WIDTH / 2;
-    kit::shake(arrow, 1000, {2, 0});
-    to.add<kit::Avatar>(std::to_string(opponent->photo), 66).x = 310 - WIDTH / 2;
-    float x = 356 - WIDTH / 2;
-    const player::Generals::Rank rank =
-        opponent->stars ? player.generals.getMilitaryRank(*opponent->stars) : player::Generals::Rank{};
-    if (rank.row) {
-      to.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 54}).x = x + 8;
-      x += 34;
-      write(to, rank.row->name, 20, {x, 19}, SAND, 190, Align::left);
-    }
-    write(to, opponent->name, 28, {x, rank.row ? -12.f : 0.f}, GOLD, 190, Align::left);
-    to.add<kit::Button>(context, kit::plateButton(context.texts["to_battle"]), [this, target = cup.target] {
-        window.fight({.war = online::OpenArmy::cup, .targetId = target});
-      }).x = WIDTH / 2 - 136;
+    addOpponent(addBand(*strip), cup, *opponent);
   } else {
-    write(to, context.texts["not_in_tournament"], 30, {0, -16}, CREAM, WIDTH - 80);
-    if (cup.next > 0)  // an older server doesn't tell
-      write(to,
-            core::fill(context.texts["next_tournament"], "##1",
-                       localTime(context, player.now() + cup.next, ", ")),
-            25, {0, 20}, SAND, WIDTH - 80);
+    addLines(addBand(*strip), texts["not_in_tournament"], CREAM,
+             cup.next > 0 ? core::fill(texts["next_tournament"], "##1",
+                                       localTime(context, player.now() + cup.next, ", "))
+                          : "",  // an older server doesn't tell
+             SAND);
   }
 }
 
-void CupPage::addWait(Group& to) {
-  constexpr float WIDTH = -2 * EDGE;
+void CupPage::addOpponent(Pane rest, const api::GetTournamentInfo::Answer& cup,
+                          const api::PlayerCard& opponent) {
+  rest.right(272).add<kit::Button>(
+      context, kit::plateButton(context.texts["to_battle"]),
+      [this, target = cup.target] { window.fight({.war = online::OpenArmy::cup, .targetId = target}); });
+  rest = rest.inside(0, 17);
+  rest.left(24);
+  Pane words = rest.left(206);
+  words.top(32).write(context.texts["next_opponent"], 25, CREAM, Align::left);
+  const auto left = [this, end = context.player.now() + cup.roundEnd] {
+    return context.texts.headed("time_left") + ' ' + kit::timeLeft(context.texts, end - context.player.now());
+  };
+  auto& clock = words.write(left(), 21, SAND, Align::left);
+  clock.every(1000, [&clock, left](int) { clock.setText(left()); });
+  kit::shake(rest.left(40).add<Picture>("gui/kit/arrow-right", Vec{30, 30}), 1000, {2, 0});
+  rest.left(80, 6).add<kit::Avatar>(std::to_string(opponent.photo), 66);
+  if (opponent.stars)
+    if (const auto rank = context.player.generals.getMilitaryRank(*opponent.stars); rank.row) {
+      rest.left(16, 18).add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 54});
+      rest.bottom(26).write(rank.row->name, 20, SAND, Align::left);
+    }
+  rest.write(opponent.name, 28, GOLD, Align::left);
+}
+
+void CupPage::addWait() {
   const player::Player& player = context.player;
-  to.clear();
-  to.add<Picture>("gui/kit/row-bg", Vec{WIDTH, STRIP});
+  strip->clear();
+  Pane rest = addBand(*strip).inside(70);
   const std::int64_t left = player.getSetting("tournament_start") - player.now();
   const std::int64_t state = player.getSetting("tournament_active");  // 0: the server has never told
   const bool isAhead = left > 0 && state == 1;
-  write(to,
-        context.texts[isAhead ? "tournament_will_start"
-                      : state ? "counting_results"
-                              : "network_problems"],
-        30, {isAhead ? -80.f : 0.f, 0}, CREAM, WIDTH - 320);
-  if (!isAhead) return;
-  auto& timer = to.add<kit::Timer>(
-      context, [this, &to] { after(0, [this, &to] { addWait(to); }); }, core::HOUR, kit::Timer::inHours);
-  timer.x = WIDTH / 2 - 150;
-  timer.start(left);
+  if (isAhead)
+    rest.right(160)
+        .add<kit::Timer>(
+            context, [this] { after(0, [this] { addWait(); }); }, core::HOUR, kit::Timer::inHours)
+        .start(left);
+  rest.write(context.texts[isAhead ? "tournament_will_start"
+                           : state ? "counting_results"
+                                   : "network_problems"],
+             30, CREAM);
 }
 
 }

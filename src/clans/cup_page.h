@@ -2,6 +2,7 @@
 #include "api/tournaments.h"
 #include "kit/countdown.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 #include "online/online_window.h"
 
 namespace clans {
@@ -10,6 +11,11 @@ namespace clans {
 class RecruitmentPage : public online::Page {
  public:
   RecruitmentPage(kit::Parent, kit::Context&, online::OnlineWindow&);
+
+ private:
+  void apply(kit::Button&);
+  kit::Context& context;
+  online::OnlineWindow& window;
 };
 
 // The cup is fought: two stages side by side, its winner, and what the player has to do next.
@@ -28,14 +34,14 @@ class CupPage : public online::Page {
 
  private:
   void show(const api::GetTournamentInfo::Answer&);
-  void addColumn(kit::Group&, const std::string& kind, float x, float width);
-  void addStage(kit::Group&, const api::Stage&, float x);
-  void addPair(kit::Group&, const api::Pair&, kit::Vec at, float height);
-  void addPlayer(kit::Group&, const api::Pair&, bool isSecond, kit::Vec at, float line);
-  void addWinner(kit::Group&, const api::Stage&);
-  void addStrip(kit::Group&, const api::GetTournamentInfo::Answer&);
+  void addStage(kit::Pane, const api::Stage&);
+  void addPair(kit::Pane, const api::Pair&);
+  void addPlayer(kit::Pane line, const api::Pair&, bool isSecond);
+  void addWinner(kit::Pane, const api::Stage&);
+  void addStrip(const api::GetTournamentInfo::Answer&);
+  void addOpponent(kit::Pane, const api::GetTournamentInfo::Answer&, const api::PlayerCard&);
   std::string whyOut(const api::GetTournamentInfo::Answer&) const;  // empty: it was in a former stage
-  void addWait(kit::Group&);
+  void addWait();
   kit::Context& context;
   online::OnlineWindow& window;
   const std::function<void()> news;

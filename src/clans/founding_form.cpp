@@ -23,30 +23,23 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& found
       founding(founding),
       founded(std::move(founded)),
       isSure(std::move(isSure)) {
-  add<Box>(size, FIELD, 12);
-  const float top = -size.y / 2;
-  write(*this, context.texts["creating_new_clan"], 30, {0, top + 32}, GOLD, size.x - 40);
-  addLogos({size.x - 20, 150}, top + 134);
-  name = &add<kit::InputBox>(
+  Pane rest(*this, size);
+  addField(rest);
+  rest.top(59).inside(20).write(context.texts["creating_new_clan"], 30, GOLD);
+  addLogos(rest.top(150).inside(10));
+  name = &rest.top(82).add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["clan_name"], .limit = 20, .width = size.x - 50});
-  name->y = top + 250;
-  add<Picture>("gui/basescene/info-icon", Vec{40, 41}).place({44 - size.x / 2, top + 340});
-  add<kit::RichText>(
-      context.texts["clan_create_info"],
-      kit::RichStyle{.size = 24, .width = size.x - 110, .height = 96, .align = Align::left, .colour = CREAM})
-      .place({32, top + 340});
-
-  button = &add<kit::PriceButton>(
+  addWords(rest.top(98), context.texts["clan_create_info"]);
+  const Pane foot = rest.bottom(152);
+  button = &foot.add<kit::PriceButton>(
       context, kit::PriceStyle{.size = {320, 79}, .words = context.texts["create_clan"], .takes = false},
       store::Price{context.player.tuning.clan_create_price, store::Currency::badges}, [this] { found(); });
-  button->y = -top - 76;
-  spinner = &add<kit::Spinner>(context, kit::Spinner::yellow);
-  spinner->y = button->y;
+  spinner = &foot.add<kit::Spinner>(context, kit::Spinner::yellow);
   wait(false);
 }
 
 // Flags and coats of arms take turns as long as there are flags.
-void FoundingForm::addLogos(Vec size, float y) {
+void FoundingForm::addLogos(Pane where) {
   constexpr float STEP = 143;
   const int coats = context.player.tuning.clan_coats_num, flags = context.player.tuning.clan_flags_num;
   for (int coat = 1, flag = coats + 1; coat <= coats || flag <= coats + flags;) {
@@ -54,22 +47,18 @@ void FoundingForm::addLogos(Vec size, float y) {
     if (coat <= coats) logos.push_back(coat++);
   }
   chosen = logos.empty() ? 0 : logos.front();
-  strip = &add<ListView>(size, ScrollStyle{.across = true, .bounce = true});
-  strip->y = y;
-  strip->rows(std::vector<float>(logos.size(), STEP), [this, size](Group& row, int i) {
+  strip = &where.add<ListView>(where.size(), ScrollStyle{.across = true, .bounce = true});
+  strip->rows(std::vector<float>(logos.size(), STEP), [this](Group& row, int i) {
     const int logo = logos[std::size_t(i)];
-    row.add<kit::ClanLogo>(context, logo, 128, logo == chosen).place({STEP / 2, size.y / 2});
+    row.add<kit::ClanLogo>(context, logo, 128, logo == chosen).place({STEP / 2, strip->size.y / 2});
   });
   // More of them lie that way.
-  Picture* arrows[2];
-  for (const int side : {0, 1}) {
-    arrows[side] = &add<Picture>(side ? "gui/kit/arrow-right" : "gui/kit/arrow-left", Vec{30, 30});
-    arrows[side]->place({(side ? 1 : -1) * (size.x / 2 - 12), y});
-  }
-  const auto point = [this, arrows = std::to_array(arrows)](ScrollView::Event = ScrollView::rested) {
+  auto& before = where.left(24).add<Picture>("gui/kit/arrow-left", Vec{30, 30});
+  auto& after = where.right(24).add<Picture>("gui/kit/arrow-right", Vec{30, 30});
+  const auto point = [this, &before, &after](ScrollView::Event = ScrollView::rested) {
     constexpr float NEAR = 10;
-    arrows[0]->visible = strip->position() > NEAR;
-    arrows[1]->visible = strip->position() < strip->range() - NEAR;
+    before.visible = strip->position() > NEAR;
+    after.visible = strip->position() < strip->range() - NEAR;
   };
   point();
   strip->onScroll(point);

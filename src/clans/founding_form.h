@@ -1,9 +1,9 @@
 #pragma once
 #include "clans/founding.h"
 #include "engine/widgets.h"
-#include "kit/button.h"
 #include "kit/input_box.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 #include "store/goods.h"
 
 namespace clans {
@@ -17,7 +17,7 @@ class FoundingForm : public kit::Group {
                Question isSure = {});
 
  private:
-  void addLogos(kit::Vec size, float y);
+  void addLogos(kit::Pane);
   void found();
   void wait(bool);
   void send(store::Price);

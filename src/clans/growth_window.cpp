@@ -5,7 +5,6 @@
 #include "api/clans.h"
 #include "api/server.h"
 #include "kit/message_box.h"
-#include "kit/pane.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "progress/gadget_card.h"
@@ -13,7 +12,7 @@
 namespace clans {
 
 using namespace engine;
-using kit::CREAM, kit::GOLD, kit::write, progress::addPremiumStrip;
+using kit::CREAM, kit::GOLD, kit::Pane, kit::write, progress::addPremiumStrip;
 
 GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::ClanGrowth& growth,
                            const std::optional<store::Goods>& prize)
@@ -48,30 +47,32 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
 
 void GrowthWindow::draw() {
   content->clear();
-  write(*content, context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, {130, -212}, GOLD,
-        560);
-  float y = -170;
-  for (int line = 1; line <= 3; ++line, y += 106) {
-    const std::string name = LINES[std::size_t(line - 1)];
-    const int points = clan.points[std::size_t(line - 1)] + int(std::ranges::count(given, line));
-    const int percent = (100 * points + clan.level.needWins - 1) / clan.level.needWins;
-    content->add<Box>(Vec{590, 96}, Colour{0, 0, 0, 0.3f}, 10).place({130, y + 44});
-    content->add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76}).place({-112, y + 44});
-    write(*content, context.texts[name], 26, {-60, y + 24}, CREAM, 260, Align::left);
-    write(*content, context.texts.percent(percent), 26, {316, y + 24}, GOLD, 90, Align::right);
-    kit::Pane(*content, {378, 26}, {128, y + 62}).bar(percent / 100.);
-    auto& button = content->add<kit::Button>(
-        context,
-        kit::ButtonStyle{.onImg = {left > 0 ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
-                         .lock = 0},
-        [this, line] { give(line); });
-    button.place({375, y + 44});
-    auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
-    plus.y = -2;
-    if (left <= 0) plus.look.saturation = 0;
-  }
-  if (left > 0) write(*content, context.texts["points_lost"], 24, {130, y + 10}, CREAM, 590);
+  Pane rest(*content, {590, 422}, {130, -39});
+  rest.top(76).write(context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, GOLD);
+  for (int line = 1; line <= 3; ++line) drawLine(rest.top(96, 10), line);
+  if (left > 0) rest.write(context.texts["points_lost"], 24, CREAM);
   addPremiumStrip(*content, context, {}).y = 242;
+}
+
+void GrowthWindow::drawLine(Pane row, int line) {
+  const std::string name = LINES[std::size_t(line - 1)];
+  const int points = clan.points[std::size_t(line - 1)] + int(std::ranges::count(given, line));
+  const int percent = (100 * points + clan.level.needWins - 1) / clan.level.needWins;
+  row.darken(0.3f, 10);
+  row.left(105).add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76});
+  auto& button = row.right(100, 8).add<kit::Button>(
+      context,
+      kit::ButtonStyle{.onImg = {left > 0 ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
+                       .lock = 0},
+      [this, line] { give(line); });
+  auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
+  plus.y = -2;
+  if (left <= 0) plus.look.saturation = 0;
+  row = row.inside(0, 10);
+  Pane words = row.top(36);
+  words.right(90).write(context.texts.percent(percent), 26, GOLD, Align::right);
+  words.write(context.texts[name], 26, CREAM, Align::left);
+  row.inside(0, 7).bar(percent / 100.);
 }
 
 void GrowthWindow::give(int line) {

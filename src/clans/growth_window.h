@@ -1,5 +1,6 @@
 #pragma once
 #include "clans/clan_growth.h"
+#include "kit/pane.h"
 #include "kit/window.h"
 
 namespace clans {
@@ -13,6 +14,7 @@ class GrowthWindow : public kit::Popup {
 
  private:
   void draw();
+  void drawLine(kit::Pane, int line);
   void give(int line);
   const api::ClanGrowth clan;
   int left;                // points to give

@@ -2,6 +2,7 @@
 #include "api/clans.h"
 #include "engine/widgets.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 
 namespace clans {
 
@@ -19,8 +20,8 @@ class MembersList : public kit::Group {
  private:
   void drawHeading(kit::Group& row);
   void draw(kit::Group& row, int place);
-  void drawPost(kit::Group& row, int place, float y);
-  void drawButtons(kit::Group& row, const api::Member&);
+  void drawWins(kit::Pane& row, const api::Member&);  // with the buttons; cuts off what they take
+  void drawButtons(kit::Pane& row, const api::Member&);
   void showRequest();
   void withdraw();
   kit::Context& context;

@@ -8,24 +8,24 @@ namespace clans {
 
 using namespace engine;
 
+Pane columns(Group& page) { return {page, {2 * SIDE + COLUMN, BOTTOM - TOP}, {0, (TOP + BOTTOM) / 2}}; }
+
 void addTitle(Group& page, std::string text, const char* picture) {
   auto& title = write(page, std::move(text), 36, {0, TITLE}, CREAM, 560);
   page.add<Picture>(picture, Vec{0, 44}).place({-title.width / 2 - 40, TITLE});
 }
 
-void addWords(Group& page, std::string_view text, Vec at, Vec size) {
-  Group& panel = page.add<Group>();
-  panel.place(at);
-  panel.add<Picture>("gui/kit/plate", size);
-  panel.add<Picture>("gui/basescene/info-icon", Vec{40, 41}).x = 38 - size.x / 2;
-  panel
-      .add<kit::RichText>(text, kit::RichStyle{.size = 25,
-                                               .width = size.x - 94,
-                                               .height = size.y - 42,
-                                               .align = Align::left,
-                                               .colour = CREAM,
-                                               .highlight = GOLD})
-      .x = 28;
+Box& addField(const Pane& where) { return where.add<Box>(where.size(), FIELD, 12); }
+
+void addWords(Pane where, std::string_view text) {
+  where.left(75).add<Picture>("gui/basescene/info-icon", Vec{40, 41});
+  where.right(19);
+  where.text(text, {.size = 25, .align = Align::left, .colour = CREAM, .highlight = GOLD});
+}
+
+void addPlate(const Pane& where, std::string_view text) {
+  where.add<Picture>("gui/kit/plate", where.size());
+  addWords(where.inside(0, 11), text);
 }
 
 void sayInstead(kit::Spinner& spinner, std::string_view text, float width) {
@@ -64,10 +64,9 @@ void confirm(Group& asker, kit::Context& context, std::string_view text, std::st
   box.show();
 }
 
-kit::Button& addFightButton(Group& page, kit::Context& context, std::string label, Vec at,
+kit::Button& addFightButton(const Pane& where, kit::Context& context, std::string label,
                             std::function<void()> pressed) {
-  Group& place = page.add<Group>();
-  place.place(at);
+  Group& place = where.add<Group>();
   auto& light = place.add<Picture>("gui/kit/glow", Vec{420, 150});
   kit::pulse(light, {.time = 1500, .range = 0.05f});
   auto& button = place.add<kit::Button>(
@@ -80,6 +79,29 @@ kit::Button& addFightButton(Group& page, kit::Context& context, std::string labe
   }
   button.toFront();
   return button;
+}
+
+kit::Icon& addPrize(const Pane& where, kit::Context& context, api::ServerPrize::Type type, int id) {
+  using api::ServerPrize;
+  if (type == ServerPrize::medal) return where.fit<kit::Icon>(context, store::Currency::badges);
+  return where.fit<kit::Icon>(context,
+                              type == ServerPrize::unit       ? kit::Icon::unit
+                              : type == ServerPrize::building ? kit::Icon::building
+                                                              : kit::Icon::gadget,
+                              id);
+}
+
+void fillRows(ListView& list, std::vector<float> heights, int first,
+              std::function<void(Group& row, int i)> draw) {
+  constexpr float LINE = 18;
+  const bool hasLine = first > 0 && int(heights.size()) > first;
+  if (hasLine) heights.insert(heights.begin() + first, LINE);
+  list.rows(std::move(heights), [&list, first, hasLine, draw = std::move(draw)](Group& row, int i) {
+    if (hasLine && i == first)
+      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
+    else
+      draw(row, i - (hasLine && i > first));
+  });
 }
 
 }

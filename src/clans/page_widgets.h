@@ -1,31 +1,39 @@
-// Colours, labels and signs that the pages of clans and tournaments share.
+// What the pages of clans and tournaments share: their columns, colours, titles and the rows of their lists.
 #pragma once
-#include "kit/button.h"
+#include "api/clans.h"
 #include "kit/colours.h"
 #include "kit/overlays.h"
-#include "kit/text.h"
+#include "kit/pane.h"
 
 namespace clans {
 
-using kit::CREAM, kit::GOLD, kit::write;
+using kit::CREAM, kit::GOLD, kit::Pane, kit::write;
 constexpr engine::Colour SAND = engine::rgb(0xDDB76F), GREY = engine::rgb(0x9D9D9D);
 constexpr engine::Colour FIELD = engine::rgb(0x0E1008, 0.5f);  // on which a part of a page lies
 
-// Of a page: its name, and below it two columns.
+// A page has its name at the top, and below it two columns: their middles, their width, top and bottom.
 constexpr float SIDE = 216, COLUMN = 420, TOP = -266, BOTTOM = 330, TITLE = -304;
+constexpr float COLUMN_GAP = 2 * SIDE - COLUMN;
+Pane columns(kit::Group& page);  // both, with the gap between them
 void addTitle(kit::Group&, std::string text, const char* picture);
-// What it is about, in a few lines beside a sign.
-void addWords(kit::Group&, std::string_view text, engine::Vec at, engine::Vec size);
-// Nothing is there to wait for: why.
+engine::Box& addField(const Pane&);
+// Explains the page: an information sign and some lines.
+void addWords(Pane, std::string_view text);
+void addPlate(const Pane&, std::string_view text);  // the same on a plate
+// Says why there is nothing to wait for.
 void sayInstead(kit::Spinner&, std::string_view text, float width);
-constexpr float DIVIDER = 18;  // height of the line between the rows of a list
-// Somebody's name, so long that it can still be read at that width.
+// Shortens a name that would need letters too small to read.
 std::string shortened(engine::App&, const std::string& name, float size, float width);
-// Does it when the player says yes. "#" in the text stands for the name.
+// Asks "yes?"; "#" in the text stands for the name.
 void confirm(kit::Group& asker, kit::Context&, std::string_view text, std::string name,
              std::function<void()> action);
 // The way into battle, between laurels.
-kit::Button& addFightButton(kit::Group&, kit::Context&, std::string label, engine::Vec at,
-                            std::function<void()> pressed);
+kit::Button& addFightButton(const Pane&, kit::Context&, std::string label, std::function<void()> pressed);
+// The picture of a prize, as large as the pane allows.
+kit::Icon& addPrize(const Pane&, kit::Context&, api::ServerPrize::Type, int id);
+
+// Fills a list with rows. A line parts the first ones from the others; they are numbered without it.
+void fillRows(engine::ListView&, std::vector<float> heights, int first,
+              std::function<void(kit::Group& row, int i)> draw);
 
 }

@@ -21,9 +21,9 @@ RacePage::RacePage(Parent parent, kit::Context& context, online::OnlineWindow& w
     : Page(parent), context(context), window(window) {
   const bool isSuper = context.player.getSetting("battle_type") == SUPER;
   addTitle(*this, context.texts[isSuper ? "super_clan_war" : "clan_war"], "gui/netplay/cup-gold");
-  constexpr Vec SIZE{2 * SIDE + COLUMN, BOTTOM - TOP - 106};
-  list = &add<ListView>(SIZE);
-  list->y = TOP + SIZE.y / 2;
+  Pane rest = columns(*this);
+  rest.bottom(106);  // for the button
+  list = &rest.add<ListView>(rest.size());
   spinner = add<kit::Spinner>(context);
 }
 
@@ -44,7 +44,7 @@ void RacePage::show(const api::GetClanPrizes::Answer& answer) {
   if (spinner) spinner->remove();
   list->rows(std::vector<float>(race.clans.size(), LANE), [this](Group& row, int i) { draw(row, i); });
   if (!button)
-    button = &addFightButton(*this, context, context.texts["fight_for_clan"], {0, BOTTOM - 44},
+    button = &addFightButton(columns(*this).bottom(88), context, context.texts["fight_for_clan"],
                              [this] { fight(); });
 }
 
@@ -58,62 +58,62 @@ void RacePage::fight() {
 void RacePage::draw(Group& row, int place) {
   const api::GetClanPrizes::Racer& racer = race.clans[std::size_t(place)];
   const bool isFirst = place == 0;
-  const float width = list->size.x, middle = LANE / 2;
-  auto& ground =
-      row.add<Picture>(isFirst ? "gui/kit/row-bg-sel" : "gui/kit/row-bg", Vec{width - 4, LANE - 8});
-  ground.place({width / 2, middle});
-  write(row, std::to_string(racer.wins), 36, {42, middle - 12}, isFirst ? rgb(0xF1BE0B) : rgb(0xBCBCBC), 66);
-  write(row, context.texts["wins_count"], 17, {42, middle + 24}, SAND, 70);
-  row.add<kit::ClanLogo>(context, racer.clan.flag, 84, isFirst).place({126, middle - 14});
-  write(row, racer.clan.name, 19, {126, middle + 40}, isFirst ? CREAM : SAND, 150);
+  const Vec size{list->size.x, LANE};
+  Pane rest(row, size, size * 0.5f);
+  rest.add<Picture>(isFirst ? "gui/kit/row-bg-sel" : "gui/kit/row-bg", size - Vec{4, 8});
+  rest = rest.inside(8, 14);
+  Pane wins = rest.left(64).inside(0, 22), clan = rest.left(128);
+  wins.top(48).write(std::to_string(racer.wins), 36, isFirst ? rgb(0xF1BE0B) : rgb(0xBCBCBC));
+  wins.write(context.texts["wins_count"], 17, SAND);
+  clan.bottom(36).write(racer.clan.name, 19, isFirst ? CREAM : SAND);
+  clan.add<kit::ClanLogo>(context, racer.clan.flag, 84, isFirst);
+  rest.right(96).inside(18, 33).fit<kit::Icon>(context, store::Currency::badges);
+  drawTrack(row, place);
+  if (!isFirst) row.alpha = 0.82f;
+}
 
+// How far the clan has come: its number moves along a bar, on which the prizes stand at their points.
+void RacePage::drawTrack(Group& row, int place) {
   static const api::GetClanPrizes::Place NO_PRIZES;
-  const auto& steps =
-      std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)].steps : NO_PRIZES.steps;
-  const auto highest = [](const auto& prizes) {
+  const auto& prizes = std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)] : NO_PRIZES;
+  const int points = race.clans[std::size_t(place)].points;
+  const float most = 1.25f * float(scaleOf(prizes)), part = std::min(1.f, float(points) / most);
+  const float middle = LANE / 2 + 16;
+  Pane(row, {BAR + 8, 26}, {BAR_LEFT + BAR / 2, middle}).bar(part, place == 0 ? "orange" : "green");
+  bool isNext = true;  // the first that is still to be won stands out
+  for (const auto& step : prizes.steps) {
+    if (!step.type) break;
+    const int wanted = step.points.value_or(0);
+    const bool isOpen = points < wanted;
+    addStep(row, step, {BAR_LEFT + BAR * float(wanted) / most, middle}, isOpen && isNext);
+    if (isOpen) isNext = false;
+  }
+  const Vec at{BAR_LEFT + BAR * part, middle};
+  row.add<Picture>("gui/basescene/count", Vec{34, 36}).place(at);
+  write(row, std::to_string(place + 1), 20, at - Vec{0, 1}, CREAM, 26);
+}
+
+// The points of the last prize. A place without prizes is measured like the others.
+int RacePage::scaleOf(const api::GetClanPrizes::Place& prizes) const {
+  const auto highest = [](const api::GetClanPrizes::Place& one) {
     int points = 0;
-    for (const auto& step : prizes) {
+    for (const auto& step : one.steps) {
       if (!step.type) break;
       points = std::max(points, step.points.value_or(0));
     }
     return points;
   };
-  int scale = highest(steps);
-  if (!scale)  // there is nothing to win at this place: it is measured like the others
-    for (const auto& other : race.prizes) scale = std::max(scale, highest(other.steps));
-  const float most = 1.25f * float(std::max(scale, 1)), bar = middle + 16;
-  row.add<Picture>("gui/kit/bar-bg", Vec{BAR + 8, 26}).place({BAR_LEFT + BAR / 2, bar});
-  const float part = std::min(1.f, float(racer.points) / most);
-  auto& fill = row.add<Picture>(isFirst ? "gui/kit/bar-orange" : "gui/kit/bar-green", Vec{BAR, 18});
-  fill.place({BAR_LEFT + BAR / 2, bar});
-  fill.wipe = {Wipe::linear, part};
-  bool isNext = true;  // the first that is still to be won stands out
-  for (const auto& step : steps) {
-    if (!step.type) break;
-    const bool isOpen = racer.points < step.points.value_or(0);
-    addPrize(row, step, {BAR_LEFT + BAR * float(step.points.value_or(0)) / most, bar}, isOpen && isNext);
-    if (isOpen) isNext = false;
-  }
-  row.add<Picture>("gui/basescene/count", Vec{34, 36}).place({BAR_LEFT + BAR * part, bar});
-  write(row, std::to_string(place + 1), 20, {BAR_LEFT + BAR * part, bar - 1}, CREAM, 26);
-  auto& medals = row.add<kit::Icon>(context, store::Currency::badges);
-  kit::fitInto(medals, {60, 56}, {width - 56, middle});
-  if (!isFirst) row.alpha = 0.82f;
+  int scale = highest(prizes);
+  if (!scale)
+    for (const auto& other : race.prizes) scale = std::max(scale, highest(other));
+  return std::max(scale, 1);
 }
 
-void RacePage::addPrize(Group& row, const api::GetClanPrizes::Step& step, Vec at, bool isNext) {
-  using Prize = api::ServerPrize;
+void RacePage::addStep(Group& row, const api::GetClanPrizes::Step& step, Vec at, bool isNext) {
   row.add<Box>(Vec{3, 26}, GOLD).place(at);
   write(row, std::to_string(step.points.value_or(0)), 17, at + Vec{0, 24}, SAND, 60);
-  const int id = step.id.value_or(0);
-  Node& picture = *step.type == Prize::medal
-                      ? row.add<kit::Icon>(context, store::Currency::badges)
-                      : row.add<kit::Icon>(context,
-                                           *step.type == Prize::unit       ? kit::Icon::unit
-                                           : *step.type == Prize::building ? kit::Icon::building
-                                                                           : kit::Icon::gadget,
-                                           id);
-  kit::fitInto(picture, {90, 60}, at + Vec{0, -52});
+  auto& picture = addPrize(Pane(row, {90, 60}, at - Vec{0, 52}), context, api::ServerPrize::Type(*step.type),
+                           step.id.value_or(0));
   if (isNext)
     kit::shake(picture, 1500, {0, 0.6f});
   else

@@ -16,7 +16,9 @@ class RacePage : public online::Page {
   void show(const api::GetClanPrizes::Answer&);
   void fight();
   void draw(kit::Group& row, int place);
-  void addPrize(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at, bool isNext);
+  void drawTrack(kit::Group& row, int place);
+  void addStep(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at, bool isNext);
+  int scaleOf(const api::GetClanPrizes::Place& prizes) const;
   kit::Context& context;
   online::OnlineWindow& window;
   engine::ListView* list;

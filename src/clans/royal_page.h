@@ -2,6 +2,7 @@
 #include "api/clans.h"
 #include "engine/widgets.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 #include "online/online_window.h"
 
 namespace clans {
@@ -14,12 +15,14 @@ class RoyalPage : public online::Page {
 
  private:
   void show(const api::GetClansListRoyal::Battle&);
+  void showClan(const api::GetClansListRoyal::Battle&);
   void draw(kit::Group& row, int place, const api::GetClansListRoyal::Fighter&);
+  void addBadge(const kit::Pane&, int place);
   kit::Context& context;
   online::OnlineWindow& window;
   engine::ListView* list;
   engine::Ref<kit::Spinner> spinner;
-  kit::Group* clan = nullptr;  // its panel and the way into battle
+  bool hasClan = false;  // its logo and the way into battle are already on the page
 };
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "api/clans.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 
 namespace clans {
 
@@ -15,10 +16,10 @@ class WarBoard : public kit::Group {
   void fail();
 
  private:
-  kit::Group& clear();
+  kit::Pane clear();
   void showWinner(const api::GetCurrentWarInfo::Answer&);
   void showPlace(int position);
-  void addPrize(kit::Group&, kit::Node& picture, kit::Vec at);
+  void addPrize(const kit::Pane&, api::ServerPrize::Type, int id = 0);
   kit::Context& context;
   const kit::Vec size;
   const std::function<void()> fight;
