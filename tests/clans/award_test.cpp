@@ -10,7 +10,7 @@
 
 namespace {
 
-// Everything that awards may bring, in one figure that only grows.
+// All that awards may bring, in one figure that only grows.
 std::int64_t wealth(const player::Player& player) {
   std::int64_t sum = 0;
   for (const auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers})
@@ -22,8 +22,7 @@ std::int64_t wealth(const player::Player& player) {
 
 }
 
-// Two boxes of the same table: the second is paid to players with premium time only; a demonstration pays
-// nothing.
+// Only players with premium time get the second box. A demonstration pays nothing.
 TEST(AwardWindow, PaysBeforeABoxIsOpened) {
   const auto gain = [](bool isPremium, bool isDemo) {
     kit::Game game;
@@ -42,8 +41,8 @@ TEST(AwardWindow, PaysBeforeABoxIsOpened) {
   EXPECT_EQ(gain(true, true), 0);
 }
 
-// A quest's own reward was paid with the quest; only the premium box holds it once more.
-TEST(AwardWindow, QuestRewardsAreNotPaidTwice) {
+// The quest has paid its reward. Only the premium box holds it once more.
+TEST(AwardWindow, DoesNotPayTheRewardOfAQuestTwice) {
   kit::Game game;
   const store::Goods medals{.kind = store::Goods::badges, .number = 7};
   const clans::Award award = clans::drawAward(game.player, {.given = {medals}});

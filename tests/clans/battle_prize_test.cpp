@@ -7,8 +7,8 @@
 #include "store/dictionary.h"
 #include "store/goods.h"
 
-// The better the headquarters, the more a prize is worth; whoever has none still gets something.
-TEST(BattlePrize, TheWheelIsFullAtEveryLevel) {
+// Level 0: the player has no headquarters.
+TEST(BattlePrizeWindow, FillsItsWheelAtEveryLevelOfTheHeadquarters) {
   for (const int level : {0, 1, 4, 5, 12, 30}) {
     kit::Game game;
     if (level > 0)

@@ -19,7 +19,7 @@ namespace {
 
 using api::GetTournamentInfo;
 
-// A cup whose stage `left` and the next one are shown, and in which the player (7) has won all stages below `lost`.
+// Shows stage `left` and the next one. Player 7 has won all stages below `lost`.
 GetTournamentInfo::Answer cup(std::int64_t id, int left, int lost) {
   GetTournamentInfo::Answer answer{.id = id};
   for (auto* stage : {&answer.left, &answer.centre}) {
@@ -32,7 +32,7 @@ GetTournamentInfo::Answer cup(std::int64_t id, int left, int lost) {
 
 }
 
-TEST(Cup, EachWonStageIsRewardedOnce) {
+TEST(AwardClaims, RewardsEachWonStageOnce) {
   kit::Game game;
   game.player.setSetting("id", 7);
   game.player.setSetting("tournament_id", 1);
@@ -46,13 +46,13 @@ TEST(Cup, EachWonStageIsRewardedOnce) {
   game.player.setSetting("tournament_id", 2);
   EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 5, 6)), 6) << "another cup begins anew";
   game.player.setSetting("tournament_id", 3);
-  for (const int rewarded : {7, 8, 0})  // he comes back when the cup is over
+  for (const int rewarded : {7, 8, 0})  // the player comes back when the cup is over
     EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 7, 8)), rewarded);
 }
 
-TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
-  kit::Game games[3];  // the second one's first prize of all comes by a wrong date
-  // Seen by a former version while the date was ahead. For the last one it still is.
+TEST(AwardClaims, LosesNoPrizeByAWrongDateOrAnotherServer) {
+  kit::Game games[3];  // the second player wins a first prize while the date is wrong
+  // A former version noted this cup while the date was ahead. For the last player it is still ahead.
   for (const int i : {0, 2}) games[i].player.setSetting("last_tournament_id", 90);
   const struct {
     const char* server;
@@ -73,7 +73,7 @@ TEST(Cup, AWrongDateOrAnotherServerTakesNoPrize) {
   }
 }
 
-TEST(Cup, AServerThatLearnsToSayWhatHeHasWonRepeatsNoPrize) {
+TEST(AwardClaims, RepeatsNoPrizeWhenTheServerBeginsToListWonStages) {
   kit::Game game;
   game.player.setSetting("id", 7);
   game.player.setSetting("tournament_id", 1);
@@ -83,8 +83,8 @@ TEST(Cup, AServerThatLearnsToSayWhatHeHasWonRepeatsNoPrize) {
     EXPECT_EQ(clans::AwardClaims::takeStage(game.player, {.id = 1, .won = {{{1, 6, 7}}}}), rewarded);
 }
 
-// The cup of one server has more stages than that of the other. He has won none yet.
-TEST(Cup, TwoCupsOfAWeekBringNoPrizeUnwon) {
+// The cup of one server has more stages than the cup of the other. The player has won none.
+TEST(AwardClaims, RewardsNoUnwonStageWhenServersHaveCupsOfDifferentSize) {
   kit::Game game;
   game.player.setSetting("id", 7);
   game.player.setSetting("tournament_id", 9);
@@ -97,14 +97,14 @@ TEST(Cup, TwoCupsOfAWeekBringNoPrizeUnwon) {
 }
 
 // Former versions noted one cup for all servers.
-TEST(Cup, TheFirstLookAtAnotherServersCupNeitherRepeatsNorTakesAPrize) {
+TEST(AwardClaims, NeitherRepeatsNorLosesAPrizeOnTheFirstVisitToAnotherServer) {
   struct Visit {
     const char* server;
     std::vector<GetTournamentInfo::Answer::Won> won;
     int rewarded;
   };
   const struct {
-    int former;  // the cup of which he had stage 6; 0: he is new
+    int former;  // the cup whose stage 6 was rewarded; 0: a new player
     std::vector<Visit> visits;
   } PLAYERS[] = {
       {8,
@@ -127,7 +127,7 @@ TEST(Cup, TheFirstLookAtAnotherServersCupNeitherRepeatsNorTakesAPrize) {
   }
 }
 
-TEST(Cup, NobodyHasWonBeforeTheResultsAreCounted) {
+TEST(CupPage, CallsThePlayerAWinnerOnlyAfterTheResultsAreCounted) {
   constexpr std::int64_t ME = 7;
   const auto card = [](const char* hour) { return api::PlayerCard{.hour = hour}; };
   const api::Pair mine{.player1 = ME, .player2 = 8, .card1 = card(""), .card2 = card("")};
@@ -147,7 +147,7 @@ TEST(Cup, NobodyHasWonBeforeTheResultsAreCounted) {
   EXPECT_FALSE(clans::CupPage::hasWon({}, ME));
 }
 
-TEST(Cup, TheNextOpponentStandsInAnOpenPair) {
+TEST(CupPage, FindsTheNextOpponentInAnOpenPair) {
   GetTournamentInfo::Answer now{.target = 8};
   now.left = api::Stage{.pairs = {{.player1 = 7, .player2 = 8, .winner = 7, .card2 = api::PlayerCard{}}}};
   EXPECT_EQ(clans::CupPage::opponentIn(now), nullptr);
@@ -156,7 +156,7 @@ TEST(Cup, TheNextOpponentStandsInAnOpenPair) {
   EXPECT_EQ(clans::CupPage::opponentIn(now)->name, "Ann");
 }
 
-TEST(BestPage, ClansWithMostOfTheBest) {
+TEST(BestPage, ListsTheClansWithMostOfTheBestPlayers) {
   std::vector<api::GetTopTenInfo::Fighter> fighters;
   for (const int clan : {1, 2, 1, 3, 0, 2, 1, 4})
     fighters.push_back({.clan = clan ? std::optional(api::GetTopTenInfo::Clan{.id = clan}) : std::nullopt});
@@ -165,8 +165,7 @@ TEST(BestPage, ClansWithMostOfTheBest) {
   EXPECT_EQ(ids, (std::vector<std::int64_t>{1, 2, 3}));
 }
 
-// An award is the player's when the server has handed it over, though he has closed the window meanwhile.
-TEST(AwardClaims, AnAwardIsPaidWhenItIsHandedOver) {
+TEST(AwardClaims, PaysAnAwardThatArrivesAfterTheWindowWasClosed) {
   kit::Game game;
   kit::Payments payments{game.app, game.context};
   shop::Checkout checkout{game.app, game.context, payments};
@@ -187,8 +186,7 @@ TEST(AwardClaims, AnAwardIsPaidWhenItIsHandedOver) {
   EXPECT_GT(claim(), 0);
 }
 
-// The medals go when the clan is founded, and only then.
-TEST(FoundingForm, PaysForAFoundedClan) {
+TEST(FoundingForm, TakesThePriceOnlyWhenTheServerHasFoundedTheClan) {
   kit::Game game;
   game.player.setSetting("badges", 12);
   bool isFounded = false;
@@ -196,31 +194,26 @@ TEST(FoundingForm, PaysForAFoundedClan) {
   auto& form = game.stage.add<clans::FoundingForm>(game.context, founding, engine::Vec{420, 596},
                                                    [&] { isFounded = true; });
   form.place(game.stage.centre());
-  const auto touch = [&](float x, float y) {
-    game.tap(game.stage.centre() + engine::Vec{x, y});
-    game.run(2300);
-  };
-  const auto found = [&] { touch(0, 222); };
+  const auto found = [&] { game.press("Create a clan"); };
   found();
-  EXPECT_EQ(game.server.count("newClan"), 0) << "neither logo nor name";
-  touch(-120, -164);
-  touch(0, -48);
+  EXPECT_EQ(game.server.count("newClan"), 0) << "without a name";
+  game.press("gui/translate/flags/coat/1");
+  game.press("gui/kit/input");
   game.type("Foxes");
   game.server.answers["newClan"] = {{"result", 0}};
   found();
-  EXPECT_EQ(game.server.asked.back(), "newClan?flag=20&known_clan=0&name=Foxes");
+  EXPECT_EQ(game.server.asked.back(), "newClan?flag=1&known_clan=0&name=Foxes");
   EXPECT_EQ(game.player.getSetting("badges"), 12);
   EXPECT_FALSE(isFounded);
-  game.tap(game.stage.centre() + engine::Vec{0, 116});  // closes the notice
-  game.run(2300);
+  game.press("Try again");
   game.server.answers["newClan"] = {{"result", 1}};
   found();
   EXPECT_EQ(game.player.getSetting("badges"), 7);
   EXPECT_TRUE(isFounded);
 }
 
-// Whoever leads a clan already pays for another one only if there is one.
-TEST(Founding, PaysLaterForWhatWasFounded) {
+// The answer of the server got lost. At the base the player's clan tells whether it was founded.
+TEST(Founding, TakesAnOwedPriceOnlyIfTheClanWasFounded) {
   const struct {
     int clan;
     const char* server;
@@ -242,7 +235,7 @@ TEST(Founding, PaysLaterForWhatWasFounded) {
   }
 }
 
-TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
+TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   const nlohmann::json clan = {
       {"current_prize_type", 2},
       {"prize_type1_number", 5},
@@ -257,7 +250,7 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
   game.player.settings.setJson("last_used_gadgets",
                                {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
 
-  game.server.answers["getClanInfo"] = {{"result", 0}};  // he has left the clan
+  game.server.answers["getClanInfo"] = {{"result", 0}};  // the player has left the clan
   game.windows.open(kit::open::ClanLevelup{});
   game.run(100);
   EXPECT_EQ(game.player.getSetting("upclan"), 1);
@@ -265,13 +258,18 @@ TEST(ClanGrowth, PaysThePrizeBeforeItIsShown) {
   game.windows.open(kit::open::ClanLevelup{});
   game.windows.open(kit::open::ClanLevelup{});  // one prize for one victory
   game.run(1000);
-  EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // he was called away, and is back
+  EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // the window opens once more
   EXPECT_EQ(game.player.getSetting("steel"), steel);
   ASSERT_EQ(game.player.generals.gadgets.size(), 1);
   EXPECT_EQ(game.player.generals.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
 
-  for (const float y : {-126.f, 86.f, -126.f, -126.f, -126.f}) {  // 1 + 3 points
-    game.tap(game.stage.centre() + engine::Vec{375, y});
+  const auto plusOf = [&](const char* line) {  // the button in its row
+    const auto middle = [&](const char* what) { return game.shows(what)->boundsOnScreen().centre(); };
+    return engine::Vec{middle("gui/kit/plus").x, middle(line).y};
+  };
+  const engine::Vec power = plusOf("Power"), wealth = plusOf("Wealth");
+  for (const engine::Vec plus : {power, wealth, power, power, power}) {  // 1 + 3 points
+    game.tap(plus);
     game.run(700);
   }
   game.run(500);
