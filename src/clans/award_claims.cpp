@@ -33,9 +33,9 @@ AwardClaims::AwardClaims(engine::App& app, kit::Context& context, shop::Checkout
 
 void AwardClaims::ask(kit::Group& place) {
   using namespace api;
-  if (isAsking || shown) return;  // the same award would be counted for two
+  if (isAsking || shown) return;  // a second request could claim the same award twice
   constexpr engine::Ms LOOK_AGAIN = 250;
-  if (context.windows.isCelebrating())  // what the last one has brought would lie over the next
+  if (context.windows.isCelebrating())  // the prizes of the last award are still on the screen
     return void(place.after(LOOK_AGAIN, [this, &place] { ask(place); }));
   isAsking = true;
   const engine::Ref<kit::Group> view(place);
@@ -53,7 +53,7 @@ void AwardClaims::ask(kit::Group& place) {
   });
 }
 
-// Also between two cups: a stage of the last one may have been won unseen.
+// Asks also between two cups: the player may have won the last stage while away.
 void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
   using namespace api;
   isAsking =
@@ -61,7 +61,7 @@ void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
   if (!isAsking) return;
   context.server.ask(*this, GetTournamentInfo{}, [this, view](const Result<GetTournamentInfo>& cup) {
     isAsking = false;
-    // A prize that can't be saved is claimed again.
+    // If the prize can't be saved, the stage is claimed again later.
     std::ignore = context.player.transaction([&] {
       const int stage = cup ? takeStage(context.player, *cup) : 0;
       return stage == 0 || show(view, "stage", stage);
@@ -81,7 +81,7 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonIn(const api::GetTournamentI
   return cup.won.value_or(std::vector<api::GetTournamentInfo::Answer::Won>());
 }
 
-// What was noted on this server itself comes first.
+// The last rewarded stage of a cup. A record of this server has priority over one without a server.
 player::CupPrize prizeOf(const player::Player& player, std::int64_t cup) {
   player::CupPrize last{.server = player.device.server, .cup = cup};
   for (const player::CupPrize& prize : player.records.cup_prizes) {
@@ -98,7 +98,8 @@ bool noteStage(player::Player& player, std::int64_t cup, int stage) {
   return prize.id ? prizes.update(prize) : prizes.add(prize) != 0;
 }
 
-// Former versions noted the last cup alone: those before it were done with. By a wrong date it may be one to come.
+// Takes over the settings of former versions, which stored only the last cup. Earlier cups count as fully rewarded.
+// After a wrong date the stored cup may lie in the future.
 bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   const std::int64_t last = player.getSetting("last_tournament_id"), now = cupNow(player, cup);
   const int stage = int(player.getSetting("tournament_round_award"));
@@ -107,28 +108,29 @@ bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& 
   for (const auto& won : his)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
       prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
-  // What he hasn't won here he has had from another server. It is noted now: each look at a cup changes the settings.
+  // A stage that wasn't won on this server was rewarded on another one. It has to be stored now, because each look at
+  // a cup changes the settings.
   if (std::ranges::none_of(his, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
     prizes.push_back({.cup = std::min(last, now), .stage = last > now ? 0 : stage});
   return player.records.cup_prizes.addAll(std::move(prizes));
 }
 
-// A cup that he played while the date was ahead begins anew when its week comes.
+// Forgets cups of future weeks, which were played with a wrong date. They begin anew when their week comes.
 bool forgetFuture(player::Player& player, std::int64_t now) {
   std::vector<int> future;
   for (const player::CupPrize& prize : player.records.cup_prizes)
     if ((prize.server == player.device.server || prize.server.empty()) && prize.cup > now)
       future.push_back(prize.id);
   if (future.empty()) return true;
-  player.setSetting("last_tournament_id", now);  // or a later visit would take over that of the wrong date
+  player.setSetting("last_tournament_id", now);  // else takeOverNote() would find the wrong cup later
   player.setSetting("tournament_round_award", 0);
   return player.records.cup_prizes.removeAll(future);
 }
 
 }
 
-// Prizes that he didn't come for are made up for, one after the other. Where the server doesn't say what he has won,
-// the pairs do: whoever stands in a stage has won the one before.
+// Missed rewards follow one after the other. Older servers don't list the won stages. There the pairs tell them: a
+// player in a pair has won the stage before.
 int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
                                         : !forgetFuture(player, cupNow(player, cup)))
@@ -147,13 +149,14 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   const std::int64_t id = player.getSetting("id"), known = player.getSetting("last_tournament_id");
   if (cup.id != known && cup.id != player.getSetting("tournament_id")) return 0;
   std::int64_t taken = cup.id == known ? player.getSetting("tournament_round_award") : 0;
-  if (taken == 0) taken = cup.left->number();  // from here on he takes part
+  if (taken == 0) taken = cup.left->number();  // the player began with this stage
   int won = 0;
   for (const auto& stage : {*cup.left, *cup.centre})
     for (const api::Pair& pair : stage.pairs)
       if (pair.player1 == id || pair.player2 == id) won = stage.number() + (pair.winner == id);
   const bool isNew = !cup.won && won > taken;
-  if (isNew && !noteStage(player, cup.id, int(taken + 1))) return 0;  // its next version may say it
+  // Stored also for the time when the server lists won stages.
+  if (isNew && !noteStage(player, cup.id, int(taken + 1))) return 0;
   player.setSetting("last_tournament_id", cup.id);
   player.setSetting("tournament_round_award", taken + isNew);
   return isNew ? int(taken + 1) : 0;
@@ -166,7 +169,7 @@ bool AwardClaims::show(engine::Ref<kit::Group> view, std::string_view battle, in
   if (award.own.empty()) return true;
   if (!payAward(context.player, award)) return false;
   if (!view) return true;
-  auto& keeper = view->add<engine::Group>();  // of its place, until it is shown
+  auto& keeper = view->add<engine::Group>();  // reserves the place until the window opens
   shown = keeper;
   keeper.after(500, [this, view, &keeper, award = std::move(award)] {
     auto& window = view->add<AwardWindow>(context, checkout, award);

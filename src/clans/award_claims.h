@@ -1,3 +1,6 @@
+// Claims awards for wars and cups from the server. It asks when the online window opens, and when a war or
+// cup has news. An award is paid as soon as the server has confirmed it, even if the window is closed by
+// then. Several awards are shown one after the other.
 #pragma once
 #include "online/lobby.h"
 #include "store/goods.h"
@@ -8,27 +11,23 @@ class Checkout;
 
 namespace clans {
 
-// Awards for wars and cups. Whenever the online window opens, or has news of a war or cup, the server is
-// asked whether one waits. It is the player's as soon as the server has handed it over, whether he still
-// looks or not. Whoever was away for long gets several, one after the other.
 class AwardClaims : public engine::Owner {
  public:
   AwardClaims(engine::App&, kit::Context&, shop::Checkout&);
-  void ask(kit::Group& view);  // on which the award is shown
+  void ask(kit::Group& view);  // shows the award on this view
 
-  // The last stage that the player has won in this cup and wasn't rewarded for, from 1; 0: none. Counts as
-  // rewarded from now on.
+  // The next stage that the player has won without a reward, from 1; 0: none. It counts as rewarded from now on.
   static int takeStage(player::Player&, const api::GetTournamentInfo::Answer&);
 
  private:
   void askForStage(engine::Ref<kit::Group> view);
-  // False: his prize couldn't be saved.
+  // False: the prize couldn't be saved.
   bool show(engine::Ref<kit::Group> view, std::string_view battle, int place,
             const store::GoodsList& goods = {}, std::optional<int> reached = {});
   kit::Context& context;
   shop::Checkout& checkout;
   bool isAsking = false;
-  engine::Ref<engine::Node> shown;  // the last award
+  engine::Ref<engine::Node> shown;  // the last award, or its placeholder
 };
 
 }

@@ -45,7 +45,7 @@ Award drawAward(player::Player& player, std::string_view battle, int place, cons
   }
   if (battle == "stage" && place >= 1 && place <= int(std::size(api::STAGES)))
     award.stage = api::STAGES[std::size_t(place) - 1];
-  constexpr int CHAMPION = 2;  // a medal on his shield
+  constexpr int CHAMPION = 2;  // a medal on the shield of the player
   if (battle == "champ") award.own.push_back({store::Goods::reward, 1, CHAMPION});
   return award;
 }
@@ -101,18 +101,18 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   for (const store::Goods& item : shop::listed(goods)) cards.push_back(kit::Card::propsOf(item));
   Group& scale = box.place->add<Group>();
   scale.y = -30;
-  scale.scale(1.05f);  // a card that was drawn fits between frame and middle
-  // An empty box that closes again would look like one more prize, and only the paid button beside it works.
+  scale.scale(1.05f);  // an open card still fits between the frame and the middle
+  // An empty box disappears: closed again, it would look like one more prize.
   box.cards = &scale.add<kit::BoxCards>(
       context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
         const Box& emptied = isFree ? free : premium;
-        const bool isOut = card.phase == kit::BoxCards::Event::began;  // over the title
+        const bool isOut = card.phase == kit::BoxCards::Event::began;  // the card covers the title
         if (emptied.ribbon) emptied.ribbon->to({.alpha = isOut ? 0.f : 1.f}, {300});
         if (isOut || !emptied.left.empty())
           return void(emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300}));
         emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
         if (!isFree) return;
-        // He has all that is his: the price isn't the only way on.
+        // Buying the premium box must not look like the only way on.
         body()
             .add<kit::Button>(this->context, kit::plateButton(this->context.texts["ok"]), [this] { hide(); })
             .place({-152, 136});
@@ -130,7 +130,7 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   return box;
 }
 
-// Each time the box closes it looks as if nothing had been taken out.
+// The box looks the same after each prize, so the button counts them.
 void AwardWindow::tellLeft(Box& box) {
   if (award.isDemo || !box.button->label) return;
   const std::string count = box.left.size() > 1 ? " (" + std::to_string(box.left.size()) + ')' : "";
@@ -149,14 +149,14 @@ void AwardWindow::openNext(Box& box) {
     hide();
     return app().scenes.go(online::OpenArmy{});
   }
-  box.place->moveTo(body(), -1);  // its cards rise above all else
+  box.place->moveTo(body(), -1);  // its cards rise above everything else
   if (!box.cards->open()) return;
   box.left.erase(box.left.begin());
   if (!box.left.empty()) return tellLeft(box);
   box.button->setActive(false);
 }
 
-// It is his already: whoever closes the window early still sees what he has got.
+// The prizes are already paid. A player who closes the window early still sees them.
 void AwardWindow::showRest() {
   if (award.isDemo) return;
   store::GoodsList rest = free.left;
@@ -167,7 +167,6 @@ void AwardWindow::showRest() {
 void AwardWindow::addOffer() {
   const shop::Product* product = shop::drawPremiumOffer(app(), player);
   if (!product) return;
-  // Nothing was won in a demonstration.
   Group& band = addPremiumBand(body(), *product, "premium_for_days", product->subscr_days, {},
                                award.isDemo ? store::GoodsList{} : award.premium, [this] {
                                  offer->remove();

@@ -1,3 +1,6 @@
+// The window with two boxes of prizes: for a won battle, a quest, or a place in a war or cup. The second box
+// is for players with premium time, which can be bought here. The prizes are paid before the window opens. A
+// demonstration pays nothing: it shows what could be won and leads to an online battle.
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/windows.h"
@@ -7,23 +10,21 @@
 
 namespace clans {
 
-// What an award brings, and why.
 struct Award {
   store::GoodsList own;         // in the free box
-  store::GoodsList premium;     // in the other one: the same table, drawn once more
-  store::GoodsList given = {};  // his already; comes out of the free box first
-  std::string banner = {};      // words above the boxes
+  store::GoodsList premium;     // in the premium box: drawn a second time from the same table
+  store::GoodsList given = {};  // already paid; comes out of the free box first
+  std::string banner = {};      // key of the text above the boxes
   int place = 1;
-  std::string stage = {};  // of the cup, which was won
-  bool isDemo = false;     // shows what could be won
+  std::string stage = {};  // the stage of the cup that was won
+  bool isDemo = false;     // only shows what could be won
 };
 Award drawAward(player::Player&, const kit::open::Award&);
-// For a place in a war of clans or players, or a won stage of the cup. `goods`: what the server adds.
+// For a place in a war, or for a won stage of the cup. The server may add `goods`.
 Award drawAward(player::Player&, std::string_view battle, int place, const store::GoodsList& goods = {});
-[[nodiscard]] bool payAward(player::Player&, const Award&);  // all that is open to him
+// Also the premium box, if the player has premium time.
+[[nodiscard]] bool payAward(player::Player&, const Award&);
 
-// Two boxes of prizes; the second is for players with premium time, who may buy it here. The prizes are the
-// player's before the window opens. As a demonstration it shows empty boxes and leads to an online battle.
 class AwardWindow : public shop::SellingWindow {
  public:
   AwardWindow(engine::Parent, kit::Context&, shop::Checkout&, Award);
@@ -34,12 +35,12 @@ class AwardWindow : public shop::SellingWindow {
     kit::BoxCards* cards = nullptr;
     kit::Button* button = nullptr;
     kit::TextShadow* title = nullptr;
-    engine::Group* ribbon = nullptr;  // on the premium one
-    store::GoodsList left;            // in it
+    engine::Group* ribbon = nullptr;  // only on the premium box
+    store::GoodsList left;            // not taken out yet
     bool isLocked = false;
   };
   Box addBox(float x, const store::GoodsList&, bool isLocked);
-  void tellLeft(Box&);  // how many prizes
+  void tellLeft(Box&);  // shows on the button how many prizes are left
   void unlock(Box&);
   void openNext(Box&);
   void showRest();

@@ -21,7 +21,7 @@ store::GoodsList drawBattlePrizes(const player::Player& player, std::uint64_t se
   engine::Random random(seed);
   const core::Tuning::NetPrizes& table = player.tuning.net_prizes;
   const int level = player.homeBase.highestLevel(player.edition.hqId);
-  store::GoodsList pool;  // one entry for each per cent of chance
+  store::GoodsList pool;  // one entry for each per cent of probability
   const auto fill = [&](const core::Tuning::NetPrizes::Share& share, Goods::Kind kind, int times) {
     if (share.num * times > 0)
       pool.insert(pool.end(), std::size_t(share.prob), Goods{.kind = kind, .number = share.num * times});
@@ -73,7 +73,7 @@ void BattlePrizeWindow::fill() {
   wheel->alpha = 1;
 }
 
-// The prize is the player's before the wheel turns, so nothing is lost if he leaves.
+// The prize is paid before the wheel turns, so that a player who leaves loses nothing.
 void BattlePrizeWindow::turn() {
   if (prizes.empty()) return hide();
   const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
@@ -112,7 +112,7 @@ void BattlePrizeWindow::addCard(float x, bool isPremium) {
   card.scale(kit::Card::evenScale(card.props.kind));
   if (isPremium) {
     Group& ribbon = place.add<Group>();
-    ribbon.y = 102;  // below the name: the number stands in a corner above
+    ribbon.y = 102;  // below the name: the upper corner shows the amount
     ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{140, 32});
     kit::write(ribbon, context.texts["premium"], 18, {0, -2}, kit::INK, 98);
   }
@@ -138,7 +138,7 @@ void BattlePrizeWindow::addOffer() {
   const shop::Product* product = shop::drawPremiumOffer(app(), player);
   if (!product) return;
   addDoublingBand(*controls, *product, "online-prize",
-                  // Should he close the window before the server has answered, the turns wait at the base.
+                  // If the player closes the window before the server answers, the turns wait at the base.
                   {prizes[kit::PrizeWheel::PRIZE], {Goods::wheelTurns, turnsAtOnce()}},
                   [this] {
                     turnsLeft = int(player.getSetting("prize_turns"));

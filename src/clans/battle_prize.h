@@ -1,3 +1,6 @@
+// The prize wheel after an online battle. It turns once, after the first victory of the day twice. Players
+// with premium time get each prize twice. Buying premium time here brings the shown prize once more, and the
+// same number of turns again. A wheel that was closed before it turned comes back at the base.
 #pragma once
 #include "kit/prize_wheel.h"
 #include "player/player.h"
@@ -6,13 +9,10 @@
 
 namespace clans {
 
-// Ten prizes for a battle against another player; the one at PRIZE is his.
-// Numbers grow with the headquarters.
+// The ten prizes of the wheel. The player gets the one at PrizeWheel::PRIZE. Amounts grow with the level of the
+// headquarters.
 store::GoodsList drawBattlePrizes(const player::Player&, std::uint64_t seed);
 
-// The wheel after an online battle: it turns once, after the first victory of the day twice. Premium players
-// get everything double; who buys premium time here gets the shown prize once more, and as many turns again.
-// Closed before it has turned, the same wheel comes back at the base.
 class BattlePrizeWindow : public shop::SellingWindow {
  public:
   BattlePrizeWindow(engine::Parent, kit::Context&, shop::Checkout&);

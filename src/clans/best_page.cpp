@@ -13,7 +13,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr float NARROW = 270, WORDS = 184;  // width of the left column, height of the words in it
+constexpr float NARROW = 270, WORDS = 184;  // width of the left column; height of the text at its top
 constexpr float ROW = 70;
 constexpr std::size_t SHOWN = 3;
 }

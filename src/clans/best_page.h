@@ -1,3 +1,4 @@
+// The page of the battle of the best players: their ranking, and the clans with most of them.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -7,12 +8,11 @@
 
 namespace clans {
 
-// The battle of the best players of all, and the clans that have most of them.
 class BestPage : public online::Page {
  public:
   BestPage(kit::Parent, kit::Context&, online::OnlineWindow&);
   void chosen() override;
-  // By how many of the participants belong to them, at most three.
+  // At most three clans. The one with most participants comes first.
   static std::vector<api::GetTopTenInfo::Clan> bestClans(const std::vector<api::GetTopTenInfo::Fighter>&);
 
  private:

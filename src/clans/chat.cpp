@@ -22,8 +22,8 @@ struct Look {
 constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
     OTHER{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x403D1E)}, OWN{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x302B1F)};
 
-// The time of day, where he is, of "2024-12-31 09:05:00" (UTC); an empty text means now. On another day its date
-// stands before it: friends may come back after weeks.
+// Turns "2024-12-31 09:05:00" (UTC) into the player's local time; an empty text means now. Messages of another day
+// show their date, too.
 std::string clockOf(const kit::Context& context, const std::string& date) {
   const player::Player& player = context.player;
   const auto time = date.empty() ? player.now() : core::parseDateTime(date, core::utc);
@@ -68,7 +68,7 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
 void Chat::open(std::int64_t wanted) {
   if (isShown && wanted == clan) return;
   if (wanted != clan) {
-    field->leave();  // whoever is sent away while he writes would tell everybody the rest
+    field->leave();  // else an expelled member would go on typing in the chat of all players
     drafts[clan] = field->get();
     field->set(std::exchange(drafts[wanted], {}));
   }
@@ -88,14 +88,14 @@ void Chat::load() {
                        if (asked != clan) return;
                        if (messages)
                          show(*messages);
-                       else if (spinner)  // the next time may bring more
+                       else if (spinner)  // later answers may still come
                          spinner->giveUp(size.x - 60);
                      });
 }
 
 void Chat::show(const api::GetMessages::Answer& messages) {
   const std::int64_t last = messages.empty() ? 0 : messages.back().id;
-  if (isShown && last == newest) return;  // what he has just written stands there already
+  if (isShown && last == newest) return;  // the player's own new message is already shown
   isShown = true;
   newest = last;
   known = messages;
@@ -134,7 +134,7 @@ float Chat::add(const api::ChatMessage& message, float y) {
   auto& ground = place.add<Box>(box, look.box, 8);
   ground.place({left + box.x / 2, 24 + box.y / 2});
   ground.toBack();
-  if (!isOwn && !isAdmin) {  // a tap complains of it
+  if (!isOwn && !isAdmin) {  // a tap reports the message to the operator
     auto& sign = place.add<Picture>("gui/kit/excl", Vec{16, 16});
     sign.place({left + box.x - 6, 28});
     kit::onPress(
@@ -148,7 +148,8 @@ float Chat::add(const api::ChatMessage& message, float y) {
   return y + 24 + box.y + GAP;
 }
 
-// It hasn't arrived: he shall see that, and needn't write it again. Who is writing the next one finds it after that.
+// The message didn't arrive. It goes back into the input field, or, if the player is already writing the next one,
+// into the field after that one is sent.
 void Chat::takeBack(const std::string& text) {
   if (field->get().empty())
     field->set(text);

@@ -1,3 +1,4 @@
+// The chat of all players, or of one clan. It polls the server every ten seconds.
 #pragma once
 #include <map>
 
@@ -7,16 +8,15 @@
 
 namespace clans {
 
-// What players write: to all, or to their clan. Asks for news every ten seconds as long as it exists.
 class Chat : public kit::Group {
  public:
   Chat(kit::Parent, kit::Context&, kit::Vec size);
-  void open(std::int64_t clan);  // 0: the chat of all
+  void open(std::int64_t clan);  // 0: the chat of all players
 
  private:
   void load();
   void show(const api::GetMessages::Answer&);
-  float add(const api::ChatMessage&, float y);  // answers where the next one begins
+  float add(const api::ChatMessage&, float y);  // returns the y of the next message
   void send();
   void takeBack(const std::string& text);
   kit::Context& context;
@@ -25,11 +25,11 @@ class Chat : public kit::Group {
   kit::TextShadow* title;
   engine::TextField* field;
   engine::Ref<kit::Spinner> spinner;
-  api::GetMessages::Answer known;     // what the server has, without what is on its way
-  std::int64_t clan = 0, newest = 0;  // newest: the message that stands last
+  api::GetMessages::Answer known;     // from the server, without messages that are still being sent
+  std::int64_t clan = 0, newest = 0;  // newest: id of the last message shown
   bool isShown = false;
-  float end = 0;  // of what is written
-  // Half messages: what is meant for one clan isn't meant for another, nor for all.
+  float end = 0;  // y below the last message
+  // Unsent text by clan, so that a message for one clan never goes to another chat.
   std::map<std::int64_t, std::string> drafts;
 };
 

@@ -15,7 +15,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // without victories it falls
+constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // s; then it falls, if there was no victory
 
 // What a victory brings along a line of the clan.
 Node& addIcon(const Pane& where, kit::Context& context, int line, int id) {
@@ -40,7 +40,7 @@ ClanCard::ClanCard(Parent parent, kit::Context& context, Vec size)
 void ClanCard::clear(bool isOwn) {
   face->clear();
   plate->visible = isOwn;
-  face->scale(isOwn ? 0.92f : 1);  // within the plate's frame
+  face->scale(isOwn ? 0.92f : 1);  // fits into the frame of the plate
 }
 
 void ClanCard::offer(const api::ClanPlace& clan, std::function<void()> join) {
@@ -92,7 +92,7 @@ void ClanCard::addLevel(Pane rest, const api::ClanGrowth& growth) {
   rest.write(std::to_string(growth.level.level), 28, GOLD);
 }
 
-// Points towards the next level, and what it will bring.
+// The points towards the next level, and its prize.
 void ClanCard::addLine(const Pane& where, int line, const api::ClanGrowth& growth) {
   constexpr float CELLS[] = {46, 0, 92, 32, 58, 34};
   const auto index = std::size_t(line - 1);
@@ -131,7 +131,7 @@ void ClanCard::addLogo(const Pane& where, int logo, std::int64_t leader) {
   kit::onPress(context, pen, [this] { askForLogo(); }, kit::Press::push);
 }
 
-// A logo of its own is drawn by people: the leader sends them his picture.
+// The operator adds own logos by hand: the leader sends a picture to the support.
 void ClanCard::askForLogo() {
   auto& box = app().stage().add<kit::Window>(context, kit::WindowStyle{.kind = kit::WindowKind::info,
                                                                        .title = context.texts["information"],

@@ -1,3 +1,5 @@
+// The card of a clan. For another clan it has a button to join. For the own clan it shows the points of its
+// three lines, and what a victory brings.
 #pragma once
 #include "api/clans.h"
 #include "kit/countdown.h"
@@ -6,15 +8,13 @@
 
 namespace clans {
 
-// The clan that the player looks at: another one he may join; of his own he sees how it grows along its three
-// lines, and what his victories bring.
 class ClanCard : public kit::Group {
  public:
   ClanCard(kit::Parent, kit::Context&, kit::Vec size);
   void offer(const api::ClanPlace&, std::function<void()> join);
-  void showOwn(const api::ClanPlace&);  // until more is known
+  void showOwn(const api::ClanPlace&);  // until showGrowth() has the details
   void showGrowth(const api::GetClanFullInfo::Answer&);
-  void allowJoin(bool);  // not while he waits for this clan's answer
+  void allowJoin(bool);  // false while the player's request waits for an answer
 
  private:
   void clear(bool isOwn);

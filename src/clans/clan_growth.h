@@ -1,3 +1,5 @@
+// How clans grow. A clan has three lines, and each victory of a member adds points to them. The clan's
+// present line decides what a victory brings its members.
 #pragma once
 #include <array>
 #include <optional>
@@ -8,21 +10,19 @@
 
 namespace clans {
 
-// A clan grows along three lines: its members' victories give points to them, and the line that it has chosen
-// decides what they get for each. Units; gadgets; money, steel or soldiers.
+// Power brings units; wisdom gadgets; wealth coins, steel or soldiers.
 inline constexpr std::array LINES{"power", "wisdom", "wealth"};
 
-// What a victory brings a member; nothing: this game doesn't know the thing.
+// What a victory brings a member. Empty if this version doesn't know the unit or gadget.
 std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrowth&);
 
-// Points that the player may give after a victory: more with premium, and for some gadgets of his last
-// battle.
+// The points that the player can give after a victory. Premium time and some gadgets of the last battle add some.
 int growthPoints(const player::Player&);
 
-// What the last victory still owes him: the setting `upclan`.
+// What the last victory still owes the player; stored in the setting `upclan`.
 enum class Spoils { none, prize, points };
-// Pays the prize, once. False: there are no points to give either.
+// Pays the prize if it is still owed. False: nothing is owed, or it couldn't be saved.
 [[nodiscard]] bool payClanPrize(player::Player&, const store::Goods&);
-void endVictory(player::Player&);  // its points are given, or given up
+void endVictory(player::Player&);  // the player has given the points, or lost them
 
 }

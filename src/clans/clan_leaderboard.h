@@ -1,3 +1,4 @@
+// The ratings of the clans for the day, the week and all time. The own clan stands above the others.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -7,13 +8,12 @@
 
 namespace clans {
 
-// The clans in the order of the day, the week and all time; the player's own stands above them. Whoever taps
-// one wants to see it.
 class ClanLeaderboard : public kit::Group {
  public:
+  // Calls `chosen` after a tap on a clan.
   ClanLeaderboard(kit::Parent, kit::Context&, kit::Vec size,
                   std::function<void(const api::ClanPlace&)> chosen);
-  // `own`: the player's clan, which may stand in none of the lists.
+  // `own`: the player's clan, which may be missing in the ratings.
   void show(const api::GetClanRatings::Answer&, const std::optional<api::ClanPlace>& own);
   void wait();
   void fail();  // the server doesn't answer
@@ -28,7 +28,7 @@ class ClanLeaderboard : public kit::Group {
   engine::Ref<kit::Spinner> spinner;
   struct Period {
     std::vector<api::ClanPlace> clans;
-    bool hasOwn = false;  // he stands first, apart from the others
+    bool hasOwn = false;  // the player's clan stands first, apart from the others
   };
   std::array<Period, 3> periods;
 };

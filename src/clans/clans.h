@@ -1,3 +1,4 @@
+// Adds the pages of clans and tournaments to the online window, and keeps what works behind them.
 #pragma once
 #include "clans/award_claims.h"
 #include "clans/founding.h"
@@ -5,7 +6,6 @@
 
 namespace clans {
 
-// What lies behind the tabs of clans and tournaments, and the awards that they bring.
 class Clans {
  public:
   Clans(engine::App&, kit::Context&, online::Lobby&, shop::Checkout&);

@@ -37,7 +37,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
       context, founder, right.size(),
       [this] {
         set(list);
-        this->context.server.updateMyData();  // which tells that he has a clan now
+        this->context.server.updateMyData();  // brings the new clan_id
       },
       [this](std::function<void()> found) {
         const store::Price price{this->context.player.tuning.clan_create_price, store::Currency::badges};
@@ -45,7 +45,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
                       {.title = this->context.texts["create_clan"],
                        .price = price,
                        .agreed = [page = Ref<ClansPage>(*this), found = std::move(found)] {
-                         if (page) page->whenSure(found);  // he may have been let into a clan meanwhile
+                         if (page) page->whenSure(found);  // a clan may have accepted the player meanwhile
                        }});
       });
   set(list);
@@ -65,14 +65,15 @@ void ClansPage::addTitle() {
     kit::onPress(context, button, std::move(pressed), kit::Press::push);
     return &button;
   };
-  constexpr float CORNER = -SIDE - COLUMN / 2 + 92;  // over the frame's star, like the other one
+  constexpr float CORNER = -SIDE - COLUMN / 2 + 92;  // covers the star of the frame
   back = addButton("gui/kit/arrow-left", {32, 32}, CORNER, [this] { set(list); });
   glass = addButton("gui/popups/vk-search-btn", {40, 41}, CORNER, [this] { search(); });
   plus = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { set(form); });
   title = &write(*this, "", 30, {-130, TITLE}, CREAM, 400);
+  // Runs until the war begins, then until its end.
   timer = &add<kit::Timer>(
       context,
-      [this] {  // the war has begun, or is over
+      [this] {
         timer->visible = false;
         context.server.forget<api::GetCurrentWarInfo, api::GetClanRatings, api::GetClanPrizes>();
         board->wait();
@@ -117,7 +118,7 @@ void ClansPage::load() {
   loadRatings();
 }
 
-// Friends sit side by side: one asks to join, the other lets him in, and both look at this page meanwhile.
+// Keeps the page up to date while the player looks at it: requests to join come and are answered.
 void ClansPage::follow() {
   if (!visible) return;
   if (state == own) {
@@ -127,7 +128,7 @@ void ClansPage::follow() {
   if (context.player.getSetting("clan_id_temp") > 0) context.server.updateMyData();
 }
 
-// He has asked a clan, or others have let him in or sent him away.
+// Called when the player's clan or request has changed.
 void ClansPage::renew() {
   if (renewal.active()) return;
   renewal = after(0, [this] {  // several settings change at once
@@ -140,7 +141,7 @@ void ClansPage::loadWar() {
   context.server.ask(*this, api::GetCurrentWarInfo{},
                      [this](const api::Result<api::GetCurrentWarInfo>& answer) {
                        if (!answer) return war ? void() : board->fail();
-                       // His clock has run out, but the server's may be a little behind: it runs again.
+                       // The timer starts again if it ended before the server's clock did.
                        const bool isNew = !timer->visible || war->isRunning != answer->isRunning;
                        war = *answer;
                        showWar();
@@ -161,7 +162,7 @@ void ClansPage::loadRatings() {
   });
 }
 
-// The player's own clan stands above the ratings, also where it is in none of them.
+// The own clan stands above the ratings, even if it is in none of them.
 void ClansPage::loadOwn() {
   if (userClan() <= 0) return userPlace.reset();
   context.server.ask(
@@ -181,7 +182,7 @@ void ClansPage::open(const api::ClanPlace& clan) {
   opened = clan;
   members->wait();
   const bool isOwn = clan.clan == userClan();
-  if (isOwn) context.server.forget<api::GetClanFullInfo>();  // somebody may have asked to join just now
+  if (isOwn) context.server.forget<api::GetClanFullInfo>();  // there may be new requests to join
   isOwn ? card->showOwn(clan) : card->offer(clan, [this] { join(); });
   set(isOwn ? own : other);
   loadMembers();
@@ -191,12 +192,13 @@ void ClansPage::loadMembers() {
   if (!opened) return;
   context.server.ask(*this, api::GetClanFullInfo{opened->clan},
                      [this, asked = opened->clan](const api::Result<api::GetClanFullInfo>& clan) {
-                       if (!opened || opened->clan != asked) return;  // he looks at another one by now
+                       if (!opened || opened->clan != asked) return;  // the player has opened another clan
                        if (!clan) return members->fail();
                        members->show(*clan);
                        const auto id = context.player.getSetting("id");
+                       // A player who isn't in the list was expelled.
                        if (state == own && !std::ranges::count(clan->members, id, &api::Member::id))
-                         context.server.updateMyData();  // he has been sent away
+                         context.server.updateMyData();
                        if (state == own) return card->showGrowth(*clan);
                        card->allowJoin(context.player.getSetting("clan_id_temp") != clan->id);
                      });
@@ -204,7 +206,7 @@ void ClansPage::loadMembers() {
 
 void ClansPage::whenSure(std::function<void()> leave) {
   if (userClan() <= 0) return leave();
-  const bool isLast = userPlace && userPlace->members == 1;  // his clan will end
+  const bool isLast = userPlace && userPlace->members == 1;  // then the clan ends
   confirm(*this, context, context.texts[isLast ? "leave_clan_last" : "leave_clan"],
           userPlace ? userPlace->name : "", std::move(leave));
 }
@@ -216,7 +218,7 @@ void ClansPage::join() {
   });
 }
 
-// The server knows whether there is room: whoever hasn't come for long makes some.
+// The server decides whether there is room: it removes members who were away for long.
 void ClansPage::sendJoin() {
   context.server.ask(
       *this, api::ChangeClanNew{opened->clan}, [this](const api::Result<api::ChangeClanNew>& answer) {
@@ -226,7 +228,7 @@ void ClansPage::sendJoin() {
               context, app(),
               {.title = context.texts["information"], .text = context.texts["clan_overflowed"]}));
         members->wait();
-        // Whether he belongs to it now or waits for its leader, his refreshed data tell.
+        // The new data tell whether the player is a member now or waits for the leader.
         context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
           if (self) self->renew();
         });
@@ -263,7 +265,7 @@ void ClansPage::found(kit::Window& box, kit::InputBox& name) {
         }
         if (clan) {
           cover.remove();
-          return kit::flutter(name, 400, 2);  // there is none of this name
+          return kit::flutter(name, 400, 2);  // no clan has this name
         }
         clock.giveUp(440);
         cover.after(2000, [&cover] { cover.remove(); });

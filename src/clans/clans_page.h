@@ -1,3 +1,5 @@
+// The clans page of the online window. It shows the war, the ratings and the chat; or one clan with its
+// members; or the form for a new clan.
 #pragma once
 #include "clans/chat.h"
 #include "clans/clan_card.h"
@@ -10,11 +12,9 @@
 
 namespace clans {
 
-// The clans' tab of the online window: their war, their ratings and the chat; one clan with its members; and
-// the form for a new one.
 class ClansPage : public online::Page {
  public:
-  // `news` is called whenever the server has said how the war stands.
+  // Calls `news` after each answer about the war.
   ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, Founding&, std::function<void()> news);
   void chosen() override;
 
@@ -27,7 +27,7 @@ class ClansPage : public online::Page {
   void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
   void open(const api::ClanPlace&);
   void join(), sendJoin();
-  void whenSure(std::function<void()>);  // that he wants to leave his clan, if he has one
+  void whenSure(std::function<void()>);  // asks a member whether to leave the present clan
   void search();
   void found(kit::Window& box, kit::InputBox& name);
   std::int64_t userClan() const { return context.player.getSetting("clan_id"); }
@@ -49,7 +49,7 @@ class ClansPage : public online::Page {
   engine::Task renewal;
   std::optional<api::GetCurrentWarInfo::Answer> war;
   std::optional<api::GetClanRatings::Answer> places;
-  std::optional<api::ClanPlace> userPlace;  // the player's clan
+  std::optional<api::ClanPlace> userPlace;  // the player's clan in the ratings
   std::optional<api::ClanPlace> opened;
 };
 

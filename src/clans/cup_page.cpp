@@ -19,7 +19,7 @@ constexpr float STRIP = 92, BETWEEN = 10;
 constexpr int LAST = int(std::size(api::STAGES)) - 1;
 enum Participation { invited = 1, takesPart = 2, isOut = 3 };
 
-// Two stages and the winner.
+// For two stages and the winner.
 std::array<Pane, 3> stageColumns(Group& stages) {
   constexpr float CELLS[] = {292, BETWEEN, 292, BETWEEN, 0};
   Pane rest = columns(stages);
@@ -32,7 +32,7 @@ void addGround(const Pane& column, const std::string& kind) {
   column.add<Picture>("gui/kit/card-bg" + kind, column.size());
 }
 
-// Answers the room below the title.
+// Returns the room below the title.
 Pane addColumn(Pane rest, const std::string& kind, std::string title, Colour colour) {
   addGround(rest, kind);
   rest = rest.inside(17, 30);
@@ -53,7 +53,7 @@ void addLines(Pane rest, std::string first, Colour colour, std::string second = 
 }
 
 std::string localTime(const kit::Context& context, std::int64_t time, const std::string& between) {
-  constexpr std::int64_t MINUTE = 60;  // clocks differ by seconds
+  constexpr std::int64_t MINUTE = 60;  // rounds to minutes, because clocks differ by seconds
   const core::DateText local = core::formatDate((time + MINUTE / 2) / MINUTE * MINUTE, context.player.zone);
   return context.texts.date(local.date) + between + local.time.substr(0, 2) + ':' + local.time.substr(3, 2);
 }
@@ -118,7 +118,7 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
     : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
   stages = &add<Group>();
-  const auto [left, centre, winner] = stageColumns(*stages);  // empty until the pairs are drawn
+  const auto [left, centre, winner] = stageColumns(*stages);  // empty until the first stage begins
   for (const Pane& stage : {left, centre}) addGround(stage, "-small");
   addGround(winner, "-bw");
   const player::Player& player = context.player;
@@ -127,9 +127,9 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
     left.inside(25).text(context.texts["cup_applied"], {.size = 25, .height = 200, .colour = CREAM});
   strip = &columns(*this).bottom(STRIP).add<Group>();
   addWait();
-  // The server tells how the cup stands, perhaps only now.
+  // The state of the cup may arrive while the page is open.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "tournament_participation" && changed.value == invited)  // to the next cup
+    if (changed.name == "tournament_participation" && changed.value == invited)  // the next cup begins
       return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
     if (changed.name != "tournament_active" || isShown) return;
     addWait();
@@ -138,11 +138,11 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
 }
 
 void CupPage::chosen() {
-  if (context.player.getSetting("tournament_active") <= 1) return;  // there is nothing to see yet
+  if (context.player.getSetting("tournament_active") <= 1) return;  // no pairs yet
   if (!spinner && !isShown) spinner = add<kit::Spinner>(context, kit::Spinner::yellow);
   context.server.ask(*this, api::GetTournamentInfo{}, [this](const api::Result<api::GetTournamentInfo>& cup) {
     const player::Player& player = context.player;
-    // A kept answer may tell of the stage before, or of last week's cup.
+    // A cached answer may be of an earlier stage or cup.
     if (cup && !isAskedAnew &&
         (cup->id != player.getSetting("tournament_id") || cup->target != player.getSetting("opponent_id"))) {
       isAskedAnew = true;
@@ -175,7 +175,7 @@ void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
 void CupPage::addStage(Pane rest, const api::Stage& stage) {
   rest = addColumn(rest, "-small", stage.name, GOLD);
   constexpr float HIGHEST = 84, GAP = 4;
-  // Where a stage has half as many pairs, each stands beside the two from which its players come.
+  // The next stage has half as many pairs. Each stands beside the two pairs from which its players come.
   const float step = (rest.height() - 8) / float(std::max<std::size_t>(stage.pairs.size(), 1));
   for (const api::Pair& pair : stage.pairs)
     addPair(rest.top(step).inside(0, std::max(GAP, step - HIGHEST) / 2), pair);
@@ -262,7 +262,7 @@ const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer&
   return nullptr;
 }
 
-// Between two stages nobody has an opponent: neither who has won the last one nor who has lost it.
+// Between two stages neither winners nor losers have an opponent, so the pairs have to tell.
 bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t player) {
   bool isAhead = false;
   for (const auto* stage : {&cup.left, &cup.centre})  // the later one decides
@@ -274,7 +274,6 @@ bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t pla
   return isAhead;
 }
 
-// Whoever was away for a day hasn't seen it happen.
 std::string CupPage::whyOut(const api::GetTournamentInfo::Answer& cup) const {
   const std::int64_t id = context.player.getSetting("id");
   for (const auto* stage : {&cup.left, &cup.centre})
@@ -309,7 +308,7 @@ void CupPage::addStrip(const api::GetTournamentInfo::Answer& cup) {
     addLines(addBand(*strip), texts["not_in_tournament"], CREAM,
              cup.next > 0 ? core::fill(texts["next_tournament"], "##1",
                                        localTime(context, player.now() + cup.next, ", "))
-                          : "",  // an older server doesn't tell
+                          : "",  // older servers don't send it
              SAND);
   }
 }
@@ -343,7 +342,7 @@ void CupPage::addWait() {
   strip->clear();
   Pane rest = addBand(*strip).inside(70);
   const std::int64_t left = player.getSetting("tournament_start") - player.now();
-  const std::int64_t state = player.getSetting("tournament_active");  // 0: the server has never told
+  const std::int64_t state = player.getSetting("tournament_active");  // 0: not known yet
   const bool isAhead = left > 0 && state == 1;
   if (isAhead)
     rest.right(160)

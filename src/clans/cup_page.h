@@ -1,3 +1,4 @@
+// The pages of the cup: one to apply, one to follow its stages.
 #pragma once
 #include "api/tournaments.h"
 #include "kit/countdown.h"
@@ -7,7 +8,7 @@
 
 namespace clans {
 
-// The cup is announced: whoever is invited may apply.
+// Invited players can apply for the next cup.
 class RecruitmentPage : public online::Page {
  public:
   RecruitmentPage(kit::Parent, kit::Context&, online::OnlineWindow&);
@@ -18,19 +19,19 @@ class RecruitmentPage : public online::Page {
   online::OnlineWindow& window;
 };
 
-// The cup is fought: two stages side by side, its winner, and what the player has to do next.
+// Shows two stages side by side, the winner, and what the player has to do next.
 class CupPage : public online::Page {
  public:
-  // `news`: told whenever the server has said how the cup stands.
+  // Calls `news` after each answer about the cup.
   CupPage(kit::Parent, kit::Context&, online::OnlineWindow&, std::function<void()> news);
   void chosen() override;
 
-  // A recruitment page, or this one, as the player's settings ask.
+  // Makes a RecruitmentPage while players apply, else a CupPage.
   static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&, std::function<void()> news);
-  // Whom the player meets next; none: he isn't in an open pair of the shown stages.
+  // The player's next opponent. Null if no open pair of the shown stages has one.
   static const api::PlayerCard* opponentIn(const api::GetTournamentInfo::Answer&);
-  static bool hasWon(const api::GetTournamentInfo::Answer&,
-                     std::int64_t player);  // the last stage, or this one
+  // Whether this player has won the last stage in which they fought, and goes on.
+  static bool hasWon(const api::GetTournamentInfo::Answer&, std::int64_t player);
 
  private:
   void show(const api::GetTournamentInfo::Answer&);
@@ -40,7 +41,8 @@ class CupPage : public online::Page {
   void addWinner(kit::Pane, const api::Stage&);
   void addStrip(const api::GetTournamentInfo::Answer&);
   void addOpponent(kit::Pane, const api::GetTournamentInfo::Answer&, const api::PlayerCard&);
-  std::string whyOut(const api::GetTournamentInfo::Answer&) const;  // empty: it was in a former stage
+  // Who won against the player, and in which stage. Empty if that stage isn't shown any more.
+  std::string whyOut(const api::GetTournamentInfo::Answer&) const;
   void addWait();
   kit::Context& context;
   online::OnlineWindow& window;

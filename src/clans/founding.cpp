@@ -18,8 +18,8 @@ constexpr const char* CLAN = "new clan";
 
 struct Owed {
   int medals = 0;
-  std::int64_t clan = 0;  // to which he belonged until then
-  std::string server;     // that was asked
+  std::int64_t clan = 0;  // the player's clan before
+  std::string server;     // on which the clan was founded
 };
 void fields(api::Fields& f, Owed& o) { f("medals", o.medals, 1)("clan", o.clan).maybe("server", o.server); }
 
@@ -58,16 +58,19 @@ void Founding::ask(api::NewClan clan, const store::Price& price, Done done) {
 }
 
 void Founding::pay(int medals) {
-  const auto his = int(context.player.wallet.amount(store::Currency::badges));  // he may have spent some
+  // The player may have spent some medals meanwhile.
+  const auto his = int(context.player.wallet.amount(store::Currency::badges));
   const store::Price price{std::min(medals, his), store::Currency::badges};
-  std::ignore = context.player.wallet.settle({price, {}}, [this] {  // or at the next start
+  // If this can't be saved, the price is taken at the next start.
+  std::ignore = context.player.wallet.settle({price, {}}, [this] {
     kit::promise(context.player, CLAN, nullptr);
-    return context.player.setSetting("last_save_date", 0);  // the last copy was made before
+    // Makes a new backup: the last one still has the medals.
+    return context.player.setSetting("last_save_date", 0);
   });
 }
 
 void Founding::settle() {
-  if (isAsking) return;  // that answer decides
+  if (isAsking) return;  // the answer to ask() will settle it
   const player::Player& player = context.player;
   const Owed owed = owedBy(player);
   const bool isFounder =

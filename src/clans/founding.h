@@ -1,3 +1,6 @@
+// Founds a clan: the server creates it, then the game takes the price. Answers can get lost, so the game
+// stores the debt first. At the base it is settled: the price is taken if the clan exists, else the debt is
+// dropped.
 #pragma once
 #include "api/clans.h"
 #include "kit/context.h"
@@ -5,8 +8,6 @@
 
 namespace clans {
 
-// Founds a clan. The server does that, the game takes the price afterwards. Answers get lost and games end, so
-// what is owed is written down first, and settled as soon as the server has told whether the clan exists.
 class Founding : public engine::Owner {
  public:
   Founding(engine::App&, kit::Context&);

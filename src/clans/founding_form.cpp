@@ -38,7 +38,7 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& found
   wait(false);
 }
 
-// Flags and coats of arms take turns as long as there are flags.
+// Shows flags and coats of arms by turns.
 void FoundingForm::addLogos(Pane where) {
   constexpr float STEP = 143;
   const int coats = context.player.tuning.clan_coats_num, flags = context.player.tuning.clan_flags_num;
@@ -52,7 +52,7 @@ void FoundingForm::addLogos(Pane where) {
     const int logo = logos[std::size_t(i)];
     row.add<kit::ClanLogo>(context, logo, 128, logo == chosen).place({STEP / 2, strip->size.y / 2});
   });
-  // More of them lie that way.
+  // Arrows show where the list goes on.
   auto& before = where.left(24).add<Picture>("gui/kit/arrow-left", Vec{30, 30});
   auto& after = where.right(24).add<Picture>("gui/kit/arrow-right", Vec{30, 30});
   const auto point = [this, &before, &after](ScrollView::Event = ScrollView::rested) {

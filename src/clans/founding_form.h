@@ -1,3 +1,4 @@
+// The form for a new clan: its logo, its name and the price in medals.
 #pragma once
 #include "clans/founding.h"
 #include "engine/widgets.h"
@@ -8,10 +9,9 @@
 
 namespace clans {
 
-// A new clan gets a logo and a name, for medals. They are taken when the server has founded it.
 class FoundingForm : public kit::Group {
  public:
-  // `isSure` asks the player before he founds it.
+  // `isSure` asks the player before the clan is founded.
   using Question = std::function<void(std::function<void()> yes)>;
   FoundingForm(kit::Parent, kit::Context&, Founding&, kit::Vec size, std::function<void()> founded,
                Question isSure = {});

@@ -21,7 +21,8 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
       clan(growth),
       left(growthPoints(context.player)) {
   constexpr float LEFT = -302;
-  constexpr int FLAGS = 20;  // coats of arms come before them, on white: the metal below shines through
+  // Logos from this number on are flags. Coats of arms are drawn on white, so the metal below shines through.
+  constexpr int FLAGS = 20;
   const int flag = clan.flag;
   Group& coat = body().add<Group>();
   coat.place({LEFT, prize ? -142.f : 0.f});
@@ -88,8 +89,8 @@ void GrowthWindow::give(int line) {
   hide();
 }
 
-// None of them counts before the last one is given: he says himself that he wants to lose them. Whoever is called
-// away finds them at his next visit.
+// The points count only when all are given. So the player has to confirm that they are lost. If something else
+// closes the window, they are still there at the next visit.
 void GrowthWindow::hide(bool) {
   if (closing() || left <= 0) return Popup::hide();
   kit::Popup& question = kit::showNotice(context, app(),
@@ -104,7 +105,7 @@ void GrowthWindow::hide(bool) {
                                               },
                                           .other = context.texts["back"]});
   question.eachFrame([&question, window = Ref(*this)](Ms) {
-    if (!window) question.hide();  // he was called away, and the base was built up anew
+    if (!window) question.hide();  // the scene has changed
   });
 }
 
@@ -112,13 +113,13 @@ static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth
                        std::optional<store::Goods> prize) {
   const bool isPaid = context.player.getSetting("upclan") == int(Spoils::points);
   if (!payClanPrize(context.player, *prize)) return;
-  if (isPaid) prize.reset();  // at an earlier visit
+  if (isPaid) prize.reset();  // it was shown at an earlier visit
   view.add<GrowthWindow>(context, clan, prize);
 }
 
 void addGrowth(kit::Context& context) {
-  // The clan's server knows the prize. Until it has answered and the window has its place, the victory waits for the
-  // next visit: with the prize go points that only this window gives to the clan.
+  // The server knows the prize. Nothing is paid before the window opens, because only the window can give the points
+  // to the clan. Until then the victory waits in the settings.
   context.windows.add<kit::open::ClanLevelup>([&context](Group& view,
                                                          const kit::open::ClanLevelup&) -> Node* {
     context.server.ask(view, api::GetClanInfo{context.player.getSetting("clan_id")},

@@ -1,3 +1,5 @@
+// The window after a victory for the clan: it shows the prize, and the player gives points to the lines of
+// the clan.
 #pragma once
 #include "clans/clan_growth.h"
 #include "kit/pane.h"
@@ -5,10 +7,9 @@
 
 namespace clans {
 
-// After a victory for his clan: the prize that the player has got, and the points that he gives to its lines.
 class GrowthWindow : public kit::Popup {
  public:
-  // Without a prize: he has got it at an earlier visit, and only the points are left.
+  // No prize: the player got it at an earlier visit, and only the points are left.
   GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const std::optional<store::Goods>& prize);
   void hide(bool = false) override;
 
@@ -22,6 +23,6 @@ class GrowthWindow : public kit::Popup {
   kit::Group* content;
 };
 
-void addGrowth(kit::Context&);  // answers kit::open::ClanLevelup
+void addGrowth(kit::Context&);  // opens it for kit::open::ClanLevelup
 
 }

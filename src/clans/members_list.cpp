@@ -45,7 +45,7 @@ void MembersList::wait() {
 }
 
 void MembersList::fail() {
-  if (!spinner) return;  // what he sees may still be true
+  if (!spinner) return;  // keeps the list that is shown
   wait();
   spinner->giveUp(size.x - 40);
 }
@@ -56,9 +56,10 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   const auto isSame = [](const api::Member& a, const api::Member& b) {
     return a.id == b.id && a.isPending == b.isPending && a.wins == b.wins;
   };
+  // Keeps the scroll position.
   if (!spinner && clan.id == given.id && bool(request) == isWaiting &&
       std::ranges::equal(clan.members, given.members, isSame))
-    return;  // it stays where he has scrolled it
+    return;
   wait();
   spinner->remove();
   clan = given;
@@ -85,7 +86,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   kit::arrange(list);
 }
 
-// The posts are fought for: here stands when the next time will be.
+// Shows when the members will fight for the posts again.
 void MembersList::drawHeading(Group& row) {
   const Vec size{list.size.x, HEADING};
   Pane rest = Pane(row, size, size * 0.5f).inside(6);
@@ -153,7 +154,7 @@ void MembersList::drawButtons(Pane& row, const api::Member& who) {
     button.add<Picture>(sign, Vec{24, 24}).y = -1;
     kit::onPress(context, button, std::move(pressed), kit::Press::push);
   };
-  // The buttons outlive the row's record: they carry their own.
+  // The buttons keep copies, because they outlive the record.
   const std::int64_t id = who.id;
   const auto told = [this](const auto& answer) {
     if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
@@ -171,7 +172,7 @@ void MembersList::drawButtons(Pane& row, const api::Member& who) {
     });
 }
 
-// He has asked a clan and waits. Once an hour he may remind it, and he may think better of it.
+// The player waits for the answer to a request. They can remind the leader once an hour, or withdraw it.
 void MembersList::showRequest() {
   auto& panel = add<Group>();
   request = panel;

@@ -1,3 +1,6 @@
+// The list of the members of a clan: its three posts, the other members, and players who ask to join. Members
+// with a post can accept them; the leader can also expel members. A player whose own request waits for an
+// answer sees the request instead, except in the own clan.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -6,12 +9,9 @@
 
 namespace clans {
 
-// Who belongs to a clan: its three posts, the members, and those who ask to join. Whoever holds a post takes
-// them in; the leader may also send people away. A player who waits for an answer sees only that he does, but
-// for the clan to which he still belongs.
 class MembersList : public kit::Group {
  public:
-  // `changed`: the server has accepted or expelled somebody.
+  // Calls `changed` when the server has accepted or expelled a player.
   MembersList(kit::Parent, kit::Context&, kit::Vec size, std::function<void()> changed);
   void show(const api::GetClanFullInfo::Answer&);
   void wait();
@@ -20,7 +20,7 @@ class MembersList : public kit::Group {
  private:
   void drawHeading(kit::Group& row);
   void draw(kit::Group& row, int place);
-  void drawWins(kit::Pane& row, const api::Member&);  // with the buttons; cuts off what they take
+  void drawWins(kit::Pane& row, const api::Member&);  // and the buttons; cuts their room off the row
   void drawButtons(kit::Pane& row, const api::Member&);
   void showRequest();
   void withdraw();
@@ -32,7 +32,7 @@ class MembersList : public kit::Group {
   engine::Ref<kit::Spinner> spinner;
   engine::Ref<kit::Group> request;
   api::GetClanFullInfo::Answer clan;
-  int post = 0;  // the player's: 1 leader, 2 and 3 his deputies, 0 none
+  int post = 0;  // of the player: 1 leader, 2 and 3 deputies, 0 none
 };
 
 }

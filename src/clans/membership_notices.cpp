@@ -13,7 +13,7 @@ MembershipNotices::MembershipNotices(engine::App& app, kit::Context& context)
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     constexpr std::string_view NAMES[] = {"id", "clan_id", "clan_id_temp", "player_leadership"};
     if (isComparing || std::ranges::find(NAMES, changed.name) == std::end(NAMES)) return;
-    isComparing = true;  // once all of them are stored
+    isComparing = true;  // after all of them are stored
     after(0, [this] { compare(); });
   });
   tell();
@@ -29,7 +29,7 @@ void MembershipNotices::compare() {
   isComparing = false;
   const State old = std::exchange(known, now());
   if (old.player != known.player) return;
-  // What he has won for one clan brings no other any points.
+  // A victory for one clan brings no points to another.
   if (old.clan > 0 && known.clan != old.clan) endVictory(context.player);
   if (old.asked > 0 && known.clan == old.asked) return say("clan_accepted");
   if (old.clan > 0 && known.clan == 0) return say("clan_lost");

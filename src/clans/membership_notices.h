@@ -1,13 +1,13 @@
+// Notices about the player's membership in a clan: accepted, refused, expelled, became its leader or lost the
+// post. The changes come with the player's data from the server. The notice appears at the base.
 #pragma once
 #include "kit/context.h"
 
 namespace clans {
 
-// Tells the player what others have decided about him: he was let into a clan, refused, has lost his place,
-// or leads it now, or no longer. His refreshed data bring it; it is said as soon as he sees the base.
 class MembershipNotices : public engine::Owner {
  public:
-  static constexpr int WITHDRAWN = -1;  // clan_id_temp, when he himself has ended his request
+  static constexpr int WITHDRAWN = -1;  // value of clan_id_temp after the player has withdrawn the request
   MembershipNotices(engine::App&, kit::Context&);
 
  private:
@@ -17,7 +17,7 @@ class MembershipNotices : public engine::Owner {
   State now() const;
   void compare();
   void say(const char* text);
-  void tell();  // what he hasn't seen yet, if need be from the last time he played
+  void tell();  // shows the waiting notice, even one of an earlier session
   kit::Context& context;
   State known;
   bool isComparing = false;

@@ -9,7 +9,7 @@ namespace clans {
 
 using kit::CREAM, kit::GOLD, kit::Pane, kit::write;
 constexpr engine::Colour SAND = engine::rgb(0xDDB76F), GREY = engine::rgb(0x9D9D9D);
-constexpr engine::Colour FIELD = engine::rgb(0x0E1008, 0.5f);  // on which a part of a page lies
+constexpr engine::Colour FIELD = engine::rgb(0x0E1008, 0.5f);  // the dark ground of lists and forms
 
 // A page has its name at the top, and below it two columns: their middles, their width, top and bottom.
 constexpr float SIDE = 216, COLUMN = 420, TOP = -266, BOTTOM = 330, TITLE = -304;
@@ -24,7 +24,7 @@ void addPlate(const Pane&, std::string_view text);  // the same on a plate
 void sayInstead(kit::Spinner&, std::string_view text, float width);
 // Shortens a name that would need letters too small to read.
 std::string shortened(engine::App&, const std::string& name, float size, float width);
-// Asks "yes?"; "#" in the text stands for the name.
+// Asks before it does something. "#" in the text stands for the name.
 void confirm(kit::Group& asker, kit::Context&, std::string_view text, std::string name,
              std::function<void()> action);
 // The way into battle, between laurels.

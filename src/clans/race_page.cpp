@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 constexpr float LANE = 150, BAR = 500, BAR_LEFT = 226;
-constexpr int SUPER = 2;  // battle_type: a war for greater prizes
+constexpr int SUPER = 2;  // value of battle_type: a war with better prizes
 }
 
 RacePage::RacePage(Parent parent, kit::Context& context, online::OnlineWindow& window)
@@ -72,7 +72,7 @@ void RacePage::draw(Group& row, int place) {
   if (!isFirst) row.alpha = 0.82f;
 }
 
-// How far the clan has come: its number moves along a bar, on which the prizes stand at their points.
+// A bar with the prizes at their points. The clan's place number stands at the end of what is filled.
 void RacePage::drawTrack(Group& row, int place) {
   static const api::GetClanPrizes::Place NO_PRIZES;
   const auto& prizes = std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)] : NO_PRIZES;
@@ -80,7 +80,7 @@ void RacePage::drawTrack(Group& row, int place) {
   const float most = 1.25f * float(scaleOf(prizes)), part = std::min(1.f, float(points) / most);
   const float middle = LANE / 2 + 16;
   Pane(row, {BAR + 8, 26}, {BAR_LEFT + BAR / 2, middle}).bar(part, place == 0 ? "orange" : "green");
-  bool isNext = true;  // the first that is still to be won stands out
+  bool isNext = true;  // the next prize to win stands out
   for (const auto& step : prizes.steps) {
     if (!step.type) break;
     const int wanted = step.points.value_or(0);
@@ -93,7 +93,7 @@ void RacePage::drawTrack(Group& row, int place) {
   write(row, std::to_string(place + 1), 20, at - Vec{0, 1}, CREAM, 26);
 }
 
-// The points of the last prize. A place without prizes is measured like the others.
+// The points of the last prize. A place without prizes has the scale of the others.
 int RacePage::scaleOf(const api::GetClanPrizes::Place& prizes) const {
   const auto highest = [](const api::GetClanPrizes::Place& one) {
     int points = 0;

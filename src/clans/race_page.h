@@ -1,3 +1,4 @@
+// The page of the clan war: each clan has a bar with the prizes of its place.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -6,7 +7,6 @@
 
 namespace clans {
 
-// The war of the clans as a race: how far each has come towards the prizes of its place.
 class RacePage : public online::Page {
  public:
   RacePage(kit::Parent, kit::Context&, online::OnlineWindow&);

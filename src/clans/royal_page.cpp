@@ -12,7 +12,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr std::array RESERVED_GENERALS = {29, 28, 26};  // whose portraits the first three of a clan get
+constexpr std::array RESERVED_GENERALS = {29, 28, 26};  // their portraits are the badges of the first three
 constexpr int PODIUM = RESERVED_GENERALS.size();
 constexpr float WORDS = 148;
 }

@@ -1,3 +1,4 @@
+// The page of the leaders' war: the members of the player's clan fight for its posts.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -7,7 +8,6 @@
 
 namespace clans {
 
-// The members of the player's clan fight for its crown.
 class RoyalPage : public online::Page {
  public:
   RoyalPage(kit::Parent, kit::Context&, online::OnlineWindow&);

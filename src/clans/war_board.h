@@ -1,3 +1,5 @@
+// A small board about the clan war: the place of the player's clan, the winner of the last war, or the
+// victories of another clan.
 #pragma once
 #include "api/clans.h"
 #include "kit/overlays.h"
@@ -5,8 +7,6 @@
 
 namespace clans {
 
-// The war of the clans in a few words: who has won the last one, how the player's clan stands in the running
-// one, or what another clan has won so far.
 class WarBoard : public kit::Group {
  public:
   WarBoard(kit::Parent, kit::Context&, kit::Vec size, std::function<void()> fight);
