@@ -42,23 +42,21 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
       context(context),
       size(size),
       view(Group::add<ScrollView>(Vec{size.x - 24, size.y - HEAD - INPUT - 14})) {
-  Group::add<Box>(size, FIELD, 12).toBack();
+  Pane rest(*this, size);
+  addField(rest).toBack();
   view.y = (HEAD - INPUT) / 2;
-  title = &write(*this, context.texts["chat"], 26, {0, (HEAD - size.y) / 2 + 2}, GOLD, size.x - 40);
-
-  const float y = (size.y - INPUT) / 2 - 2;
-  Group::add<Box>(Vec{size.x - 92, 48}, rgb(0x1E1C10), 8).place({-34, y});
-  field = &Group::add<TextField>(Vec{size.x - 112, 44},
-                                 TextStyle{.size = 24, .colour = rgb(0xFFBC3B), .align = Align::left});
-  field->place({-34, y - 1});
+  title = &rest.top(HEAD + 4).inside(20).write("", 26, GOLD);
+  Pane input = rest.bottom(INPUT + 4).inside(12);
+  auto& button = input.right(60, 8).add<Group>();
+  input.add<Box>(Vec{input.width(), 48}, rgb(0x1E1C10), 8);
+  field = &input.add<TextField>(Vec{input.width() - 20, 44},
+                                TextStyle{.size = 24, .colour = rgb(0xFFBC3B), .align = Align::left});
   field->hint = context.texts["input_message"];
   field->onEdit([this](TextField::Event event) {
     if (event == TextField::submitted) send();
     if (event == TextField::changed && field->get().size() > api::LONGEST_MESSAGE)
       field->set(std::string(engine::cut(field->get(), api::LONGEST_MESSAGE)));
   });
-  auto& button = Group::add<Group>();
-  button.place({size.x / 2 - 42, y});
   button.add<Picture>("gui/kit/btn-round-green", Vec{54, 55});
   button.add<Picture>("gui/popups/send-icon", Vec{30, 28}).y = -1;
   kit::onPress(context, button, [this] { send(); }, kit::Press::push);
