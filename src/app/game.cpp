@@ -123,7 +123,7 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
   errors.lastServerRequest = [this] { return client.lastServerRequest(); };
   errors.sendReport(client.address());
   app.onFault([this](const std::string& what, const std::string& trace) { errors.write(what, trace); });
-  client.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
+  client.levels.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
   eachFrame([this](engine::Ms) { kronos.step(); });
   listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
   addScenes();
@@ -145,7 +145,7 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
     return nullptr;
   });
   listen<kit::LoadScene>([this](const kit::LoadScene& screen) {
-    if (screen.phase == kit::LoadScene::will) client.downloadSomeSheets();
+    if (screen.phase == kit::LoadScene::will) client.pictures.downloadSomeSheets();
   });
   launcher.start();
   if (options.start.empty()) sounds.playMusic();

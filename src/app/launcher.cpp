@@ -116,7 +116,7 @@ void Launcher::remind() {
   client.send(api::ClearUserNotifications{});
   after(2000, [this] {  // the old ones are gone by then, and a new player has his id
     const std::int64_t now = player.now();
-    client.remind(reminders(now + player.zone(now)), context.texts["daily_nots"]);
+    client.account.remind(reminders(now + player.zone(now)), context.texts["daily_nots"]);
   });
 }
 
@@ -125,13 +125,14 @@ void Launcher::report() {
   if (player.settings.isDamaged("id"))
     app().log("The player's id is damaged; a backup can bring it back", engine::Level::warning);
   else if (id == 0 || id == 1)
-    client.registerUser();
+    client.account.registerUser();
   else
     client.send(api::Launch{});
-  client.checkDelivery();
-  client.checkGifts(
-      [this](const net::Client::Gift& gift) { context.inbox.gifts.push_back({gift.building, gift.text}); });
-  client.pingSpeed();
+  client.deliveries.checkDelivery();
+  client.deliveries.checkGifts([this](const net::Deliveries::Gift& gift) {
+    context.inbox.gifts.push_back({gift.building, gift.text});
+  });
+  client.connection.pingSpeed();
 
   const engine::Device& device = app().ports().device;
   app().ports().phone.pushId([this](const std::string& token) {
@@ -144,13 +145,13 @@ void Launcher::report() {
     if (type != fields.end() && type->second == "local") ref->remind();  // one has come: plan the next ones
   });
   after(5000, [this, &device] {
-    if (!player.getSetting("referer_received")) client.sendReferer(device.referrer);
+    if (!player.getSetting("referer_received")) client.account.sendReferer(device.referrer);
   });
   after(6000, [this, &device] {
     if (!device.launchUrl.empty()) player.setSetting("open_app_url", device.launchUrl);
     if (player.getSetting("adid_received")) return;
     app().ports().phone.advertisingId([ref = engine::Ref<Launcher>(*this)](const std::string& advertising) {
-      if (ref) ref->client.sendAdID(advertising);
+      if (ref) ref->client.account.sendAdID(advertising);
     });
   });
 }

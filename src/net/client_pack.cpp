@@ -18,7 +18,7 @@ constexpr std::uint64_t LARGEST_FILE = 64 << 20;
 constexpr std::uint64_t LARGEST_PACK = std::uint64_t(1) << 30;
 constexpr engine::Ms PACK_PATIENCE = 30 * 60'000;
 
-// Becomes the name of a file in the caches folder, beside others that the game trusts.
+// A name for a file in the caches folder, where other files are that the game trusts.
 bool isFlatName(std::string_view name) {
   return name.size() <= 200 && name.starts_with(FLAT) && name.find('/') == std::string_view::npos &&
          name.find('\\') == std::string_view::npos &&
@@ -138,7 +138,7 @@ void ClientPack::create(std::function<void(bool)> done) {
                       [zip, list, served, done = told(done, "can't write the archive")](bool isPacked) {
                         std::error_code error;
                         std::filesystem::create_directories(served, error);
-                        for (const Path& file : {zip, list}) {  // two names of one file, where the disk can
+                        for (const Path& file : {zip, list}) {  // hard links, if the disk supports them
                           const Path other = served / file.filename();
                           std::filesystem::remove(other, error);
                           std::filesystem::create_hard_link(file, other, error);

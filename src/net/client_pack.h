@@ -1,6 +1,6 @@
-// Everything below assets/ but the fonts, as one archive on the game's server, for a device that got the
-// program without it or with old files. Unpacked files lie in the caches folder under flat names, such as
-// "assets_images_gui_loading_hex.png", where the game finds its pictures first.
+// The client pack: all files below assets/ except the fonts, as one archive on the server. It is for devices
+// that have the program without these files, or with old ones. Unpacked files are in the caches folder under
+// flat names, such as "assets_images_gui_loading_hex.png"; the game prefers these pictures to its own.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -21,24 +21,24 @@ struct PackFile {
 using PackIndex = std::vector<PackFile>;
 
 std::string writePackIndex(const PackIndex&);
-std::optional<PackIndex> readPackIndex(std::string_view text);  // nothing: a part of it makes no sense
-bool isPackThere(const PackIndex&, const std::filesystem::path& folder);  // all files, with their sizes
+std::optional<PackIndex> readPackIndex(std::string_view text);            // nothing: the index is invalid
+bool isPackThere(const PackIndex&, const std::filesystem::path& folder);  // all files, with the right sizes
 
 class ClientPack : public engine::Owner {
  public:
   ClientPack(engine::App&, std::string address, int edition);
 
-  // Looks what the server has, and fetches it when something is missing here. `done` tells whether all is
-  // there.
+  // Reads the server's index, and downloads the archive if a file is missing here. `done` tells whether all
+  // files are there.
   void fetch(std::function<void(double part)> progress, std::function<void(bool)> done);
-  // Builds index and archive in the documents folder. The server inside the game hands them out, too.
+  // Writes index and archive into the documents folder. The server inside the game offers them, too.
   void create(std::function<void(bool)> done);
 
  private:
   void download(PackIndex, std::function<void(double part)> progress, std::function<void(bool)> done);
-  void show(const PackIndex&);  // from now on the game draws these pictures
+  void show(const PackIndex&);  // the game draws these pictures from now on
   std::function<void(bool)> told(std::function<void(bool)> done, std::string problem) const;
-  const std::string address, name;  // of both files, without ending
+  const std::string address, name;  // of both files, without extension
 };
 
 }

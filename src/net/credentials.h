@@ -1,6 +1,6 @@
-// Who the player is on each server that he has played on: the number that it gave him, and the secret with
-// which he proves it. Kept in a file that only its owner may read, never among the player's data: those
-// travel with backups.
+// The player's credentials on each server: the id that the server gave them, and the secret that proves it.
+// They are in a file that only its owner may read, and not among the player's data, because those travel with
+// backups.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -21,10 +21,11 @@ class CredentialStore {
   bool isNew() const { return known.empty(); }
   const Credentials* find(const std::string& server) const;
   bool keep(const std::string& server, const Credentials&);
-  // Whoever fetches a saved game becomes the player that it belongs to. The game's file and this one can't be
-  // written at once: the new identity waits here, and counts as soon as the game's file bears its number.
+  // Loading a backup makes the player its owner. The game's file and this one can't be written at the same
+  // time. So the new credentials wait here, and count as soon as the game's file has their id.
   bool await(const std::string& server, const Credentials&);
-  void decide(const std::string& server, std::int64_t savedId);  // at the start
+  // At the start: are the waiting credentials valid?
+  void decide(const std::string& server, std::int64_t savedId);
 
  private:
   bool write() const;

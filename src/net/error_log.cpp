@@ -18,8 +18,8 @@ constexpr std::size_t LONGEST_LOG = 256 << 10, LONGEST_TEXT = 8 << 10;
 std::string shortened(std::string_view text) { return std::string(text.substr(0, LONGEST_TEXT)); }
 std::string written(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
 
-// The log is a run of records, each followed by a comma. When its end was lost, the first record is saved;
-// when that is broken too, the answer has no records.
+// The log is a series of records, each followed by a comma. If its end is damaged, this returns only the
+// first record; if that is damaged too, nothing.
 json readRecords(const std::string& log) {
   const auto end = log.find_last_of('}');
   if (end != std::string::npos && log.find_first_not_of(", \r\n", end + 1) == std::string::npos)
@@ -53,7 +53,7 @@ ErrorLog::ErrorLog(engine::App& app) : Owner(app), file(app.ports().folders.docu
 void ErrorLog::write(std::string_view message, std::string_view trace) {
   std::error_code error;
   const auto size = std::filesystem::file_size(file, error);
-  if (!error && size > LONGEST_LOG) return;  // thousands of the same error tell nothing more
+  if (!error && size > LONGEST_LOG) return;  // more copies of the same error wouldn't help
   engine::Clock& clock = app().ports().clock;
   const auto date = core::formatDate(clock.epoch(), [&](std::int64_t time) { return clock.zone(time); });
   const std::string last = lastServerRequest();
@@ -78,7 +78,7 @@ std::optional<std::string> ErrorLog::createReport() const {
   json report = json::array();
   for (const json& record : records) {
     if (!record.is_object() || !record.contains("appVersion")) continue;
-    // It has been mended since, perhaps.
+    // An error of another version may be fixed already.
     if (records.size() > 1 && text(record, "appVersion") != device.version) continue;
     report.push_back({{"date", text(record, "date")},
                       {"appName", core::APP_NAME},

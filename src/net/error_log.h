@@ -1,5 +1,4 @@
-// What went wrong in a running game is written down and
-// sent to the server at the next start; the game goes on.
+// Writes errors of the running game to a file, and sends them to the server at the next start.
 #pragma once
 #include <functional>
 #include <optional>
@@ -12,15 +11,15 @@ namespace net {
 
 class ErrorLog : public engine::Owner {
  public:
-  explicit ErrorLog(engine::App&);  // takes over what a crash of the last run has left
+  explicit ErrorLog(engine::App&);  // also reads what a crash of the last run has left
 
-  // What a record tells beside the error; the game sets them as soon as it knows.
+  // Fields of each record. The game sets these functions as soon as it knows the values.
   std::function<std::string()> userid = [] { return "0"; }, lastServerRequest = [] { return ""; };
 
   void write(std::string_view message, std::string_view trace);
-  // The records of this version as a JSON list; nothing: there is nothing to tell.
+  // The records of this version as a JSON list; nothing: there are none.
   std::optional<std::string> createReport() const;
-  // What was reported leaves the file when the server has it; what came meanwhile stays.
+  // Removes the reported records from the file when the server has them. Newer records stay.
   void sendReport(std::string_view address);
 
  private:

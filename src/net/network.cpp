@@ -38,7 +38,7 @@ void Network::openCache() {
     } catch (const store::DatabaseError& error) {
       if (!error.isDamage) throw;
       database.reset();
-      std::filesystem::remove(file);  // nothing in it is worth saving
+      std::filesystem::remove(file);  // it is only a cache
       open();
     }
   } catch (const std::exception& error) {
@@ -57,9 +57,9 @@ Task Network::cachedRequest(Owner& owner, HttpRequest request, Done done, int tt
           *database, "SELECT result FROM cache WHERE request = ? AND last_request > ? AND last_request < ?");
       find.bind(0, key);
       find.bind(1, now - ttl);
-      find.bind(2, now + ttl);  // a clock that was turned back keeps nothing alive for long
+      find.bind(2, now + ttl);  // after a clock was set back, old answers don't live long
       while (find.step()) known = {200, std::string(find.text(0)), ""};
-    } catch (const store::DatabaseError&) {  // then the server is asked
+    } catch (const store::DatabaseError&) {  // then the request goes to the server
     }
   if (known.status) {
     done(known);
@@ -83,7 +83,7 @@ void Network::keep(std::string_view key, const HttpAnswer& answer) {
       add.bind(1, answer.body);
       add.bind(2, app().ports().clock.epoch());
       add.run();
-    } catch (const store::DatabaseError&) {  // not remembered, but answered
+    } catch (const store::DatabaseError&) {  // the answer isn't cached
     }
 }
 
@@ -96,7 +96,7 @@ void Network::cacheDelete(std::string_view text) {
     }
 }
 
-// --- sent again
+// --- repeated requests
 
 struct Network::Persistent {
   HttpRequest request;
@@ -119,7 +119,7 @@ void Network::send(Owner& owner, std::shared_ptr<Persistent> one) {
   one->sent.cancel();
   if (one->prepare) one->prepare(one->request);
   one->sent = app().http.send(owner, one->request, [one](const HttpAnswer& answer) {
-    if (!isSound(answer, one->mayBeEmpty) && one->sends < MOST_SENDS) return;  // the next one is on its way
+    if (!isSound(answer, one->mayBeEmpty) && one->sends < MOST_SENDS) return;  // the next attempt follows
     one->again.cancel();
     one->done(answer);
   });

@@ -1,6 +1,5 @@
-// Two ways to be easy on a bad line: a request whose answer is remembered for a while,
-// and one that is sent again until an answer comes. For questions, and for reports that the server takes once
-// however often they arrive.
+// HTTP requests for bad connections: one kind caches answers, the other is repeated until an answer comes.
+// The server must count repeated ones once.
 #pragma once
 #include <functional>
 #include <memory>
@@ -20,13 +19,13 @@ class Network : public engine::Owner {
   explicit Network(engine::App&);
   ~Network();
 
-  // An answer to the same address and body that is younger than `ttl` seconds will do: `done` then gets it
-  // before this returns, and the task that comes back is already over.
+  // Returns an answer to the same address and body if it is younger than `ttl` seconds. `done` is then called
+  // before this returns, and the returned task is over.
   engine::Task cachedRequest(engine::Owner&, engine::HttpRequest, Done, int ttl = 60);
-  void cacheDelete(std::string_view text);  // forgets all whose address or body contains the text
+  void cacheDelete(std::string_view text);  // removes all requests whose address or body contains the text
 
-  // Sent again after 6 s, 7.2 s, 8.64 s ..., seven times at most. The first sound answer counts;
-  // when none came, `done` gets the last failure. `prepare` may change the request before each sending.
+  // Sent again after 6 s, 7.2 s, 8.64 s ..., seven times at most. The first valid answer counts; if there is
+  // none, `done` gets the last failure. `prepare` may change the request before each sending.
   using Prepare = std::function<void(engine::HttpRequest&)>;
   void expeditedRequest(engine::Owner&, engine::HttpRequest, Done, Prepare prepare = {},
                         bool mayBeEmpty = false);
@@ -35,9 +34,9 @@ class Network : public engine::Owner {
   struct Persistent;
   void send(engine::Owner&, std::shared_ptr<Persistent>);
   void keep(std::string_view key, const engine::HttpAnswer&);
-  void openCache();  // at the first question; it begins empty: answers are kept for one run
+  void openCache();  // at the first request. It starts empty: answers are cached for one run of the game
   bool wasOpened = false;
-  std::unique_ptr<store::Database> database;  // none: the disk didn't want it, and nothing is remembered
+  std::unique_ptr<store::Database> database;  // null if it can't be written; then nothing is cached
 };
 
 }

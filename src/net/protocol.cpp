@@ -15,7 +15,8 @@ namespace {
 constexpr std::string_view NUMBER = "auth_number=", HASH = "&auth_hash=";
 constexpr std::size_t DIGITS = 32;
 
-// What a digest is made of: the key, the hashed value and the form. A form may be long: it is copied once.
+// The input of a digest: the key, the signed values and the form. Forms may be long, so this copies them only
+// once.
 struct Signed {
   Signed(std::string_view key, std::string_view number, std::string_view date, std::string_view player)
       : text(key), secret(key.size()) {
@@ -26,14 +27,14 @@ struct Signed {
   std::string digest() const {
     return engine::hmacMd5Hex(std::string_view(text).substr(0, start), message());
   }
-  // Earlier games that were built with GCC have the form in the key as well.
+  // Older games that were built with GCC have the form in the key as well.
   std::string formerDigest() const { return engine::hmacMd5Hex(text, message()); }
 
   std::string text;
-  std::size_t secret, start = 0;  // where the key's own part ends, and where the form begins
+  std::size_t secret, start = 0;  // where the key itself ends, and where the form begins
 };
 
-// All digits are compared, so that the time taken tells nothing.
+// Compares in constant time, against timing attacks.
 bool areEqual(std::string_view digest, std::string_view given) {
   unsigned char difference = 0;
   for (std::size_t i = 0; i < DIGITS; ++i) difference |= (unsigned char)(digest[i] ^ given[i]);
@@ -54,7 +55,7 @@ std::string signForm(std::string form, std::string_view key, std::int64_t number
 }
 
 bool isSigned(std::string_view form, std::string_view key, std::string_view date) {
-  // Values are encoded, so the names of fields stand nowhere else.
+  // Values are encoded, so the names of fields can't appear inside them.
   const auto field = [&](std::string_view name) {
     const std::size_t place = form.find('&' + std::string(name));
     if (place == std::string_view::npos) return std::string_view();
@@ -113,8 +114,8 @@ std::optional<Access> readAccess(const std::filesystem::path& file, bool isOwn) 
                 .deliveryKey = field("delivery_key"),
                 .deliveryOverride = field("delivery_override"),
                 .server = field("server")};
-  if (access.server.empty())
-    access.server = engine::hmacMd5Hex("server", access.requestKey);  // an older file
+  // An older file.
+  if (access.server.empty()) access.server = engine::hmacMd5Hex("server", access.requestKey);
   if (const auto tester = json->find("tester"); tester != json->end() && tester->is_number_integer())
     access.tester = tester->get<std::int64_t>();
   access.relay = field("relay");
@@ -139,7 +140,7 @@ bool writeAccess(const std::filesystem::path& file, const Access& access) {
 }
 
 std::string newKey() {
-  std::random_device chance;  // the system's own source
+  std::random_device chance;  // random numbers of the operating system
   std::string key;
   for (int i = 0; i < 4; ++i) {
     char part[9];

@@ -10,12 +10,12 @@ using nlohmann::json;
 
 namespace {
 
-// `MIN_RECONNECT_DELAY` and `MAX_RECONNECT_DELAY`: between two attempts to join anew.
+// `MIN_RECONNECT_DELAY` and `MAX_RECONNECT_DELAY`: the time between two attempts to connect.
 constexpr Ms CHECK = 3000, LOST_AFTER = 20'000, RECONNECT_AFTER = LOST_AFTER / 2, MIN_RECONNECT_DELAY = 250,
              MAX_RECONNECT_DELAY = 3000;
 constexpr std::string_view PING = "ping";
 
-// Tells a message of this game from chance and damage; it is no signature.
+// Recognises messages of this game. It is no signature.
 std::string digest(std::string_view action, std::string_view owner) {
   return engine::md5Hex(std::string(action).append("7").append(owner));
 }
@@ -77,13 +77,14 @@ class RelayConnection : public PeerConnection {
     if (auto message = next()) return message;
     const Ms now = clock.now();
     if (socket->state() == Socket::closed) isOn = false;
-    if (socket->state() == Socket::closed && now >= reconnectAt) {  // a phone has changed its network
+    // For example, a phone has changed its network.
+    if (socket->state() == Socket::closed && now >= reconnectAt) {
       reconnectAt = now + reconnectDelay;
       reconnectDelay = std::clamp(reconnectDelay * 2, MIN_RECONNECT_DELAY, MAX_RECONNECT_DELAY);
       connect();
     }
     if (now >= checked + CHECK) {
-      checked = now;  // whoever comes back from a long sleep is asked once, not for each time he missed
+      checked = now;  // after a long sleep, one check replaces all that were missed
       check();
     }
     return {};
@@ -96,8 +97,8 @@ class RelayConnection : public PeerConnection {
     socket = sockets.connect(host, port);
   }
 
-  // That somebody takes our connection doesn't mean that the relay is there: the port of a tunnel does, too. So a line
-  // that broke is up again when its own ping has come back.
+  // An open connection doesn't prove that the relay is there: a tunnel also accepts connections. So a broken
+  // line is up again only when its own ping has come back.
   void begin() {
     if (!socket->write(subscribeFrame(channel))) return;
     isOn = true;
@@ -142,12 +143,12 @@ class RelayConnection : public PeerConnection {
   const std::string channel, owner;
   std::unique_ptr<Socket> socket;
   FrameParser frames;
-  bool isOn = false;         // on the channel, as far as we know
+  bool isOn = false;         // joined the channel, as far as we know
   bool hasJoined = false;    // at least once
-  bool isHeard = false;      // since it joined last, somebody has passed our words on
+  bool isHeard = false;      // the relay has passed on a message of ours since the last join
   bool isConfirmed = false;  // the last ping has come back
   bool isLost = false;
-  Ms checked, silent = 0;  // without a ping's echo
+  Ms checked, silent = 0;  // checked: time of the last check; silent: how long no ping came back
   Ms reconnectAt = 0, reconnectDelay = 0;
 };
 

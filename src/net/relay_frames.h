@@ -1,7 +1,7 @@
-// How the bytes between the relay and a game are divided:
-//   __SUBSCRIBE__channel__ENDSUBSCRIBE__   whoever sends it is on this channel from now on
-//   __JSON__START__text__JSON__END__       goes to everybody on the sender's channel, himself included
-// What stands between them means nothing.
+// The frames of the relay protocol:
+//   __SUBSCRIBE__channel__ENDSUBSCRIBE__   the sender joins this channel, and leaves the last one
+//   __JSON__START__text__JSON__END__       goes to all on the sender's channel, including the sender
+// Bytes between frames are ignored.
 #pragma once
 #include <optional>
 #include <string>
@@ -12,23 +12,23 @@ namespace net {
 constexpr std::size_t LONGEST_CHANNEL = 128, LONGEST_MESSAGE = 256 << 10;  // bytes of text
 
 std::string subscribeFrame(std::string_view channel);
-// `json`: a text that may hold anything, even the marks.
+// `json` may contain any text, even the marks.
 std::string messageFrame(std::string json);
 
-// Cuts frames out of a stream, in whatever pieces it comes.
+// Cuts frames out of a stream of bytes.
 class FrameParser {
  public:
-  struct Frame {  // good until more bytes are added
+  struct Frame {  // valid until more bytes are added
     bool subscribes = false;
     std::string_view text, whole;
   };
   void add(std::string_view bytes);
   std::optional<Frame> next();
-  bool isSpoilt() const { return spoilt; }  // a text without an end: nothing sensible will come any more
+  bool isSpoilt() const { return spoilt; }  // a text has no end: the rest of the stream is useless
 
  private:
   std::string bytes;
-  // What lies before `at` is done, and before `searched` there is no end of the open frame.
+  // Everything before `at` is done. Before `searched` there is no end mark of the open frame.
   std::size_t at = 0, searched = 0;
   const struct FrameKind* open = nullptr;
   bool spoilt = false;

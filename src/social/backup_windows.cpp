@@ -33,8 +33,8 @@ Ref<Group> addWaiting(App& app, kit::Context& context) {
 // Without a number the server can't be asked. It gives one at each start; perhaps its answer was lost.
 void withNumber(kit::Context& context, net::Client& client, std::function<void()> act) {
   if (context.player.getSetting("id") > 0) return act();
-  client.registerUser([&context, &client, act = std::move(act),
-                       cover = addWaiting(client.app(), context)](net::Outcome outcome) {
+  client.account.registerUser([&context, &client, act = std::move(act),
+                               cover = addWaiting(client.app(), context)](net::Outcome outcome) {
     if (cover) cover->remove();
     if (outcome == net::Outcome::value) return act();
     kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
@@ -110,7 +110,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
                  if (!answer) return saved(answer.outcome());
                  // The refresh learns that there is a password.
                  client.updateMyData([&client, saved](net::Outcome outcome) {
-                   outcome == net::Outcome::value ? client.saveGameBackup(saved) : saved(outcome);
+                   outcome == net::Outcome::value ? client.backup.saveGameBackup(saved) : saved(outcome);
                  });
                });
   });
@@ -135,7 +135,7 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
         const auto loaded = [&context, &client, &app](Ref<Group> cover, net::Outcome outcome) {
           if (cover) cover->remove();
           const auto& editions = context.texts.list("editions");
-          const auto other = std::size_t(client.otherEdition);
+          const auto other = std::size_t(client.backup.otherEdition);
           if (outcome == net::Outcome::value) {
             context.windows.open(base::ToMissions{});
             const std::string& words = context.texts["game_loaded"];
@@ -152,9 +152,9 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
         };
         withNumber(context, client,
                    [&context, &client, loaded, name = login.value(), digest = md5Hex(password.value())] {
-                     client.loadGameBackup(name, digest,
-                                           [loaded, cover = addWaiting(client.app(), context)](
-                                               net::Outcome outcome) { loaded(cover, outcome); });
+                     client.backup.loadGameBackup(name, digest,
+                                                  [loaded, cover = addWaiting(client.app(), context)](
+                                                      net::Outcome outcome) { loaded(cover, outcome); });
                    });
       });
 }

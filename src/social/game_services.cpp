@@ -25,7 +25,7 @@ void User::sendPicture(const std::string& address) {
   const auto file = app().ports().folders.caches / "avatar.jpg";
   app().http.send(*this, {.url = address, .saveTo = file}, [this, file](const engine::HttpAnswer& answer) {
     if (answer.status != 200) return;
-    client.sendAvatar(*this, file, [this, file](bool isTaken) {
+    client.uploads.sendAvatar(*this, file, [this, file](bool isTaken) {
       if (!isTaken) return;  // tried again when he next signs in
       context.player.setSetting("is_img_uploaded", 1);
       std::error_code error;

@@ -190,7 +190,7 @@ struct Post {
         ""};
   }
   void fetch() {
-    client.checkDelivery();
+    client.deliveries.checkDelivery();
     game.run(1000);
   }
 };
@@ -497,7 +497,7 @@ TEST_F(Commits, ASavedGameIsLoadedWhole) {
         {"result", 1}, {"id", HIS}, {"secret", "s"}, {"save_data", old.player.makeBackup()}};
     post.game.answers["http://server" + std::string(net::GATEWAY)] = {200, answer.dump(), ""};
     return [&post] {
-      post.client.loadGameBackup("Ann", "secret", [](net::Outcome) {});
+      post.client.backup.loadGameBackup("Ann", "secret", [](net::Outcome) {});
       post.game.run(1000);
     };
   };

@@ -25,7 +25,7 @@ json refresh() {
           {"server_time", 1'700'000'000}};
 }
 
-TEST(Protocol, FormTexts) {
+TEST(Protocol, EncodesAndParsesForms) {
   EXPECT_EQ(net::urlEncode("a b&c=d_é\n"), "a+b%26c%3Dd%5F%C3%A9%0D%0A");
   const auto fields =
       net::parseForm("&lang=en&" + net::Form().add("text", "a b&c=%").add("n", -5).text() + "&lang=ru&");
@@ -33,8 +33,8 @@ TEST(Protocol, FormTexts) {
   EXPECT_EQ(*fields, (net::FormFields{{"lang", "ru"}, {"text", "a b&c=%"}, {"n", "-5"}}));
 }
 
-// Worked out by another program: a game and a server of different compilers must agree.
-TEST(Protocol, SignatureIsTheSameEverywhere) {
+// Computed by another program, because game and server may be built by different compilers.
+TEST(Protocol, SignsFormsTheSameWithEachCompiler) {
   const std::string start = "&id=7&auth_number=1&auth_hash=", end = "&action=launch";
   const std::string form = start + "d249b0570d047c042ef99842ba9e806f" + end;
   EXPECT_EQ(net::signForm("&id=7&auth_number=&auth_hash=" + end, "key", 1, "2024-12-31", 7), form);
@@ -44,8 +44,8 @@ TEST(Protocol, SignatureIsTheSameEverywhere) {
   EXPECT_FALSE(net::isSigned(start + "6a59056c270947783e0262d829a4f115" + end, "key", "2024-12-31"));
 }
 
-// The game ended while a saved game was fetched: whose it is follows the base that is there now.
-TEST(CredentialStore, FollowTheSavedGame) {
+// The game ended while it loaded a backup. The credentials must belong to the saved game that is there now.
+TEST(CredentialStore, BelongsToTheSavedGameAfterACrash) {
   const auto file = std::filesystem::temp_directory_path() / ("identity_" + std::to_string(getpid()));
   const net::Credentials own{5, "own"}, other{9, "other"};
   for (const auto& [saved, expected] : {std::pair(own.id, own), std::pair(other.id, other)}) {
@@ -59,7 +59,7 @@ TEST(CredentialStore, FollowTheSavedGame) {
   std::filesystem::remove(file);
 }
 
-TEST(Client, SignsWhatItSends) {
+TEST(Connection, SignsEachRequest) {
   Player player;
   player.client.send(api::SendStatsHelp{14});
   const auto fields = player.sent();
@@ -80,9 +80,9 @@ TEST(Client, SignsWhatItSends) {
   EXPECT_EQ(player.client.lastServerRequest(), "findOpponent");
 }
 
-// The server takes the numbers of signatures in order. When it tells that another device of this player was
-// faster, the request goes out once more, behind that one.
-TEST(Client, NumbersRise) {
+// The server accepts the numbers of signatures only in rising order. If another device of this player has
+// used a higher one, the request is sent once more with a still higher one.
+TEST(Connection, NumbersRequestsInRisingOrder) {
   Player player;
   const auto number = [&] { return std::stoll(player.sent().at("auth_number")); };
   player.client.send(api::Launch{});
@@ -96,11 +96,11 @@ TEST(Client, NumbersRise) {
   EXPECT_EQ(player.game.requests.size(), 4u);
 }
 
-TEST(Client, RegistersWhenTheServerIsBack) {
+TEST(Account, RegistersAsSoonAsTheServerAnswers) {
   Player player;
   player.player.setSetting("id", 0);
   player.answers("", 0);
-  player.client.registerUser();
+  player.client.account.registerUser();
   player.game.run(30'000);
   EXPECT_EQ(player.player.getSetting("id"), 0);
   player.answers(R"({"id":7124160,"secret":"a"})");
@@ -111,8 +111,8 @@ TEST(Client, RegistersWhenTheServerIsBack) {
   EXPECT_EQ(player.game.requests.size(), requests);
 }
 
-// Each server knows him by a number and a secret of its own, and neither is among the player's data.
-TEST(Client, IsSomebodyElseOnEachServer) {
+// The player has an id and a secret on each server. The secret isn't among the player's data.
+TEST(Connection, HasItsOwnCredentialsOnEachServer) {
   engine::TestGame game;
   struct Visit {
     Visit(engine::TestGame& device, std::string server, std::int64_t id = 0)
@@ -129,7 +129,7 @@ TEST(Client, IsSomebodyElseOnEachServer) {
   };
   const auto enrol = [&](Visit& visit, const char* answer) {
     game.answers["http://server" + std::string(net::GATEWAY)] = {200, answer};
-    visit.client->registerUser();
+    visit.client->account.registerUser();
     game.run(0);
     EXPECT_EQ(visit.player.makeBackup().dump().find("5ecret"), std::string::npos);
   };
@@ -144,14 +144,14 @@ TEST(Client, IsSomebodyElseOnEachServer) {
   EXPECT_EQ(Visit(game, "common", 5).player.getSetting("id"), 7'124'160);
   EXPECT_EQ(Visit(game, "third", 5).player.getSetting("id"), 0);
 
-  // The server has lost him: he begins anew there.
+  // The server no longer knows the player, so the game registers them again.
   game.answers["http://server" + std::string(net::GATEWAY)] = {403, R"({"refused":"unknown player"})"};
   common.client->send(api::Launch{});
   game.run(0);
   EXPECT_EQ(net::parseForm(game.requests.back().body)->at("action"), "registerUser");
 }
 
-TEST(Client, EveryRequestAnswersItsCaller) {
+TEST(Client, AnswersEachRequestOnce) {
   struct {
     const char* what;
     int status;
@@ -193,7 +193,7 @@ TEST(Client, EveryRequestAnswersItsCaller) {
   EXPECT_TRUE(stranger.game.requests.empty());
 }
 
-TEST(Client, RefreshStoresWhatTheServerKnows) {
+TEST(Account, StoresThePlayersDataFromTheServer) {
   Player player;
   json answer = refresh();
   answer.update({{"stars", "12"}, {"clan_id", nullptr}, {"lock_username", 1}, {"name", "Ann"}});
@@ -211,7 +211,7 @@ TEST(Client, RefreshStoresWhatTheServerKnows) {
   EXPECT_EQ(player.client.lastServerRequest(), "getMyData");
 
   player.client.updateMyData();
-  player.player.setSetting("id", 7'124'300);  // he has loaded another game before the answer
+  player.player.setSetting("id", 7'124'300);  // the player has loaded another game before the answer
   answer["stars"] = 7;
   player.answers(answer.dump());
   player.game.run(10);
@@ -224,8 +224,8 @@ TEST(Client, RefreshStoresWhatTheServerKnows) {
   EXPECT_EQ(player.client.lastServerRequest(), "iWantBan");
 }
 
-// Whatever a server says, wrong answers change nothing and leave one line.
-TEST(Client, WrongAnswersChangeNothing) {
+// An invalid answer changes nothing, and leaves one line in the log.
+TEST(Client, IgnoresInvalidAnswers) {
   const auto with = [](json record, const char* name, json value) {
     if (value.is_discarded())
       record.erase(name);
@@ -244,10 +244,10 @@ TEST(Client, WrongAnswersChangeNothing) {
   };
   using Ask = void (*)(net::Client&);
   const Ask update = [](net::Client& client) { client.updateMyData(); };
-  const Ask gifts = [](net::Client& client) { client.checkGifts({}); };
-  const Ask goods = [](net::Client& client) { client.checkDelivery(); };
-  const Ask restore = [](net::Client& client) { client.loadGameBackup("a", "b", [](Outcome) {}); };
-  const Ask enrol = [](net::Client& client) { client.registerUser(); };
+  const Ask gifts = [](net::Client& client) { client.deliveries.checkGifts({}); };
+  const Ask goods = [](net::Client& client) { client.deliveries.checkDelivery(); };
+  const Ask restore = [](net::Client& client) { client.backup.loadGameBackup("a", "b", [](Outcome) {}); };
+  const Ask enrol = [](net::Client& client) { client.account.registerUser(); };
   const std::pair<Ask, std::string> cases[] = {
       {update, "[]"},
       {update, with(refresh(), "server_time", absent)},
@@ -279,19 +279,19 @@ TEST(Client, WrongAnswersChangeNothing) {
     EXPECT_EQ(player.game.log.size(), 1u) << json(player.game.log);
   }
 
-  Player player;  // what only a newer game knows takes nothing from the rest
+  Player player;  // goods that only a newer game knows don't affect the others
   player.answers(
       delivery(
           {{"units", {5, 9999, 6}}, {"units_multiplier", 3}, {"gadgets", {-1}}, {"mission_packs", {7, 2}}}),
       200, net::DELIVERY);
-  player.client.checkDelivery();
+  player.client.deliveries.checkDelivery();
   player.game.run(0);
   EXPECT_EQ(player.player.army.units.size(), 6);
   EXPECT_EQ(player.player.getSetting("balance"), 152);
   EXPECT_EQ(player.player.getSetting("mission_pack2"), 1);
 }
 
-TEST(Client, PicturesOfOthersAreFetchedOnce) {
+TEST(PictureDownloads, DownloadsEachAvatarOnce) {
   struct {
     std::int64_t player;
     const char* place;
@@ -301,7 +301,8 @@ TEST(Client, PicturesOfOthersAreFetchedOnce) {
     Player player;
     std::vector<std::string> got;
     const auto ask = [&] {
-      player.client.getAvatar(player.client, id, [&](const auto& file) { got.push_back(file.filename()); });
+      player.client.pictures.getAvatar(player.client, id,
+                                       [&](const auto& file) { got.push_back(file.filename()); });
       player.game.run(0);
     };
     player.answers("", 404, "/static/orbek/" + std::string(place));
@@ -315,55 +316,55 @@ TEST(Client, PicturesOfOthersAreFetchedOnce) {
   }
 }
 
-TEST(Client, BackupCountsWhenTheServerHasIt) {
+TEST(Backup, IsDoneForTodayOnlyWhenTheServerHasIt) {
   Player player;
   player.player.setSetting("is_password_set", 1);
   bool isTold = false;
   player.client.listen<net::FirstBackup>([&](const net::FirstBackup&) { isTold = true; });
   player.answers("", 0);
-  player.client.doAutosave();
+  player.client.backup.doAutosave();
   player.game.run(0);
   EXPECT_EQ(player.player.getSetting("last_save_date"), 0);
   player.answers(R"({"result":1})");
   auto requests = player.game.requests.size();
-  player.client.doAutosave();
-  player.client.doAutosave();  // after another refresh, before the answer
+  player.client.backup.doAutosave();
+  player.client.backup.doAutosave();  // after another refresh, before the answer
   EXPECT_EQ(player.game.requests.size(), ++requests);
   player.game.run(0);
   EXPECT_EQ(player.player.getSetting("last_save_date"), 20231114);
   EXPECT_TRUE(isTold);
-  player.client.doAutosave();  // once a day
+  player.client.backup.doAutosave();  // once a day
   player.client.send(api::NewClan{1, "x"});
   EXPECT_EQ(player.game.requests.size(), requests + 2);  // a backup goes before a change of clan
 }
 
-// What is bought while a copy is on its way isn't in it, and another game may take this one's place only after that
-// was saved.
-TEST(Client, APurchaseNeedsANewCopy) {
+// A backup that was sent before a purchase lacks it. Another game may replace the current one only after a
+// complete backup.
+TEST(Backup, IsSentAgainAfterAPurchase) {
   Player player;
   player.player.setSetting("is_password_set", 1);
   player.answers(R"({"result":1})");
-  player.client.saveGameBackup();
+  player.client.backup.saveGameBackup();
   player.player.setSetting("last_save_date", 0);
   player.game.run(0);
   EXPECT_EQ(player.player.getSetting("last_save_date"), 0);
 
   std::string asked;
   player.game.requests.clear();
-  player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
+  player.client.backup.loadGameBackup("me", "secret", [](net::Outcome) {});
   player.game.run(10);
-  player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
+  player.client.backup.loadGameBackup("me", "secret", [](net::Outcome) {});
   player.game.run(10);
-  player.client.loadGameBackup("me", "secret", [](net::Outcome) {});
-  player.player.setSetting("last_save_date", 0);  // bought while the other game is on its way,
-  player.client.doAutosave();                     // and so is the copy with it
+  player.client.backup.loadGameBackup("me", "secret", [](net::Outcome) {});
+  player.player.setSetting("last_save_date", 0);  // bought while the other game is being loaded,
+  player.client.backup.doAutosave();              // and so is the backup with it
   player.game.run(10);
   for (const engine::HttpRequest& request : player.game.requests)
     asked += net::parseForm(request.body)->at("action") + ' ';
   EXPECT_EQ(asked, "saveGame loadGame loadGame loadGame saveGame saveGame loadGame ");
 }
 
-TEST(Network, RemembersAnswers) {
+TEST(Network, CachesAnswers) {
   engine::TestGame game;
   net::Network network(game.app);
   const engine::HttpRequest question{.url = "http://a/", .method = "POST", .body = "x=1"};
@@ -393,7 +394,7 @@ TEST(Network, RemembersAnswers) {
   game.run(61'000);
   game.answers.clear();
   EXPECT_TRUE(ask());
-  EXPECT_TRUE(ask(600));  // the failure has put an end to the old answer
+  EXPECT_TRUE(ask(600));  // the failure has removed the cached answer
   EXPECT_EQ(heard, "it's \"1\";2;none;none;");
 
   game.answers["http://a/"] = {200, "3", ""};
@@ -401,9 +402,9 @@ TEST(Network, RemembersAnswers) {
   EXPECT_TRUE(net::Network(game.app).cachedRequest(network, question, {}).active());  // the next run
 }
 
-TEST(Network, AsksUntilAnAnswerComes) {
+TEST(Network, RepeatsARequestUntilAnAnswerComes) {
   struct {
-    int goodFrom;  // which of the sends is answered
+    int goodFrom;  // the first attempt that is answered
     std::size_t sends;
     const char* heard;
   } const cases[] = {{1, 1, "yes"}, {2, 2, "yes"}, {7, 7, "yes"}, {99, 7, "no"}};
@@ -429,8 +430,8 @@ TEST(Network, AsksUntilAnAnswerComes) {
   }
 }
 
-// A victory whose report is lost is told again, with a signature of its own, until the server has heard it.
-TEST(Client, TellsOfVictoriesUntilTheyAreHeard) {
+// A lost report of a victory is repeated with a new signature until the server answers.
+TEST(PendingReports, AreRepeatedUntilTheServerAnswers) {
   Player player;
   std::set<std::string> signatures;
   const auto told = [&] {
@@ -450,8 +451,8 @@ TEST(Client, TellsOfVictoriesUntilTheyAreHeard) {
   EXPECT_EQ(signatures.size(), 3u);
 }
 
-TEST(Client, TellsOfVictoriesAfterARestart) {
-  for (const int status : {0, 404, 502}) {  // nobody has heard of it
+TEST(PendingReports, AreRepeatedOnceAfterARestart) {
+  for (const int status : {0, 404, 502}) {  // the server hasn't counted it
     Player player;
     player.answers("", status);
     player.client.send(api::IWin{.battle = 5});
@@ -477,7 +478,7 @@ TEST(Client, TellsOfVictoriesAfterARestart) {
   }
 }
 
-TEST(Client, FetchesPicturesOfUnits) {
+TEST(PictureDownloads, AcceptsOnlyValidPictures) {
   Player player;
   const store::dict::Unit& unit = *player.player.dict.units.find(5);
   const int id = player.player.device.cached_images.add({.original_table = "units", .local_id = unit.id});
@@ -485,14 +486,14 @@ TEST(Client, FetchesPicturesOfUnits) {
   const std::string picture = "\x89PNG\r\n\x1a\n...";
   for (const auto& [body, isSound] : {std::pair<std::string, bool>{"<html>", false}, {picture, true}}) {
     player.answers(body, 200, std::string(net::STATIC) + "/images/vehicles/" + unit.pic + ".png");
-    player.client.downloadSheetImageFromServer(id);
+    player.client.pictures.downloadSheetImageFromServer(id);
     player.game.run(0);
     EXPECT_EQ(player.player.device.cached_images.find(id)->downloaded, int(isSound));
     EXPECT_EQ(std::filesystem::exists(file), isSound);
   }
 }
 
-TEST(Client, FetchesWhatTheGameLacks) {
+TEST(PictureDownloads, RequestsEachMissingPictureOnce) {
   Player player;
   engine::App& app = player.game.app;
   const std::string picture = "\x89PNG\r\n\x1a\n...", images = std::string(net::STATIC) + "/images/";
@@ -501,12 +502,12 @@ TEST(Client, FetchesWhatTheGameLacks) {
   player.game.run(100);
   EXPECT_TRUE(app.pictures.exists("maps/far"));
 
-  // Pictures of units come five at a time; one that isn't there is asked for once.
+  // Pictures of units are downloaded five at a time. A missing one is requested only once.
   auto& images_ = player.player.device.cached_images;
   for (const auto& unit : player.player.dict.units)
     images_.add({.original_table = "units", .local_id = unit.id});
   player.game.requests.clear();
-  player.client.downloadSomeSheets();
+  player.client.pictures.downloadSomeSheets();
   EXPECT_LE(player.game.requests.size(), 5u);
   player.game.run(1000);
   std::set<std::string> urls;
@@ -514,8 +515,8 @@ TEST(Client, FetchesWhatTheGameLacks) {
     EXPECT_TRUE(urls.insert(request.url).second) << request.url;
 }
 
-// Ways prepared for an earlier map of a mission would lead through houses and water of the present one.
-TEST(Client, OldWaysGoWithTheirMap) {
+// Paths for an older map of a mission would lead through houses and water of the current one.
+TEST(LevelDownloads, RemovesPathCachesOfOlderMaps) {
   Player player;
   auto& device = player.player.device;
   const auto file = player.game.app.ports().folders.caches /
@@ -527,7 +528,7 @@ TEST(Client, OldWaysGoWithTheirMap) {
   EXPECT_FALSE(std::filesystem::exists(file));
 }
 
-TEST(ClientPack, IsCheckedWholeBeforeUse) {
+TEST(ClientPack, RejectsInvalidIndexes) {
   const net::PackIndex index{{"../assets/images/a/b.png", "assets_images_a_b.png", 3}};
   const std::string sound = net::writePackIndex(index);
   EXPECT_EQ(net::readPackIndex(sound), index);
@@ -544,7 +545,7 @@ TEST(ClientPack, IsCheckedWholeBeforeUse) {
   EXPECT_FALSE(net::readPackIndex("[]"));
 }
 
-TEST(ErrorLog, ReportsWhatIsNew) {
+TEST(ErrorLog, ReportsErrorsOfThisVersionOnce) {
   const std::string
       record = R"({"errorMessage":"a","stackTrace":"f","lastServerRequest":[],"appVersion":"test"},)",
       older = R"({"errorMessage":"b","appVersion":"0"},)";
@@ -573,11 +574,11 @@ TEST(ErrorLog, ReportsWhatIsNew) {
     errors.sendReport("http://server");
     errors.write("meanwhile", "");
     game.run(0);
-    EXPECT_EQ(json::parse(*errors.createReport()).size(), 1u);  // what came after the report
+    EXPECT_EQ(json::parse(*errors.createReport()).size(), 1u);  // written after the report
   }
 }
 
-TEST(ErrorLog, TellsOfCrashes) {
+TEST(ErrorLog, ReportsCrashesOfThisVersion) {
   engine::TestGame game;
   const auto file = game.app.ports().folders.documents / "crash.txt";
   for (const auto& [text, isTold] :

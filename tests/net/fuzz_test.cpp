@@ -1,5 +1,6 @@
-// Damaged answers of every kind that is stored: the game neither falls over nor keeps a part of one.
-// FUZZ=100000 build/bin/test_net --gtest_filter=Fuzz* runs longer. What once did harm goes into corpus/.
+// Fuzzing: sends damaged versions of each kind of answer. The game must not crash, and must not store a part
+// of one. FUZZ=100000 build/bin/test_net --gtest_filter=Fuzz* runs longer. Answers that once caused a fault
+// go into corpus/.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -36,17 +37,19 @@ std::string damaged(std::string text, engine::Random& random) {
   return text;
 }
 
-TEST(Fuzz, DamagedAnswers) {
+TEST(Fuzz, DamagedAnswersChangeNothing) {
   const char* wanted = std::getenv("FUZZ");
   const int rounds = wanted ? std::atoi(wanted) : 100;
-  using Ask = std::function<void(net::Client&, net::Client::Done)>;
+  using Ask = std::function<void(net::Client&, net::Done)>;
   const std::pair<const char*, Ask> kinds[] = {
       {"refresh", [](net::Client& client, auto done) { client.updateMyData(done); }},
-      {"gift", [](net::Client& client,
-                  auto done) { client.checkGifts([done](const auto&) { done(Outcome::value); }); }},
-      {"delivery", [](net::Client& client, auto done) { client.checkDelivery(done); }},
-      {"registration", [](net::Client& client, auto done) { client.registerUser(done); }},
-      {"backup", [](net::Client& client, auto done) { client.loadGameBackup("a", "b", done); }},
+      {"gift",
+       [](net::Client& client, auto done) {
+         client.deliveries.checkGifts([done](const auto&) { done(Outcome::value); });
+       }},
+      {"delivery", [](net::Client& client, auto done) { client.deliveries.checkDelivery(done); }},
+      {"registration", [](net::Client& client, auto done) { client.account.registerUser(done); }},
+      {"backup", [](net::Client& client, auto done) { client.backup.loadGameBackup("a", "b", done); }},
   };
   for (const auto& [name, ask] : kinds) {
     const std::string sound = *engine::readFile("tests/net/corpus/" + std::string(name) + ".json");

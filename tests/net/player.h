@@ -17,7 +17,7 @@ const store::Dictionary& dictionary() {
   return read;
 }
 
-// A registered player whose server says what the test wants it to say.
+// A registered player, and a server whose answers the test chooses.
 struct Player {
   explicit Player(std::string deliveryOverride = {})
       : player({.now = [this] { return game.clock.epoch(); }}, dictionary()),
@@ -28,7 +28,7 @@ struct Player {
   void answers(std::string body, int status = 200, std::string_view path = net::GATEWAY) {
     game.answers["http://server" + std::string(path)] = {status, std::move(body), status ? "" : "no line"};
   }
-  net::FormFields sent() const {  // by the last request
+  net::FormFields sent() const {  // fields of the last request
     return game.requests.empty() ? net::FormFields() : *net::parseForm(game.requests.back().body);
   }
   std::string everything() const {

@@ -11,10 +11,10 @@ namespace {
 using api::PeerConnection, engine::Ms;
 using nlohmann::json;
 
-// A relay that can be cut off, and what was said on its lines.
+// A relay that can be disconnected. It records what the lines send.
 struct Net : engine::Sockets {
   bool isThere = true, echoes = true;
-  int connections = 0, broken = 0;  // so many of the first ones
+  int connections = 0, broken = 0;  // broken: how many of the first connections are closed
   std::string said, coming;
 
   struct Wire : engine::Socket {
@@ -58,7 +58,7 @@ struct RelayConnection : testing::Test {
   }
 };
 
-TEST_F(RelayConnection, HearsTheOthersAndNotItself) {
+TEST_F(RelayConnection, ReceivesMessagesOfOthersOnly) {
   EXPECT_EQ(connection->state(), PeerConnection::joining);
   run(200);
   EXPECT_EQ(connection->state(), PeerConnection::up);
@@ -76,11 +76,11 @@ TEST_F(RelayConnection, HearsTheOthersAndNotItself) {
                                              R"(change_hp{"uID":4})", "destroy_b5", "are_you_herenull"}));
 }
 
-TEST_F(RelayConnection, IsMendedAndGivenUpInTheEnd) {
+TEST_F(RelayConnection, ReconnectsAndGivesUpAfterATimeout) {
   run(10'000);
   EXPECT_EQ(connection->state(), PeerConnection::up) << "between a ping and its echo, too";
 
-  // Cut right after a ping: joined anew from the fifth check on, lost at the eighth.
+  // Disconnected right after a ping: the fifth check connects again, the eighth gives up.
   run(9000 - std::fmod(clock.time, 3000));
   net.isThere = net.echoes = false;
   const Ms cut = clock.time;
@@ -92,7 +92,8 @@ TEST_F(RelayConnection, IsMendedAndGivenUpInTheEnd) {
   while (connection->state() != PeerConnection::lost && clock.time < cut + 60'000) run(100);
   EXPECT_NEAR(clock.time - cut, 24'000, 200);
 
-  // A port that takes each connection and closes it again is no relay: the line is never up, and lost as soon.
+  // A port that accepts each connection and closes it again is no relay. The line is never up, and gives up
+  // as early.
   net.isThere = true;
   connection = relay.join("game7");
   net.echoes = true;
@@ -107,7 +108,7 @@ TEST_F(RelayConnection, IsMendedAndGivenUpInTheEnd) {
   }
   EXPECT_NEAR(clock.time - closed, 24'000, 3100);
 
-  // What breaks is noticed and mended at once, as often as it happens.
+  // A broken connection is restored at once, as often as it breaks.
   net.isThere = net.echoes = true;
   connection = relay.join("game7");
   for (int cuts = 0; cuts < 30; ++cuts) {

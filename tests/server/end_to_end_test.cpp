@@ -46,7 +46,7 @@ struct Machine {
         client(app, player, texts, access) {
     outside.clock.start = std::time(nullptr);
     app.onFault([](const std::string&, const std::string&) { throw; });  // as in a TestGame
-    if (isRegistered) ask([&](auto done) { client.registerUser(done); });
+    if (isRegistered) ask([&](auto done) { client.account.registerUser(done); });
   }
   std::int64_t id() const { return player.getSetting("id"); }
   engine::Ports ports() {
@@ -64,7 +64,7 @@ struct Machine {
     }
     ASSERT_TRUE(outcome);
   }
-  Outcome ask(const std::function<void(net::Client::Done)>& start) {
+  Outcome ask(const std::function<void(net::Done)>& start) {
     std::optional<Outcome> outcome;
     start([&](Outcome came) { outcome = came; });
     await(outcome);
@@ -97,7 +97,7 @@ TEST_F(EndToEnd, TwoPlayersFightABattle) {
   Machine ann(server.access(), false), bob(server.access(), false);
   EXPECT_EQ(ann.launch(), Outcome::refused);  // not registered
   for (Machine* game : {&ann, &bob}) {
-    EXPECT_EQ(game->ask([&](auto done) { game->client.registerUser(done); }), Outcome::value);
+    EXPECT_EQ(game->ask([&](auto done) { game->client.account.registerUser(done); }), Outcome::value);
     EXPECT_EQ(game->ask([&](auto done) { game->client.updateMyData(done); }), Outcome::value);
     EXPECT_EQ(game->player.getSetting("top_bonus_last"), 0);
   }
@@ -107,7 +107,8 @@ TEST_F(EndToEnd, TwoPlayersFightABattle) {
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
   server::addDelivery(db, bob.player.getSetting("id"), {{"badges", 7}});
   for (int start = 0; start < 2; ++start)  // it comes once
-    for (Machine* game : {&ann, &bob}) game->ask([&](auto done) { game->client.checkDelivery(done); });
+    for (Machine* game : {&ann, &bob})
+      game->ask([&](auto done) { game->client.deliveries.checkDelivery(done); });
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
   EXPECT_EQ(bob.player.getSetting("badges"), 8);
 
@@ -191,11 +192,11 @@ TEST_F(EndToEnd, GoodsArriveExactlyOnce) {
       }
     };
     if (!player.getSetting("id")) {
-      client.registerUser();
+      client.account.registerUser();
       while (!player.getSetting("id")) run(1);
     }
-    client.checkDelivery();
-    client.checkGifts({});
+    client.deliveries.checkDelivery();
+    client.deliveries.checkGifts({});
     client.ask(client, api::GetDailyReward{}, [&](const api::Result<api::GetDailyReward>& reward) {
       if (reward && reward->isYes()) player.addSettingValue("badges", 100);
     });
@@ -249,10 +250,10 @@ TEST_F(EndToEnd, ABackupIsRestoredOnAnotherMachine) {
   EXPECT_EQ(old.ask(api::RenameRequest{"Éclair"})->result, api::RenameRequest::Answer::given);
   EXPECT_EQ(old.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.updateMyData(done); }), Outcome::value);
-  EXPECT_EQ(old.ask([&](auto done) { old.client.saveGameBackup(done); }), Outcome::value);
+  EXPECT_EQ(old.ask([&](auto done) { old.client.backup.saveGameBackup(done); }), Outcome::value);
 
   const auto load = [&](std::string login, std::string password) {
-    return fresh.ask([&](auto done) { fresh.client.loadGameBackup(login, password, done); });
+    return fresh.ask([&](auto done) { fresh.client.backup.loadGameBackup(login, password, done); });
   };
   const std::string name = old.player.getText("username");
   EXPECT_EQ(load(name, "guess"), Outcome::refused);
@@ -273,7 +274,7 @@ TEST_F(EndToEnd, ABackupIsRestoredOnAnotherMachine) {
   const auto medals = old.player.getSetting("badges") + 1000;
   old.player.setSetting("badges", medals);
   old.player.setSetting("last_save_date", 0);
-  EXPECT_EQ(old.ask([&](auto done) { old.client.loadGameBackup("éclair", "pa55word", done); }),
+  EXPECT_EQ(old.ask([&](auto done) { old.client.backup.loadGameBackup("éclair", "pa55word", done); }),
             Outcome::value);
   EXPECT_EQ(old.player.getSetting("badges"), medals);
   EXPECT_EQ(load("éclair", "pa55word"), Outcome::value);
@@ -293,10 +294,11 @@ TEST_F(EndToEnd, AnOldPhoneDoesNotReplaceANewerBackup) {
     from.player.setSetting("is_password_set", 1);
     from.player.setSetting("battles", battles);
     from.player.setSetting("balance", coins);
-    EXPECT_EQ(from.ask([&](auto done) { from.client.saveGameBackup(done); }), Outcome::value);
+    EXPECT_EQ(from.ask([&](auto done) { from.client.backup.saveGameBackup(done); }), Outcome::value);
   };
   const auto load = [](Machine& to) {
-    EXPECT_EQ(to.ask([&](auto done) { to.client.loadGameBackup("Foxy", "pa55word", done); }), Outcome::value);
+    EXPECT_EQ(to.ask([&](auto done) { to.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
+              Outcome::value);
     return to.player.getSetting("balance");
   };
   save(phone, 5, 100);
@@ -308,7 +310,7 @@ TEST_F(EndToEnd, AnOldPhoneDoesNotReplaceANewerBackup) {
   server::ServerDatabase db(folder.path / "server.db", [] { return std::time(nullptr); });
   server::addDelivery(db, phone.id(), {{"badges", 7}});
   const auto badges = [&] {
-    phone.ask([&](auto done) { phone.client.checkDelivery(done); });
+    phone.ask([&](auto done) { phone.client.deliveries.checkDelivery(done); });
     return phone.player.getSetting("badges");
   };
   EXPECT_EQ(badges(), 1);
@@ -369,26 +371,26 @@ TEST_F(EndToEnd, PremiumTimeGoesToThePlayerWhoPaid) {
     game->ask(api::RenameRequest{name});
     game->ask(api::SetPassword{"pa55word"});
     game->player.setSetting("is_password_set", 1);
-    EXPECT_EQ(game->ask([&](auto done) { game->client.saveGameBackup(done); }), Outcome::value);
+    EXPECT_EQ(game->ask([&](auto done) { game->client.backup.saveGameBackup(done); }), Outcome::value);
   }
   server::ServerDatabase db(folder.path / "server.db", [] { return std::time(nullptr); });
   const std::int64_t his = phone.id();
   const auto end = server::dispatch(db, {"getPremium", his, {{"days", "30"}}})["premium_end"];
   phone.player.setSetting("premium_owed", 30);
   phone.player.setSetting("premium_asked", 30);
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Wolf", "pa55word", done); }),
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Wolf", "pa55word", done); }),
             Outcome::value);
   EXPECT_EQ(phone.id(), other.id());
   EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
   EXPECT_EQ(db.clientValue(his, "premium_end"), end);
 
   phone.player.setSetting("premium_owed", 30);  // not requested yet
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Foxy", "pa55word", done); }),
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
             Outcome::value);
   EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
   EXPECT_GT(db.clientValue(other.id(), "premium_end"), 0);
   phone.player.setSetting("premium_owed", 4000);  // more than any server gives
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Wolf", "pa55word", done); }),
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Wolf", "pa55word", done); }),
             Outcome::value);
 
   // The shop gets the answer first. Then it asks for the same number of days, bought since.
@@ -396,7 +398,7 @@ TEST_F(EndToEnd, PremiumTimeGoesToThePlayerWhoPaid) {
   phone.player.setSetting("premium_asked", 30);
   const std::int64_t parcel = server::dispatch(db, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
   for (int later = 0; later <= 10; ++later) phone.player.device.takeParcel(parcel + later);
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.loadGameBackup("Foxy", "pa55word", done); }),
+  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
             Outcome::failed);
   EXPECT_EQ(phone.player.getSetting("premium_asked"), 30) << "that answer is still to come";
 }
@@ -408,7 +410,7 @@ TEST_F(EndToEnd, DownloadsAreCompleteOrMissing) {
   engine::writeFile(folder.path / "static/secret.level", "return {}");
   server::Server files({.data = folder.path, .access = {.requestKey = "a", .deliveryKey = "b"}});
   Machine game(files.access());
-  game.client.isLevel = [](std::string_view text) { return text.starts_with("return"); };
+  game.client.levels.isLevel = [](std::string_view text) { return text.starts_with("return"); };
   const auto caches = game.app.ports().folders.caches;
   engine::writeFile(caches / "good.level", "return { old = true }");  // has changed on the server since
   for (const auto& [level, isGood] :
@@ -431,14 +433,14 @@ TEST_F(EndToEnd, StoresAPictureForEachPlayer) {
     const auto file = ann.app.ports().folders.caches / "avatar.jpg";
     engine::writeFile(file, bytes);
     std::optional<bool> taken;
-    ann.client.sendAvatar(ann.client, file, [&](bool isTaken) { taken = isTaken; });
+    ann.client.uploads.sendAvatar(ann.client, file, [&](bool isTaken) { taken = isTaken; });
     ann.await(taken);
     return taken.value_or(false);
   };
   EXPECT_FALSE(send("<html>"));
   EXPECT_TRUE(send(picture));
   std::optional<std::filesystem::path> seen;
-  bob.client.getAvatar(bob.client, ann.id(), [&](const auto& file) { seen = file; });
+  bob.client.pictures.getAvatar(bob.client, ann.id(), [&](const auto& file) { seen = file; });
   bob.await(seen);
   EXPECT_EQ(engine::readFile(seen.value_or("")), picture);
 }
@@ -579,10 +581,11 @@ TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
   ann.ask(api::RenameRequest{"Ann"});
   ann.ask(api::SetPassword{engine::md5Hex("first")});
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
-  ASSERT_EQ(ann.ask([&](auto done) { ann.client.saveGameBackup(done); }), Outcome::value);
+  ASSERT_EQ(ann.ask([&](auto done) { ann.client.backup.saveGameBackup(done); }), Outcome::value);
   const auto load = [&](const std::string& password) {
     Machine other(server.access());
-    return other.ask([&](auto done) { other.client.loadGameBackup("Ann", engine::md5Hex(password), done); });
+    return other.ask(
+        [&](auto done) { other.client.backup.loadGameBackup("Ann", engine::md5Hex(password), done); });
   };
 
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
@@ -628,7 +631,7 @@ TEST_F(EndToEnd, AcceptsClientsWithAWrongDate) {
     player.outside.clock.start += days * 86'400;
     int told = 0;
     player.client.listen<net::WrongClock>([&](const net::WrongClock&) { ++told; });
-    EXPECT_EQ(player.ask([&](auto done) { player.client.registerUser(done); }), Outcome::value);
+    EXPECT_EQ(player.ask([&](auto done) { player.client.account.registerUser(done); }), Outcome::value);
     EXPECT_EQ(player.launch(), Outcome::value);
     EXPECT_EQ(told, 1);
     player.outside.clock.start -= days * 86'400;  // the clock was corrected

@@ -1,8 +1,8 @@
-// Goods that the server holds for the player. They are credited here, whole or not at all.
+#include "net/deliveries.h"
+
 #include <nlohmann/json.hpp>
 
 #include "api/goods.h"
-#include "net/client.h"
 #include "player/device.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -26,8 +26,10 @@ struct Delivery {
   std::array<int, std::size(AMOUNTS)> amounts{};
   std::string hash;
   std::vector<int> units, gadgets, packs;
-  int copies = 0, railway = 0, general = 0, hours = 0;  // of each unit; 1: the second track; his service
-  std::int64_t parcel = 0;                              // its number
+  int copies = 0;              // of each unit
+  int railway = 0;             // 1: the second track
+  int general = 0, hours = 0;  // his id, and how long he serves
+  std::int64_t parcel = 0;     // its number
 };
 void fields(api::Fields& f, Delivery& d) {
   for (std::size_t i = 0; i < d.amounts.size(); ++i)
@@ -39,7 +41,7 @@ void fields(api::Fields& f, Delivery& d) {
   f.maybe("railway", d.railway).maybe("parcel", d.parcel, 0);
 }
 
-// What the digest covers: the amounts as they were written, and the number.
+// The text that the digest covers: the amounts as the server wrote them, and the number of the parcel.
 std::string signedPart(const json& answer, const Delivery& delivery) {
   std::string text;
   for (const auto& [name, kind] : AMOUNTS) {
@@ -67,12 +69,17 @@ store::GoodsList contentOf(const Delivery& delivery, const store::Dictionary& di
 
 }
 
-// What this game doesn't know is left out: the rest of the parcel is his all the same. False: it came before.
-// Nothing: it couldn't be stored, and comes again.
-std::optional<bool> Client::creditParcel(std::int64_t parcel, store::GoodsList goods) {
+Deliveries::Deliveries(api::Gateway& gateway, Connection& connection)
+    : Owner(connection.app()), gateway(gateway), connection(connection), player(connection.player) {}
+
+// Goods that this version of the game doesn't know are left out; the player still gets the rest of the
+// parcel. False: the parcel was credited before. Nothing: it couldn't be stored, and the server will send it
+// again.
+std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goods) {
   std::erase_if(goods, [this](const Goods& one) {
     if (player.wallet.knows(one)) return false;
-    wrong("parcel", "holds unknown goods: kind " + std::to_string(one.kind) + ", " + std::to_string(one.id));
+    connection.logFailure(
+        "parcel", "holds unknown goods: kind " + std::to_string(one.kind) + ", " + std::to_string(one.id));
     return true;
   });
   bool isNew = true;
@@ -81,44 +88,46 @@ std::optional<bool> Client::creditParcel(std::int64_t parcel, store::GoodsList g
   return receipt || !isNew ? std::optional(isNew) : std::nullopt;
 }
 
-void Client::checkDelivery(Done done) {
+void Deliveries::checkDelivery(Done done) {
   const Owners owners{player.getSetting("id"), player.getSetting("gc"), player.getSetting("gp")};
   const auto read = [this, owners, done = std::move(done)](const RawAnswer& answer, bool) {
     Outcome outcome = answer.outcome;
     if (outcome == Outcome::failed) {
-      wrong("delivery", answer.body.get<std::string>());
+      connection.logFailure("delivery", answer.body.get<std::string>());
     } else if (outcome == Outcome::value && !answer.body.empty()) {  // "[]" and "{}": nothing waits
       Delivery delivery;
       const auto isOurs = [&] {
-        return delivery.hash == deliveryHash(access.deliveryKey, signedPart(answer.body, delivery), owners) ||
-               (!access.deliveryOverride.empty() && delivery.hash == access.deliveryOverride);
+        return delivery.hash ==
+                   deliveryHash(connection.access.deliveryKey, signedPart(answer.body, delivery), owners) ||
+               (!connection.access.deliveryOverride.empty() &&
+                delivery.hash == connection.access.deliveryOverride);
       };
       if (const std::string problem = api::read(answer.body, delivery); !problem.empty())
-        outcome = wrong("delivery", problem);
+        outcome = connection.logFailure("delivery", problem);
       else if (!isOurs())
-        outcome = wrong("delivery", "has a wrong digest");
-      else if (!creditParcel(delivery.parcel, contentOf(delivery, player.dict)))
-        outcome = wrong("delivery", "can't be stored");
+        outcome = connection.logFailure("delivery", "has a wrong digest");
+      else if (!credit(delivery.parcel, contentOf(delivery, player.dict)))
+        outcome = connection.logFailure("delivery", "can't be stored");
     }
     if (done) done(outcome);
   };
-  post(std::make_shared<Post>(Post{.path = DELIVERY,
-                                   .agent = STARTING,
-                                   .form = Form(authString()).add("gc", owners.gc).add("gp", owners.gp),
-                                   .done = read}));
+  connection.post({.path = DELIVERY,
+                   .agent = Connection::STARTING,
+                   .form = Form(connection.authString()).add("gc", owners.gc).add("gp", owners.gp),
+                   .done = read});
 }
 
-void Client::checkGifts(std::function<void(const Gift&)> received) {
-  ask(*this, api::CheckGifts{},
-      [this, received = std::move(received)](const api::Result<api::CheckGifts>& list) {
-        if (!list || list->empty()) return;
-        const api::CheckGifts::Gift& gift = list->front();
-        const auto taken = creditParcel(gift.parcel, {{Goods::buildingParts, gift.parts, gift.building}});
-        if (!taken)
-          wrong("checkGifts", "can't be stored");
-        else if (*taken && received && player.dict.buildings.find(gift.building))
-          received({gift.building, gift.text});
-      });
+void Deliveries::checkGifts(std::function<void(const Gift&)> received) {
+  gateway.ask(*this, api::CheckGifts{},
+              [this, received = std::move(received)](const api::Result<api::CheckGifts>& list) {
+                if (!list || list->empty()) return;
+                const api::CheckGifts::Gift& gift = list->front();
+                const auto taken = credit(gift.parcel, {{Goods::buildingParts, gift.parts, gift.building}});
+                if (!taken)
+                  connection.logFailure("checkGifts", "can't be stored");
+                else if (*taken && received && player.dict.buildings.find(gift.building))
+                  received({gift.building, gift.text});
+              });
 }
 
 }

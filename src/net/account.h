@@ -1,0 +1,36 @@
+// The player's account on the game server: registration, the player's data there, and the reminders that the
+// server sends.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "api/account.h"
+#include "net/connection.h"
+
+namespace net {
+
+class Account : public engine::Owner {
+ public:
+  Account(api::Gateway&, Connection&);
+
+  void registerUser(Done = {});  // tries again until the player has an id
+  void getMyData(Done = {});     // stores what the server knows of the player
+
+  // Push notifications, so many seconds from now.
+  void remind(std::int64_t seconds, std::string text);
+  void remind(const std::vector<std::int64_t>& seconds, std::string text);
+
+  // Where the player found the game. Settings say that the server has heard it.
+  void sendReferer(std::string referer);
+  void sendAdID(std::string advertisingId);
+
+ private:
+  bool storeData(const api::GetMyData::Answer&);
+
+  api::Gateway& gateway;
+  Connection& connection;
+  player::Player& player;
+  engine::Ms untilNextTry = 0;  // to register
+};
+
+}

@@ -1,0 +1,40 @@
+// The backup of the player's game on the server, protected by the player's name and password.
+#pragma once
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+#include "api/account.h"
+#include "net/connection.h"
+
+namespace net {
+
+// On the bus: the server has stored the first backup of this player.
+struct FirstBackup {};
+
+class Backup : public engine::Owner {
+ public:
+  Backup(api::Gateway&, Connection&);
+
+  void saveGameBackup(Done = {});          // refused while the player has no password
+  void doAutosave(bool isForced = false);  // once a day, and after purchases
+  // Replaces the player's game by the one in the backup. `password`: MD5 digits of what was typed.
+  void loadGameBackup(std::string login, std::string password, Done);
+  int otherEdition = 0;  // the edition of the backup, if it was refused for that
+
+ private:
+  std::string gameData() const;
+  // `isBackedUp`: the server has a current backup of the game that will be replaced.
+  void fetchGameBackup(std::string login, std::string password, bool isBackedUp, Done);
+  bool fetchOwedPremium(Done);  // false: the server owes the player no premium time
+  // `isSamePlayer`: the backup is the current player's own.
+  Outcome restore(const api::LoadGame::Answer& account, const nlohmann::json& backup, bool isBackedUp,
+                  bool isSamePlayer);
+
+  api::Gateway& gateway;
+  Connection& connection;
+  player::Player& player;
+  bool isSaving = false;
+  std::int64_t copies = 0;  // backups sent since the game started
+};
+
+}

@@ -1,0 +1,228 @@
+#include "net/connection.h"
+
+#include <nlohmann/json.hpp>
+
+#include "core/constants.h"
+#include "player/device.h"
+#include "player/generals.h"
+#include "player/home_base.h"
+
+namespace net {
+
+using nlohmann::json;
+
+namespace {
+
+constexpr engine::Ms TIMEOUT = 20'000;
+constexpr int MOST_DATES = 2;  // that one request follows: midnight may lie between them
+
+}
+
+struct Connection::Sending {
+  Post post;
+  bool isResent = false;  // after a refusal that told the right number
+  int daysAhead = 0;      // when it was signed
+  int dates = 0;          // how often the server has answered with another date
+};
+
+Connection::Connection(engine::App& app, player::Player& player, const core::Texts& texts, Access access)
+    : Owner(app),
+      player(player),
+      texts(texts),
+      access(std::move(access)),
+      credentialStore(app.ports().folders.documents /
+                      ("identity" + std::to_string(player.edition.party) + ".json")),
+      network(app) {
+  player.device.server = this->access.server;
+  loadCredentials();
+  forgetOtherServersClan();
+}
+
+// A server that doesn't know the player yet gives them a new id. Without any stored identity, the saved id
+// comes from the server inside the game, before there were secrets.
+void Connection::loadCredentials() {
+  credentialStore.decide(access.server, player.getSetting("id"));
+  if (const Credentials* credentials = credentialStore.find(access.server))
+    become(*credentials);
+  else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
+    player.setSetting("id", 0);
+}
+
+void Connection::forgetOtherServersClan() {
+  const std::string last = player.getText("clan_server");
+  if (last == access.server || !player.setSetting("clan_server", access.server) || last.empty()) return;
+  player.setSetting("clan_id", 0);
+  player.setSetting("clan_id_temp", 0);
+  player.setSetting("player_leadership", 0);
+}
+
+bool Connection::become(const Credentials& credentials) {
+  return credentialStore.keep(access.server, credentials) &&
+         (player.getSetting("id") == credentials.id || player.setSetting("id", credentials.id));
+}
+
+Outcome Connection::logFailure(std::string_view what, std::string_view why) {
+  app().log("server: " + std::string(what) + ": " + std::string(why), engine::Level::warning);
+  return Outcome::failed;
+}
+
+std::string Connection::today() const {
+  const std::int64_t now = player.now();
+  return isoDate(now + player.zone(now) + daysAhead * core::DAY);
+}
+
+// Numbers rise from one request to the next, also over a restart: the server accepts each number once.
+std::string Connection::sign(std::string form) {
+  lastNumber = std::max(lastNumber + 1, player.now() * 1000);
+  const Credentials* credentials = isRegistering ? nullptr : credentialStore.find(access.server);
+  return signForm(std::move(form), access.requestKey + (credentials ? credentials->secret : ""), lastNumber,
+                  today(), player.getSetting("id"));
+}
+
+std::string Connection::authString() const {
+  const bool isTester = access.tester > 0 && player.getSetting("id") == access.tester;
+  json rewards = json::array();
+  for (const player::Reward& reward : player.generals.rewards) rewards.push_back(reward.reward_id);
+  return '&' + Form()
+                   .add("id", player.getSetting("id"))
+                   .add("version", core::GAME_VERSION)
+                   .add("purchases_count", player.getSetting("pches"))
+                   .add("max_mission", player.getSetting("max_mission"))
+                   .add("balance", player.getSetting("balance"))
+                   .add("username", player.getText("username"))
+                   .add("auth_number", "")
+                   .add("auth_hash", "")
+                   .add("norestore", "1" + std::to_string(player.getSetting("account_norestore")))
+                   .add("lang", texts.lang)
+                   .add("country", texts.country)
+                   .add("model", app().ports().device.model)
+                   .add("device", app().ports().device.id)
+                   .add("steel", player.getSetting("steel"))
+                   .add("soldiers", player.getSetting("soldiers"))
+                   .add("badges", player.getSetting("badges"))
+                   .add("battles", player.getSetting("battles"))
+                   .add("wins", player.getSetting("wins"))
+                   .add("loses", player.getSetting("loses"))
+                   .add("avatar", player.getSetting("avatar"))
+                   .add("max_hq", isTester ? 10 : player.homeBase.highestLevel(player.edition.hqId))
+                   .add("lock_username", player.getSetting("lock_username"))
+                   .add("horns", player.getSetting("horns"))
+                   .add("last_tutorial_step", player.getSetting("last_tutorial_step"))
+                   .add("no_tutorial", player.getSetting("no_tutorial"))
+                   .add("game_party", player.edition.party)
+                   .add("stars_legacy", player.getSetting("stars"))
+                   .add("rewards", rewards.dump())
+                   .add("push_token", player.getText("push_token"))
+                   .add("http_error", player.getSetting("http_error"))
+                   .add("ping", player.getSetting("ping"))
+                   .text();
+}
+
+std::string Connection::authStringShort() const {
+  return '&' + Form()
+                   .add("id", player.getSetting("id"))
+                   .add("version", core::GAME_VERSION)
+                   .add("auth_number", "")
+                   .add("auth_hash", "")
+                   .text();
+}
+
+void Connection::post(Post post) {
+  if (const auto parcels = player.device.lastParcels(); !parcels.empty())
+    post.form = Form(std::move(post.form)).add(PARCELS, json(parcels).dump());
+  send(std::make_shared<Sending>(Sending{std::move(post)}));
+}
+
+void Connection::send(std::shared_ptr<Sending> sending) {
+  engine::HttpRequest request{.url = access.address + std::string(sending->post.path),
+                              .method = "POST",
+                              .headers = {{"User-Agent", std::string(sending->post.agent)},
+                                          {"Content-Type", "application/x-www-form-urlencoded"},
+                                          {"Accept-Language", "en-US"}},
+                              .limit = TIMEOUT};
+  const auto came = [this, sending](const engine::HttpAnswer& answer) { read(sending, answer); };
+  const auto sign = [this, sending](engine::HttpRequest& outgoing) {
+    sending->daysAhead = daysAhead;
+    outgoing.body = this->sign(sending->post.form);
+  };
+  if (sending->post.isRepeated) {
+    // The answer to many reports is empty.
+    network.expeditedRequest(*this, std::move(request), came, sign, true);
+  } else {
+    sign(request);
+    app().http.send(*this, std::move(request), came);
+  }
+}
+
+void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
+  const Post& post = sending->post;
+  if (!answer.status) return post.done({Outcome::failed, answer.error}, false);
+  // The report wasn't taken: the server's disk is full, or a gateway doesn't find the server.
+  if (post.isRepeated && (answer.status >= 500 || answer.status == 404))
+    return post.done({Outcome::failed, "status " + std::to_string(answer.status)}, false);
+  if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
+    return post.done({Outcome::value, nullptr}, true);
+  const auto body = parseJson(answer.body, post.longest);
+  if (!body)
+    return post.done({Outcome::failed, "no sound JSON, status " + std::to_string(answer.status)}, true);
+  const bool isRefused = body->is_object() && body->contains("refused");
+  // Several requests may have been on their way when the first answer told the date. The number of dates is
+  // limited, in case a server tells another one each time.
+  if (isRefused && body->contains("date") && sending->dates < MOST_DATES) {
+    const bool isOutdated = sending->daysAhead != daysAhead;
+    if (isOutdated || adoptDate(*body)) return ++sending->dates, send(sending);
+  }
+  if (isRefused && !sending->isResent && shouldResend(*body, post.form)) {
+    sending->isResent = true;
+    return send(sending);
+  }
+  post.done({isRefused ? Outcome::refused : Outcome::value, *body}, true);
+}
+
+// True: the server has done nothing yet, and accepts the request with a higher number.
+bool Connection::shouldResend(const json& refusal, std::string_view form) {
+  if (refusal.contains("number")) {  // another device of this player has used higher numbers
+    lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
+    return true;
+  }
+  const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
+  const bool isUnknown =
+      why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !credentialStore.find(access.server));
+  // A late answer to a request with the player's former id must not replace the new one.
+  const std::int64_t id = player.getSetting("id");
+  if (isUnknown && id > 0 && !isRegistering && form.starts_with("&id=" + std::to_string(id) + '&'))
+    onUnknownPlayer();
+  return false;
+}
+
+// The date is a part of each signature, and the device's may be wrong: players change it, empty batteries
+// reset it. False: the refusal tells no date, or the one that is used already.
+bool Connection::adoptDate(const json& refusal) {
+  const auto date = refusal.find("date");
+  const auto theirs =
+      date != refusal.end() && date->is_string() ? dayOf(date->get<std::string>()) : std::nullopt;
+  if (!theirs) return false;
+  const std::int64_t now = player.now();
+  const auto days = int(*theirs - (now + player.zone(now)) / core::DAY);
+  if (days == daysAhead || (std::abs(days) <= 1 && !daysAhead)) return false;
+  if (!daysAhead) {
+    app().log("The device's calendar is " + std::to_string(std::abs(days)) + " days from the server's",
+              engine::Level::warning);
+    app().bus.send(WrongClock{});
+  }
+  daysAhead = days;
+  return true;
+}
+
+void Connection::pingSpeed() {
+  const engine::Ms start = app().ports().clock.now();
+  app().http.send(*this, {.url = access.address + std::string(PING), .limit = 10'000},
+                  [this, start](const engine::HttpAnswer& answer) {
+                    if (!answer.status) return app().log("The server doesn't answer: " + answer.error);
+                    const engine::Ms passed = app().ports().clock.now() - start;
+                    player.setSetting("ping", std::int64_t(passed + 0.5));
+                    app().log("Server answers in " + std::to_string(std::int64_t(passed + 0.5)) + " ms");
+                  });
+}
+
+}

@@ -1,0 +1,78 @@
+// The signed HTTP connection to the game server. It adds to each form who the player is, signs it, posts it,
+// and reads the JSON of the answer.
+#pragma once
+#include <functional>
+#include <memory>
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+#include <string_view>
+
+#include "api/gateway.h"
+#include "core/texts.h"
+#include "engine/app.h"
+#include "net/credentials.h"
+#include "net/network.h"
+#include "net/protocol.h"
+#include "player/player.h"
+
+namespace net {
+
+using api::Outcome;
+using Done = std::function<void(Outcome)>;
+
+// On the bus, once in a run: the device's date is more than a day from the server's.
+struct WrongClock {};
+
+// An answer before it is read into its type.
+struct RawAnswer {
+  Outcome outcome;
+  const nlohmann::json& body;
+};
+
+class Connection : public engine::Owner {
+ public:
+  Connection(engine::App&, player::Player&, const core::Texts&, Access);
+
+  // User agents: STARTING for requests that need no id of a player, PLAYING for all others.
+  static constexpr std::string_view STARTING = "Varnholt 2 Network Agent/1.00",
+                                    PLAYING = "Tarnel Network Agent/1.00";
+  struct Post {
+    std::string_view path, agent;
+    std::string form;  // not signed yet
+    // `isHeard`: an answer came, even if it makes no sense.
+    std::function<void(const RawAnswer&, bool isHeard)> done;
+    std::size_t longest = 1 << 20;  // bytes of the answer
+    bool isRepeated = false;        // sent again until an answer comes
+  };
+  void post(Post);
+  std::string sign(std::string form);
+  std::string authString() const;       // begins a form: who the player is, and how they stand
+  std::string authStringShort() const;  // only who the player is
+
+  void pingSpeed();                 // measures the setting `ping`
+  std::string today() const;        // the server's date, "2024-12-31"
+  bool become(const Credentials&);  // the player's identity on this server from now on
+  Outcome logFailure(std::string_view what, std::string_view why);  // returns Outcome::failed
+
+  player::Player& player;
+  const core::Texts& texts;
+  const Access access;
+  CredentialStore credentialStore;
+  bool isRegistering = false;             // requests are signed without the player's secret meanwhile
+  std::function<void()> onUnknownPlayer;  // the server doesn't know the player, or no longer
+
+ private:
+  struct Sending;
+  void send(std::shared_ptr<Sending>);
+  void read(std::shared_ptr<Sending>, const engine::HttpAnswer&);
+  void loadCredentials();
+  void forgetOtherServersClan();
+  bool shouldResend(const nlohmann::json& refusal, std::string_view form);
+  bool adoptDate(const nlohmann::json& refusal);
+
+  Network network;
+  std::int64_t lastNumber = 0;  // of the last signature
+  int daysAhead = 0;            // the server's date minus the device's, where they are far apart
+};
+
+}

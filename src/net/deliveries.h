@@ -1,0 +1,30 @@
+// Goods that the server holds for the player, such as prizes and gifts. They are credited whole or not at
+// all.
+#pragma once
+#include <optional>
+
+#include "net/connection.h"
+#include "store/goods.h"
+
+namespace net {
+
+class Deliveries : public engine::Owner {
+ public:
+  Deliveries(api::Gateway&, Connection&);
+
+  void checkDelivery(Done = {});
+  struct Gift {
+    int building = 0;  // parts of it have been credited
+    std::string text;
+  };
+  void checkGifts(std::function<void(const Gift&)> received);
+
+ private:
+  std::optional<bool> credit(std::int64_t parcel, store::GoodsList);
+
+  api::Gateway& gateway;
+  Connection& connection;
+  player::Player& player;
+};
+
+}

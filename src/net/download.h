@@ -1,0 +1,21 @@
+// What the downloads of levels and of pictures have in common.
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <string_view>
+
+#include "engine/app.h"
+
+namespace net {
+
+using FileDone = std::function<void(bool isThere)>;  // the file is in the caches folder, whole and valid
+
+constexpr engine::Ms FILE_TIMEOUT = 60'000;
+constexpr std::uintmax_t LARGEST_DOWNLOAD = 32 << 20;  // bytes
+
+// Moves a downloaded file to its place if `isValid` accepts its content. An empty `isValid` accepts
+// everything.
+bool moveIfValid(const std::filesystem::path& from, const std::filesystem::path& to,
+                 const std::function<bool(std::string_view)>& isValid);
+
+}

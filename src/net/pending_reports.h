@@ -1,0 +1,32 @@
+// Reports that the server must hear, such as a victory. They are kept in the settings until it answers, so
+// that a later start of the game can repeat them.
+#pragma once
+#include <set>
+#include <string>
+#include <vector>
+
+#include "player/player.h"
+
+namespace net {
+
+class PendingReports {
+ public:
+  PendingReports(player::Player&, const std::string& server);
+
+  struct Report {
+    std::string request, form;
+    auto operator<=>(const Report&) const = default;
+  };
+  void begin(const Report&);              // it is being sent
+  void end(const Report&, bool isHeard);  // heard reports are forgotten
+  std::vector<Report> unsent() const;     // for this server, and not being sent now
+
+ private:
+  void keep(const Report&, bool isPending);
+
+  player::Player& player;
+  const std::string server;
+  std::set<Report> sending;
+};
+
+}
