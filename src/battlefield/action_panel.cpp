@@ -16,12 +16,13 @@ using battle::Unit;
 namespace order = battle::order;
 
 namespace {
-constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};  // for a tap on the map
+constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};  // a button that waits for a tap on the map
 
-// A round button in a picture with wide clear edges: a tap beside it means the map.
+// The pictures have wide transparent edges. Only a tap on the round button itself counts; beside it, the tap
+// is for the map.
 struct Round : engine::Group {
   using Group::Group;
-  bool hit(Vec at) const override { return std::hypot(at.x, at.y) < 70; }  // its ring: 66
+  bool hit(Vec at) const override { return std::hypot(at.x, at.y) < 70; }  // the ring's radius is 66
 };
 }
 
@@ -102,22 +103,23 @@ void ActionPanel::refresh() {
   std::vector<const Unit*> units;
   for (battle::UnitId id : field.input.selected())
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
-  if (wing && field.input.called().empty()) {  // its button stays while others die
+  if (wing && field.input.called().empty()) {  // the planes' button stays while units die
     const auto& wings = field.battle.air().wings();
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
   }
-  if (field.input.aiming().kind == Aim::tow && !units.empty()) return;  // waits for a gun to fetch
+  if (field.input.aiming().kind == Aim::tow && !units.empty()) return;  // a tractor waits for a tap on a gun
   wing.reset();
   auto buttons = chooseActions(units);
   const auto has = [&buttons](Action action) {
     return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });
   };
-  // While guns fire at a cell, every tap on the map moves their fire.
+  // While guns fire at a cell, every tap on the map gives them a new target.
   if (has(Action::cancel)) field.input.aimAt({Aim::barrage});
   if (isAiming && field.input.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;
-  // When they have nobody left to fire at, his next tap may be on its way: it won't send them to the enemy.
+  // The guns have just run out of targets, but the player's next tap may already be on its way. Keep the aim,
+  // so that the tap doesn't send the guns to the enemy.
   const bool stayAimed = field.input.aiming().kind == Aim::barrage && has(Action::longshot);
   if (field.input.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.input.aimAt({});
   build(buttons);
@@ -165,7 +167,7 @@ void ActionPanel::addFormation(int tier) {
 }
 
 void ActionPanel::aim(Aim at, Group& button) {
-  constexpr engine::Ms NERVOUS = 700;  // a second tap that soon is the same one
+  constexpr engine::Ms NERVOUS = 700;  // a second tap within this time belongs to the first one
   if (field.input.aiming().kind == at.kind) {
     if (app().now() - aimedSince < NERVOUS) return;
     field.input.aimAt({});
@@ -176,14 +178,14 @@ void ActionPanel::aim(Aim at, Group& button) {
   field.input.aimAt(at);
   aimedSince = app().now();
   isAiming = true;
-  button.after(200, [&button] { kit::pulse(button, WAITING); });  // after its press
+  button.after(200, [&button] { kit::pulse(button, WAITING); });  // when its own press animation is over
 }
 
 void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
   field.officer.buttonChanges();
   const auto units = field.input.selected();
-  bool isDone = false;  // those units are busy now or gone: nobody stays selected
+  bool isDone = false;  // the units are busy now or off the map, so clear the selection
   switch (action) {
     case Action::mine:
       field.input.order(order::LayMine{units});
@@ -227,7 +229,7 @@ void ActionPanel::press(Action action, Group& button) {
       break;
     case Action::move:
       field.input.order(order::DigIn{units, false});
-      // A second tap would send them to the ground beneath, or bury the others.
+      // a second tap would send them to the ground below, or dig in the others
       kit::ignoreRepeatedTaps(app(), 700);
       return field.input.select(field.input.called());
     case Action::airstrike:

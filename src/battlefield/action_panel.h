@@ -1,3 +1,5 @@
+// The buttons for what the selected units can do, in the lower left corner, and the line that says what the
+// next tap does.
 #pragma once
 #include <functional>
 #include <optional>
@@ -8,43 +10,44 @@
 
 namespace battlefield {
 
-// Says over the field what the next tap is for while the player aims or his guns fire.
+// A line of text over the battlefield. It says what the next tap on the map does while the player aims, or
+// while their guns fire at a cell.
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
-  void end(const char* text);  // by a button; this says what taps are for now
+  void end(const char* text);  // a button ended the aiming; `text` says what taps do now
 
  private:
   void refresh();
-  void tell(std::string_view text);  // for as long as it takes to read
+  void tell(std::string_view text);  // the text fades when there was time to read it
   kit::Context& context;
   const Field& field;
   std::string_view shown;
-  battle::UnitId leader;  // of those whom it tells about
+  battle::UnitId leader;  // the first selected unit when the line was written
 };
 
-// What the selected units can do, in the lower left corner.
 class ActionPanel : public engine::Group {
  public:
   ActionPanel(engine::Parent, kit::Context&, Field&);
-  void refresh();                   // the selection or its state has changed
-  void offer(const battle::Wing&);  // a group of planes was chosen
+  void refresh();                   // call it when the selection or the state of its units has changed
+  void offer(const battle::Wing&);  // shows the button of this group of planes
   bool hasWing() const { return wing.has_value(); }
-  void beckon();  // with the planes' button
+  void beckon();  // makes the planes' button pulse: it has to be pressed first
   std::function<void()> pressed;
-  std::function<void(const char* text)> calledOff;  // he doesn't aim any more
+  std::function<void(const char* text)> calledOff;  // the player has stopped aiming
 
  private:
   void build(const std::vector<ActionButton>&);
   engine::Group& button(std::string_view picture, Vec size, int tier);
   void press(Action, Group& button);
-  // The button breathes until the next tap on the map has its target. Pressed again, it calls that off.
+  // Makes the next tap on the map the target of this button, which pulses until then. A second press cancels
+  // that.
   void aim(Aim, Group& button);
   void addFormation(int tier);
   kit::Context& context;
   Field& field;
   std::optional<battle::Wing> wing;
-  std::optional<std::vector<ActionButton>> shown;  // none: something else is there
+  std::optional<std::vector<ActionButton>> shown;  // empty: the panel shows something else, such as planes
   int formation = 1;
   bool isAiming = false, isBeckoning = false;
   engine::Ms aimedSince = 0;

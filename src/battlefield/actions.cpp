@@ -37,7 +37,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   if (vehicles && carriers) return {{Action::desant}};
   if (units.size() == 1 && units[0]->type->tow) return {{units[0]->load ? Action::unhook : Action::hook}};
   if (guns) {
-    // Launchers are always ready; they have nothing to switch.
+    // Rocket launchers are always ready to fire and have nothing to switch.
     if (hitched && ready <= hitched) return {{Action::shot}};
     const Action far = firing ? Action::cancel : Action::longshot;
     if (!ready) return {{far}};
@@ -50,7 +50,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
       buttons.push_back({Action::leave});
     else if (staying < infantry)
       buttons.push_back({standing > lying ? Action::lie : Action::stand});
-    else if (isEntrenched)  // a hasty tap at the usual place would send them out of their cover
+    else if (isEntrenched)  // keeps a hasty tap at the usual place from sending them out of the trench
       buttons.push_back({.action = Action::lie, .isIdle = true});
     if (infantry > 1) buttons.push_back({{}, 2});
   } else if (vehicles) {

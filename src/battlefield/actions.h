@@ -1,3 +1,4 @@
+// Chooses the action buttons for a selection of units. Rules only, without pictures.
 #pragma once
 #include <optional>
 #include <vector>
@@ -6,34 +7,35 @@
 
 namespace battlefield {
 
-// What the selected units can do beside moving and attacking.
+// What selected units can do besides moving and attacking. The names are those of the buttons' pictures.
 enum class Action : std::uint8_t {
   mine,
-  desant,  // a carrier lets its men out
-  hook,    // a tow waits for a gun to fetch
+  desant,  // a carrier lets its soldiers out
+  hook,    // a tractor waits for a tap on the gun that it shall tow
   unhook,
-  transport,  // guns: hitched up
-  shot,       // guns: ready to fire
-  longshot,   // the next tap on the map is a target
-  cancel,     // of a barrage
-  leave,      // a house
+  transport,  // guns: make them ready to be moved
+  shot,       // guns: make them ready to fire
+  longshot,   // guns: the next tap on the map is the target of a barrage
+  cancel,     // guns: stop the barrage
+  leave,      // soldiers leave their house
   lie,
   stand,
   bury,
-  move,  // out of the hole
+  move,  // dug-in vehicles leave their pit
   airstrike,
   scout_plane,
 };
 
-// A button of the panel in the lower left corner. Tier 1 is the lower place, tier 2 the one above.
+// A button of the action panel. Tier 1 is the lower place, tier 2 the one above it.
 struct ActionButton {
-  std::optional<Action> action;  // none: the button that spreads the group out
+  std::optional<Action> action;  // empty: the button that changes the formation
   int tier = 1;
-  bool isIdle = false;  // only keeps its place
+  bool isIdle = false;  // shown in grey, and only to keep other buttons out of its place
   bool operator==(const ActionButton&) const = default;
 };
 
-// The buttons for a selection; the first family that has something to offer decides.
+// The units are asked by kind: vehicles that lay mines or carry soldiers, then tractors, guns, infantry, and
+// other vehicles. The first kind that offers something decides.
 std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>&);
 
 }

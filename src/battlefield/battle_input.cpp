@@ -26,10 +26,10 @@ using Mark = TapAnswer::Mark;
 
 namespace {
 constexpr float BESIDE_TRENCH = 32;
-constexpr double TAP_PAUSE = 500;  // between two orders by tapping the map
+constexpr double TAP_PAUSE = 500;  // least time between two orders by taps on the map
 constexpr char ONE_TOLD[] = "one_obeys";
 
-// Nothing on that cell can be seen.
+// Does the house hide this cell from the player?
 bool hides(const battle::Building& house, core::Cell cell) {
   const core::Cell corner = house.level->corner;
   const auto& base = house.level->base;
@@ -55,7 +55,7 @@ BattleInput::BattleInput(kit::Context& context, battle::Battle& battle, UnitRend
 
 void BattleInput::step(engine::Ms elapsed) { time += elapsed; }
 
-// --- whom it holds
+// --- selection
 
 const Unit* BattleInput::first() const {
   return unitRenderer.selected.empty() ? nullptr : battle.units().alive(unitRenderer.selected.front());
@@ -79,7 +79,7 @@ void BattleInput::select(std::vector<UnitId> units) {
   if (units != unitRenderer.selected) officer.buttonChanges();
   unitRenderer.selected = std::move(units);
   unitRenderer.areCalled = false;
-  lastTap = -1e9;  // others wait for their first order
+  lastTap = -1e9;  // the next order to another selection isn't a double tap
   for (UnitId id : unitRenderer.selected) unitRenderer.pulse(id);
   const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
   marks.docksShown = marks.docksShown && std::ranges::any_of(unitRenderer.selected, sails);
@@ -99,15 +99,16 @@ void BattleInput::selectGroup(int group, UnitId leader) {
 void BattleInput::letGo() {
   const bool isLess =
       std::erase_if(unitRenderer.selected, [&](UnitId id) { return !battle.units().alive(id); });
-  const bool isOut = std::erase_if(leaving, [&](UnitId id) {  // and goes on hearing what its squad hears
-    const Unit* unit = battle.units().alive(id);
-    if (unit && unit->selectable()) unitRenderer.selected.push_back(id);
-    return !unit || !unit->getsOut();
-  });
+  const bool isOut =
+      std::erase_if(leaving, [&](UnitId id) {  // the tank has left its pit and joins the selection
+        const Unit* unit = battle.units().alive(id);
+        if (unit && unit->selectable()) unitRenderer.selected.push_back(id);
+        return !unit || !unit->getsOut();
+      });
   if ((isLess || isOut) && selectionChanged) selectionChanged();
 }
 
-// --- what a tap means
+// --- the meaning of a tap
 
 PickedTarget BattleInput::under(Vec at) const {
   PickedTarget touched;
@@ -120,7 +121,7 @@ PickedTarget BattleInput::under(Vec at) const {
   }
   touched.building = landscape.under(at);
   if (touched.building) return touched;
-  // It is narrower than a finger: men who are sent beside it mean it.
+  // A trench is narrower than a finger, so taps beside it count while soldiers are selected.
   float best = first() && first()->type->infantry() ? BESIDE_TRENCH : 0;
   for (const battle::Trench& trench : battle.map().trenches())
     for (const battle::TrenchCell& place : trench.cells) {
@@ -139,7 +140,8 @@ TapAnswer BattleInput::answer(const PickedTarget& place) const {
     const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
   });
-  return isOnOne ? answer : answerTap(battle, units, aim, place);  // he wants to select it, and can't
+  // A tap on a tank that can't be selected yet mustn't become an order.
+  return isOnOne ? answer : answerTap(battle, units, aim, place);
 }
 
 std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
@@ -154,8 +156,8 @@ std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
   return meaning;
 }
 
-// Who isn't let in stays, but a finger at the edge means the ground there. Rubble covers less of it than the house
-// has done.
+// The tap was on a house or trench that the units can't enter. If it was near the edge, it means the ground
+// there. Ruins are smaller than their houses, so their edge is wider.
 std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at) const {
   constexpr float EDGE = 12, RUBBLE = 26;
   const battle::BattleMap& map = battle.map();
@@ -170,7 +172,7 @@ std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at)
   return {};
 }
 
-// The tap was meant for him, and came too late: nobody drives his rockets to a burning tank.
+// The tap was meant for an enemy that has just died. Rocket launchers mustn't drive to its wreck.
 bool BattleInput::wasPrey(Vec at) const {
   constexpr float CLOSE = 60;
   constexpr double LATE = 3000;
@@ -178,10 +180,10 @@ bool BattleInput::wasPrey(Vec at) const {
          time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
 }
 
-// Nobody drives his rockets among enemies: on the ground close to one a tap means him. From one who is too near to be
-// fired at they may flee.
+// Rocket launchers mustn't drive into the enemy's lines, so a tap on the ground near an enemy means the
+// enemy. Enemies that are too near to be fired at don't count: the launchers may be fleeing from them.
 const Unit* BattleInput::preyBeside(Vec at) const {
-  constexpr float CLOSE = 110;  // he drives on while the finger comes
+  constexpr float CLOSE = 110;  // the enemy moves while the finger comes down
   const Unit* battery = first();
   if (!battery || !battery->type->firesAtCells() || battle.rules().bothSidesObey) return nullptr;
   const Unit* enemy = unitRenderer.under(at, CLOSE);
@@ -189,14 +191,14 @@ const Unit* BattleInput::preyBeside(Vec at) const {
   return enemy && battle::screenDistance(battery->at, enemy->at) >= nearest ? enemy : nullptr;
 }
 
-// --- what it tells them
+// --- orders
 
 void BattleInput::tap(Vec at) {
   if (picked && picked(under(at))) return;
   auto meaning = meaningOf(at);
   if (!meaning) return marks.put(at, Mark::deny);
   auto& [place, answer] = *meaning;
-  if (answer.order || !answer.select) {  // a nervous double tap is one order
+  if (answer.order || !answer.select) {  // a double tap is one order
     if (time - lastTap < TAP_PAUSE) return;
     lastTap = time;
   }
@@ -213,7 +215,8 @@ void BattleInput::tap(Vec at) {
     officer.explainPlace(called(), place, at);
   marks.put(at, answer.mark);
   if (!answer.keepAim) aim = {};
-  if (aim.kind != Aim::airStrike) marks.docksShown = answer.showDocks;  // planes still wait for a tap on one
+  // Keep the docks visible while planes wait for a target.
+  if (aim.kind != Aim::airStrike) marks.docksShown = answer.showDocks;
   if (answer.select)
     choose(answer);
   else if (answer.order && selectionChanged)
@@ -226,7 +229,7 @@ void BattleInput::send(Meaning& meaning, Vec at) {
     unitRenderer.target(attack->target);
     officer.attacks(attack->target);
   }
-  // A dark house seems to be empty: words about an attack would betray who sits in it.
+  // Messages about an attack would betray soldiers in a house that the player can't see.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
   const std::size_t told = battle.events().size();
@@ -240,7 +243,7 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   if (!isObeyed || isOnGround) answer.mark = Mark::deny;
   answer.keepAim |= isOnGround;
   if (ordered) ordered(isObeyed);
-  // Their button is gone, and nothing is seen of them for a while.
+  // The planes' button disappears, and it takes a while until they arrive.
   if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
     officer.sayThen(PLANES_TOLD);
   if (answer.mark == Mark::deny) officer.explainStay(unitRenderer.selected, isAttack);
@@ -249,7 +252,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
 
 void BattleInput::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
-  // He may have meant to send the squad there.
+  // A whole squad was selected, and the player has now selected a single unit of it. Explain the difference
+  // once.
   if (unit && unitRenderer.areCalled && unitRenderer.selected.size() > 1 && answer.select->size() == 1 &&
       !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
     officer.sayThen(ONE_TOLD, toVec(unit->at));
@@ -265,7 +269,7 @@ void BattleInput::order(decltype(battle::Order::what) what) {
   given ? given(order) : battle.give(order);
 }
 
-// Men who jump over the sea come down where ships land theirs: that place has to be seen.
+// Paratroops over the sea land where ships do, so show the docks while the player aims.
 void BattleInput::aimAt(Aim at) {
   const auto jumps = [&](const battle::Wing& wing) {
     return wing.group == at.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();
@@ -280,7 +284,7 @@ void BattleInput::aimAt(Aim at) {
 
 bool BattleInput::needsAnchor() const { return aim.kind == Aim::airStrike && marks.docksShown; }
 
-// --- what became of it
+// --- the battle's answers
 
 void BattleInput::hear(const battle::Event& event) {
   if (auto out = std::get_if<battle::event::SetOut>(&event)) {
@@ -300,7 +304,8 @@ void BattleInput::hear(const battle::Event& event) {
   }
 }
 
-// Of those who were sent together; some may still wait for their way.
+// Has this unit found no way, and none of the others that were sent with it? Some may still wait for their
+// path search.
 bool BattleInput::goesNobody(const battle::event::NoWay& none) const {
   const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {
@@ -312,7 +317,7 @@ bool BattleInput::goesNobody(const battle::event::NoWay& none) const {
   return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, goes);
 }
 
-// What can't be done is said where the finger was, or by the officer when it was on a button.
+// Shows the refusal where the finger was, or as a message if the order came from a button.
 void BattleInput::refuse() {
   if (officer.tapped)
     marks.put(*officer.tapped, Mark::deny);

@@ -28,15 +28,16 @@ using enum Occasion;
 using Lesson = BattleLesson;
 
 namespace {
-constexpr float LIGHT = 0.13f;  // of the screen's height
+constexpr float LIGHT = 0.13f;  // share of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
-constexpr int FOUGHT = 9;             // progress of whoever has fought the first battle to its end
-constexpr engine::Ms MARCH = 3000;    // that the player watches before the next word
-constexpr engine::Ms FLIGHT = 12000;  // of the planes, until they are nearly there
-constexpr engine::Ms FALL = 2500;     // of the last bomb, and its smoke
-constexpr engine::Ms GLIDE = 500;     // of the view to him
-constexpr engine::Ms SHOWN = 700;     // until somebody who was sighted can be seen on the picture
-constexpr const char* SENT_ALL = "sent_all_squads";  // he has done so since the game was started
+constexpr int FOUGHT = 9;             // progress after the first battle has been fought
+constexpr engine::Ms MARCH = 3000;    // the player watches the units before the next words
+constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
+constexpr engine::Ms FALL = 2500;     // until the last bomb and its smoke are gone
+constexpr engine::Ms GLIDE = 500;     // until the camera has reached the gun
+constexpr engine::Ms SHOWN = 700;     // until a unit that was just sighted is fully visible
+// The player has sent all squads once since the game was started.
+constexpr const char* SENT_ALL = "sent_all_squads";
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
   return {{begins, welcome, Lesson::firstSquad, 1, false, 0, lesson::FIRST_SQUAD},
@@ -48,16 +49,16 @@ std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
           {ordered}};
 }
 
-// The first squad, and where to send it.
+// Select the first squad and send it to the goal.
 std::vector<Lesson> theGoal(int welcome = 0) {
   return {{begins, welcome, Lesson::firstSquad}, {squadChosen, 0, Lesson::goal}, {ordered}};
 }
-// One squad after the other: the first one falls if nobody follows it.
+// Send one squad after the other: the first one falls if nobody follows it.
 std::vector<Lesson> allToTheGoal(int welcome = 0) {
   std::vector<Lesson> lessons = theGoal(welcome);
   for (int follower = 0; follower < 2; ++follower) {
     lessons.back().to = Lesson::strongSquad;
-    lessons.back().holds = true;  // they set out together
+    lessons.back().holds = true;  // so that the squads set out together
     lessons.insert(lessons.end(), {{squadChosen, 0, Lesson::goal}, {ordered}});
   }
   return lessons;
@@ -65,7 +66,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
 
 struct Course {
   int edition, mission;
-  bool needsPlanes;  // the lent ones, which the ready army leaves at home
+  bool needsPlanes;  // planes are lent to the player, but not to the ready army
   bool (*isDue)(player::Player&);
   std::vector<Lesson> lessons;
 };
@@ -83,7 +84,7 @@ bool isFirstStartOf4(player::Player& player) {
   return !player.getSetting("mission4_first_start") && player.setSetting("mission4_first_start", 1);
 }
 
-// The first that is due is taught.
+// Of the courses for a mission, the first one that is due is taught.
 const std::vector<Course>& courses() {
   static const std::vector<Course> all = {
       {1, 1, false, isUnfought, firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, MARCH)},
@@ -134,7 +135,7 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
     }
 }
 
-// Whoever has sent all his squads once needs no light on their buttons.
+// Players who have sent all their squads once need no spotlights on the squads' buttons.
 void BattleLessons::leaveOutKnown() {
   const auto others = std::ranges::find(lessons, Lesson::strongSquad, &Lesson::to);
   if (others != lessons.end()) {
@@ -148,7 +149,7 @@ void BattleLessons::leaveOutKnown() {
 }
 
 void BattleLessons::happened(Occasion what) {
-  if (what == refused) return letGo();  // guns take a while until they can be sent
+  if (what == refused) return letGo();  // guns need a while before they can move, so don't wait for them
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();
@@ -158,12 +159,12 @@ void BattleLessons::happened(Occasion what) {
     aimed.reset();
     letGo();
   }
-  if (what == squadChosen) field.camera().stop();  // he is about to tap the map
-  // The goal is shown before anything is asked, and the view stays there: all orders are given on one picture.
-  // Only a newcomer is told first who his men are.
+  if (what == squadChosen) field.camera().stop();  // the player is about to tap the map
+  // Show the goal before anything is asked, and leave the camera there: all orders can then be given without
+  // moving it. Only in the first mission the player is shown the squads before that.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
   if (lessons.empty() || lessons.front().when != what) return;
-  if (what == squadChosen) context.tutor.stop();  // he was quicker than the officer's words, or the light
+  if (what == squadChosen) context.tutor.stop();  // the player acted before the officer had finished
   if (isBusy) return;
   const Lesson next = lessons.front();
   lessons.erase(lessons.begin());
@@ -171,8 +172,10 @@ void BattleLessons::happened(Occasion what) {
 }
 
 void BattleLessons::stepped() {
-  if (word && !field.isPointing()) field.point(goal() + Vec{60, 0});  // others have hidden them meanwhile
-  if (aimed && field.input.aiming().kind == Aim::none) {  // he has called it off, and may begin anew
+  // Other messages have hidden the arrows meanwhile.
+  if (word && !field.isPointing()) field.point(goal() + Vec{60, 0});
+  // The player has cancelled the aiming and may start again.
+  if (aimed && field.input.aiming().kind == Aim::none) {
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
   }
@@ -188,7 +191,7 @@ void BattleLessons::teach(const Lesson& lesson) {
   progress(lesson.progress);
   if (lesson.when == ordered) {
     escort();
-    if (!lessons.empty() && lessons.front().when == bombed) {  // far off still
+    if (!lessons.empty() && lessons.front().when == bombed) {  // the planes are still far away
       context.vars.insert(PLANES_TOLD);
       field.officer.say(PLANES_TOLD, {}, FLIGHT);
     }
@@ -201,27 +204,29 @@ void BattleLessons::teach(const Lesson& lesson) {
   if (!lesson.help || isKnown || !context.player.dict.help.find(lesson.help)) return lead(lesson);
   isBusy = true;
   after(lesson.delay, [this, lesson] {
-    if (lesson.to == Lesson::secondSquad && !secondSquad()) {  // he has none, or has sent it
+    // There is no second squad, or it has already been sent.
+    if (lesson.to == Lesson::secondSquad && !secondSquad()) {
       isBusy = false;
       while (!lessons.empty() && lessons.front().when != gunSeen) lessons.erase(lessons.begin());
       return;
     }
-    if (lesson.to == Lesson::secondSquad && hasChosen()) {  // he was quicker
+    if (lesson.to == Lesson::secondSquad && hasChosen()) {  // the player has already selected it
       isBusy = false;
       return lead(lesson);
     }
-    hold(true);  // nobody fights while the player reads
+    hold(true);  // the battle waits while the player reads
     const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr;
     if (!gun || isInSight(toVec(gun->at))) return speak(lesson);
     field.camera().glideTo(toVec(gun->at));
-    after(GLIDE, [this, lesson] { speak(lesson); });  // also if a finger has stopped the view
+    after(GLIDE,
+          [this, lesson] { speak(lesson); });  // by time, because the player may stop the camera on its way
   });
 }
 
 void BattleLessons::speak(const Lesson& lesson) {
   const auto heard = [this, lesson](kit::LessonEnd how) {
     isBusy = false;
-    if (!context.tutor.isOn()) lessons = {};  // he has skipped them all
+    if (!context.tutor.isOn()) lessons = {};  // the player has skipped all lessons
     isHeld = lesson.holds && how != kit::LessonEnd::sentAway && how != kit::LessonEnd::lost;
     if (!isHeld) hold(false);
     if (how == kit::LessonEnd::lost) return;
@@ -230,10 +235,11 @@ void BattleLessons::speak(const Lesson& lesson) {
     if (how == kit::LessonEnd::read) lead(lesson);
     if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun)
       picksSquad ? lead(lesson) : attackGun(lesson);
-    // He may only have meant that he has read it: arrows are in nobody's way.
+    // The player may have closed the words without following them. Show the arrows anyway: they don't get in
+    // the way.
     if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
-  // Whoever knows at once what is meant needn't hear the rest.
+  // Players may press the control that the officer is about to name. This ends the words early.
   const int squad = lesson.to == Lesson::firstSquad    ? 1
                     : lesson.to == Lesson::secondSquad ? secondSquad()
                     : lesson.to == Lesson::goal        ? strongSquad()
@@ -253,7 +259,7 @@ void BattleLessons::speak(const Lesson& lesson) {
     heard(kit::LessonEnd::sentAway);
 }
 
-// He has tapped it while he was told to.
+// The player tapped the gun while the officer spoke about it.
 void BattleLessons::attackGun(const Lesson& lesson) {
   lead(lesson);
   const Unit* gun = gunInSight();
@@ -262,7 +268,7 @@ void BattleLessons::attackGun(const Lesson& lesson) {
   happened(ordered);
 }
 
-// Squads, their actions, and the call for help.
+// The squads' buttons, the action buttons, and the call for reinforcements.
 std::vector<engine::Rect> BattleLessons::controls() const {
   constexpr float WIDE = 190, CARD = 105, CALL = 170;
   const engine::Stage& stage = app().stage();
@@ -292,7 +298,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       if (const int squad = strongSquad())
         choose(squad, lesson.when == ordered ? context.texts["next_group"] : "");
       else
-        lessons.clear();  // he has sent them all
+        lessons.clear();  // all squads have been sent
       break;
     case Lesson::action:
       light({view, {115 + stage.safe.left * 0.75f, stage.height - 115}});
@@ -310,7 +316,8 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::gun:
       if (const Unit* gun = gunInSight()) {
-        if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));  // a finger had held the map
+        // The player's finger had stopped the camera.
+        if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));
         field.point(toVec(gun->at));
       }
       if (const int squad = picksSquad ? 0 : tanks()) {
@@ -320,8 +327,8 @@ void BattleLessons::lead(const Lesson& lesson) {
   }
 }
 
-// What he ordered is seen: the view goes with his men, unless others of them are already in the picture, or wait
-// for their order: that is given where the first one was.
+// Follows the units that have just been sent, unless other squads are visible or wait for an order: then the
+// camera stays, so that the next order can be given here.
 void BattleLessons::escort() {
   if (strongSquad() || !field.battle.air().wings().empty()) return;
   const engine::Rect view = field.camera().view();
@@ -345,11 +352,13 @@ bool BattleLessons::hasChosen() const {
 }
 
 void BattleLessons::choose(int group, std::string comment) {
-  if (hasChosen()) return happened(squadChosen);  // he was quicker
+  if (hasChosen()) return happened(squadChosen);  // the player was quicker
   if (context.tutor.wasSentAway(lights)) return letGo();
-  field.input.select({});  // pressing a selected group again would show the group, not its goal
+  field.input.select({});  // pressing the button of a selected squad moves the camera to the squad
   kit::Target squad(groups, groups.placeOf(group));
-  squad.isAsGood = [this](Vec at) { return isCard(at, sent); };  // any squad that still waits
+  squad.isAsGood = [this](Vec at) {
+    return isCard(at, sent);
+  };  // any squad that still waits for an order will do
   light(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));
 }
 
@@ -363,7 +372,7 @@ bool BattleLessons::isCard(Vec at, const std::set<int>& others) const {
 }
 
 void BattleLessons::light(kit::Target target, std::string comment) {
-  // Without the light nobody would know what the battle waits for.
+  // If the spotlight disappears, the player can't know what the paused battle waits for. So continue it.
   const auto gone = [this](kit::LessonEnd how) {
     if (how != kit::LessonEnd::pressed) letGo();
   };
@@ -380,7 +389,7 @@ void BattleLessons::letGo() {
 }
 
 bool BattleLessons::isInSight(Vec at) const {
-  constexpr float EDGE = 0.2f;  // of the screen: there lie the controls
+  constexpr float EDGE = 0.2f;  // share of the screen at each edge, where the controls are
   const engine::Rect all = field.camera().view();
   const Vec edge{all.width * EDGE, all.height * EDGE};
   return engine::Rect{all.left + edge.x, all.top + edge.y, all.width - 2 * edge.x, all.height - 2 * edge.y}
@@ -394,7 +403,7 @@ void BattleLessons::showGoal() {
 void BattleLessons::show(Vec view, Vec point) {
   if (!isInSight(view)) field.camera().glideTo(view);
   field.hidePointers();
-  field.point(point + Vec{60, 0});  // at once: a finger may stop the view
+  field.point(point + Vec{60, 0});  // before the camera arrives, because a finger may stop it
 }
 
 Vec BattleLessons::goal() const {
@@ -407,7 +416,7 @@ Vec BattleLessons::goal() const {
   return field.camera().centre();
 }
 
-// What the bombers are for, though nobody has seen them yet.
+// The middle of the enemy's guns. The planes' target is shown even if the player hasn't discovered it.
 Vec BattleLessons::guns() const {
   Vec sum;
   float count = 0;
@@ -423,7 +432,7 @@ const Unit* BattleLessons::gunInSight() const {
   return nullptr;
 }
 
-// The nearest to the gun that he sees: riflemen would fall before they reach it.
+// The nearest tank is sent to the visible gun: riflemen would fall on the way.
 int BattleLessons::tanks() const {
   const Unit* gun = gunInSight();
   const Unit* best = nullptr;
@@ -435,13 +444,13 @@ int BattleLessons::tanks() const {
   return best ? best->group : 0;
 }
 
-// If he hasn't thought of it himself.
+// The second squad, if the player hasn't sent it yet.
 int BattleLessons::secondSquad() const {
   constexpr int SECOND = 2;
   return groups.groups() >= SECOND && strongSquad() && !sent.contains(SECOND) ? SECOND : 0;
 }
 
-// Recruits who go first and alone don't come back. Guns that are set up to fire can't go at all.
+// Weak squads that go first and alone don't survive. Guns that are ready to fire can't move.
 int BattleLessons::strongSquad() const {
   std::map<int, float> strength;
   for (const Unit* unit : field.battle.units().of(Side::own))
@@ -469,7 +478,7 @@ void BattleLessons::progress(int reached) {
 }
 
 void BattleLessons::ended() {
-  endAll();  // a lesson that was on its way would end the one about the result
+  endAll();  // a lesson that is still to come would replace the one about the result
   lessons.clear();
   if (word) word->remove();
   field.hidePointers();

@@ -1,3 +1,5 @@
+// The tutorial of the first campaign missions: words of the officer, spotlights on controls, and arrows on
+// the map.
 #pragma once
 #include <functional>
 #include <optional>
@@ -11,31 +13,31 @@
 
 namespace battlefield {
 
-// What can happen in a battle that a lesson waits for.
+// Events of a battle that start the next lesson.
 enum class Occasion { begins, squadChosen, actionPressed, ordered, refused, gunSeen, bombed };
 
-// One thing that is taught: when, in which words, and where the player is led after them.
+// One step of the tutorial: what starts it, what the officer says, and where the player is led afterwards.
 struct BattleLesson {
   enum Lead { nowhere, firstSquad, secondSquad, strongSquad, action, goal, gun, guns };
   Occasion when;
-  int help = 0;  // row of the dictionary's table `help`; 0: no words
+  int help = 0;  // row of the dictionary's table `help`; 0: the officer says nothing
   Lead to = nowhere;
-  int progress = 0;      // told to the server when it begins; one more when the words are read
-  bool holds = false;    // the battle stands still until the next order
-  engine::Ms delay = 0;  // before the words
-  int mark = 0;          // the lesson's number among those that the player has passed; 0: `help`
+  // Reported to the server when the lesson begins; after the words it reports this number plus one.
+  int progress = 0;
+  bool holds = false;    // the battle is paused until the next order
+  engine::Ms delay = 0;  // before the officer speaks
+  int mark = 0;          // number under which the lesson is saved as passed; 0: the same as `help`
 };
 
-// Teaches in the first campaign missions: words of the officer, spotlights on controls, pointers on the map.
 class BattleLessons : public engine::Owner {
  public:
-  // `hold`: stops the battle, or lets it go on.
+  // `hold(true)` pauses the battle, `hold(false)` continues it.
   BattleLessons(engine::Group& view, kit::Context&, Field&, GroupBar&, const OpenBattle&,
                 std::function<void(bool)> hold);
   void happened(Occasion);
-  void stepped();                                                 // after each step of the battle
-  bool isTeaching() const { return isBusy || !lessons.empty(); }  // something is still to come
-  bool isSpeaking() const { return isBusy; }                      // the battle waits until he has read it
+  void stepped();                                                 // call it after each step of the battle
+  bool isTeaching() const { return isBusy || !lessons.empty(); }  // lessons are still to come
+  bool isSpeaking() const { return isBusy; }  // the battle is paused while the player reads
   void ended();
 
  private:
@@ -44,39 +46,40 @@ class BattleLessons : public engine::Owner {
   void lead(const BattleLesson&);
   void escort();
   void attackGun(const BattleLesson&);
-  std::vector<engine::Rect> controls() const;  // on the screen: the officer covers none of them
+  std::vector<engine::Rect> controls() const;  // areas of the screen that the officer mustn't cover
   void leaveOutKnown();
-  bool hasChosen() const;                                        // a squad that waits for its first order
-  bool isCard(Vec onScreen, const std::set<int>& others) const;  // of a squad that isn't among the others
+  bool hasChosen() const;  // a squad that hasn't had an order yet is selected
+  // Is there a squad's button at this place, other than those of `others`?
+  bool isCard(Vec onScreen, const std::set<int>& others) const;
   void choose(int group, std::string comment = {});
   void light(kit::Target, std::string comment = {});
-  void letGo();  // of the battle
+  void letGo();  // continues the battle
   bool isInSight(Vec) const;
   void showGoal();
-  void show(Vec view, Vec point);  // of the map, and that it matters
-  Vec goal() const;                // of the mission
+  void show(Vec view, Vec point);  // moves the camera to `view` and points at `point`
+  Vec goal() const;                // the mission's main objective
   Vec guns() const;
   const battle::Unit* gunInSight() const;
-  int tanks() const;  // 0: nobody who could attack it
+  int tanks() const;  // the squad of the tank that is nearest to the gun; 0: there is none
   int secondSquad() const;
-  int strongSquad() const;  // of those that wait
-  bool isStriking() const;  // planes of his have still to drop something
+  int strongSquad() const;  // the strongest squad that hasn't had an order yet; 0: all have
+  bool isStriking() const;  // some of the player's planes have still to drop their bombs or soldiers
   void progress(int reached);
   engine::Group& view;
   kit::Context& context;
   Field& field;
   GroupBar& groups;
   std::function<void(bool)> hold;
-  std::vector<BattleLesson> lessons;  // that are still to come
-  std::optional<BattleLesson> aimed;  // it showed what to aim at
-  const int lights;                   // sent away, none comes in this mission any more
-  std::set<int> sent;                 // squads that have had an order
-  engine::Ref<engine::Group> word;    // what the arrows want of him
-  bool isFirstBattle = false;         // taught in the first mission
-  bool isBusy = false;                // the officer speaks, or is about to
+  std::vector<BattleLesson> lessons;  // those still to come
+  std::optional<BattleLesson> aimed;  // the lesson that made the player aim; it starts again if they cancel
+  const int lights;    // the tutor's number for this mission's spotlights; closing one turns off all of them
+  std::set<int> sent;  // squads that have had an order
+  engine::Ref<engine::Group> word;  // the text beside the arrows
+  bool isFirstBattle = false;       // this is the first mission, whose lessons are more detailed
+  bool isBusy = false;              // the officer speaks, or is about to
   bool isHeld = false;
-  bool picksSquad = false;  // he has answered the officer by the squad that shall attack
-  bool hasStruck = false;   // his planes have been seen to attack
+  bool picksSquad = false;  // the player chose another squad to attack the gun with
+  bool hasStruck = false;   // the player's planes have begun their attack
 };
 
 }

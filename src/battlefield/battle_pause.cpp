@@ -20,7 +20,7 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
       button(add<PauseButton>(context, [this](bool isOn) { pause(isOn); })) {
   button.place({55 + app().stage().safe.left * 0.75f, 180});
   showButton();
-  // He comes back when he has hung up, or read what lay over the game, and goes on when his finger is ready.
+  // The player returns after a phone call or another window, and continues with the button when ready.
   listen<engine::Suspended>([this](const engine::Suspended&) { waitForHim(); });
   listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForHim(); });
   every(1000, [this](int) { search(); });
@@ -49,17 +49,18 @@ std::vector<Vec> BattlePause::goals() const {
   return places;
 }
 
-// Enemies may be anywhere: whoever looks for them in vain is shown where. Whoever waits for something to happen is told
-// what is left to do.
+// Shows the goals to players who see no enemy for a while, and the objectives to players whose units all
+// stand still.
 void BattlePause::search() {
-  constexpr double PATIENCE = 20'000, STAYS = 14'000;  // until he sees one of them, the arrows stay
+  // Ms without a visible enemy; after that the arrows are renewed until one is seen.
+  constexpr double PATIENCE = 20'000, STAYS = 14'000;
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
              isSearching = battlefield::isSearching(field.battle);
-  if (objectives && isRaised != groups.anyHelp())  // he has called it meanwhile
+  if (objectives && isRaised != groups.anyHelp())  // reinforcements have arrived or left: the objectives move
     isPaused ? showObjectives() : objectives->remove();
-  if (isPaused && !field.isPointing() && !groups.isShowingHelp())
-    field.point(goals());  // others have shown something meanwhile
+  // Other messages have hidden the arrows meanwhile.
+  if (isPaused && !field.isPointing() && !groups.isShowingHelp()) field.point(goals());
   if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
   if (now - lastSight < PATIENCE || groups.isShowingHelp()) return;
   lastSight = isSearching ? now - PATIENCE + STAYS : now;
@@ -79,9 +80,9 @@ void BattlePause::remind() {
   field.point(goals());
   reminding.cancel();
   reminding = every(1000, [this, shown = field.arrowsShown()](int second) mutable {
-    const bool isOurs = field.arrowsShown() == shown;  // else somebody else shows something now
+    const bool isOurs = field.arrowsShown() == shown;  // otherwise the arrows belong to another message
     if (isOurs && second < LONG_ENOUGH) {
-      field.point(goals());  // men walk on
+      field.point(goals());  // the enemies move
       shown = field.arrowsShown();
       return;
     }
@@ -96,7 +97,8 @@ void BattlePause::pause(bool isOn) {
   showButton();
   setTime();
   if (objectives) objectives->remove();
-  const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();  // one arrow after the other
+  const auto places = groups.isShowingHelp() ? std::vector<Vec>{}
+                                             : goals();  // the arrow to the reinforcements is shown first
   if (!places.empty()) reminding.cancel(), field.hidePointers();
   if (!isOn) return;
   for (const Vec place : places) field.point(place);
@@ -108,7 +110,7 @@ void BattlePause::showObjectives() {
   const auto places = goals();
   const engine::Stage& stage = app().stage();
   isRaised = groups.anyHelp();
-  const float above = isRaised ? 118 : 0;  // of the reinforcements' buttons
+  const float above = isRaised ? 118 : 0;  // height of the reinforcements' buttons
   objectives = add<Objectives>(context, mission, isPacked, 800.f, true);
   objectives->place({218 + stage.safe.left * 0.75f, stage.height - 65 - above});
   field.officer.objectives = *objectives;
@@ -123,7 +125,7 @@ void BattlePause::hold(bool isOn) {
   setTime();
 }
 
-// A battle that can't be paused shows it only to whom it waits for.
+// A battle without a pause button shows it only to end an automatic pause.
 void BattlePause::showButton() { button.visible = !isHeld && (hasButton || isPaused); }
 
 void BattlePause::setTime() {

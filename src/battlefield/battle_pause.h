@@ -1,3 +1,5 @@
+// Pauses a battle against bots, and the game's clock with it: by the pause button, for a lesson, and while a
+// window is open.
 #pragma once
 #include "battlefield/controls.h"
 #include "battlefield/group_bar.h"
@@ -5,26 +7,26 @@
 
 namespace battlefield {
 
-// Everything that makes a battle of one player stand still, and the game's clock with it: his pause, during
-// which he reads the objectives, a lesson that talks, and any open window.
+// During a pause the player sees the objectives, and arrows that point to them. The arrows also appear when
+// the player seems to search in vain.
 class BattlePause : public engine::Group {
  public:
   BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
               bool hasButton);
-  void hold(bool);    // for a lesson, whose own button stands where that of the pause is
-  void remind();      // for a while: where the main objective lies
-  void announce();    // for a while: what the objectives are
-  void waitForHim();  // he has turned to another window, or a call came in
-  void goOn();        // he is back
-  void end();         // everything goes on for good: when the battle is over, and before the scene hides
+  void hold(bool);    // for a lesson; hides the pause button, as the lesson has its own
+  void remind();      // shows for a while where the main objective lies
+  void announce();    // shows for a while what the objectives are
+  void waitForHim();  // pauses because the player switched to another window, or a call came in
+  void goOn();        // ends such a pause
+  void end();         // ends all pauses for good: when the battle is over, and before the scene hides
 
  private:
   void pause(bool);
   void setTime();
   void showButton();
   void search();
-  void showObjectives();           // a tap on them leads there
-  std::vector<Vec> goals() const;  // the places of the main objective, if it has any
+  void showObjectives();           // a tap on them moves the camera to the next goal
+  std::vector<Vec> goals() const;  // places of the main objective; empty: it has none
   kit::Context& context;
   Field& field;
   const GroupBar& groups;
@@ -33,11 +35,11 @@ class BattlePause : public engine::Group {
   PauseButton& button;
   engine::Ref<Objectives> objectives;
   std::size_t looked = 0;
-  bool isRaised = false;  // they stand above the reinforcements' buttons
+  bool isRaised = false;  // the objectives stand above the reinforcements' buttons
   engine::Task reminding;
-  double lastSight = 0;  // of those who have to fall; battle time
+  double lastSight = 0;  // battle time at which the player last saw an enemy that has to fall
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
-  bool isForHim = false;  // it is paused since he went away, not because he wanted it
+  bool isForHim = false;  // the pause began by itself, not by the button
 };
 
 }

@@ -32,7 +32,7 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
   if (context.isDeveloper && parameters.kinds.empty()) {
     parameters.army.clear();
     parameters.kinds = DebugCommands::army();
-    parameters.isAuto = true;  // the stock keeps what was placed
+    parameters.isAuto = true;  // the player's own units stay in the stock
   }
   const player::Player& player = context.player;
   if (battle::loadMission(setup, player.dict, parameters.mission, parameters.isPacked))
@@ -67,7 +67,7 @@ void BattleScene::addControls() {
   commandPanel = &add<CommandPanel>(context, *field);
   if (MissionTimer::isNeeded(battle->setup().mission)) commandPanel->add<MissionTimer>(context, *battle);
 
-  // The very first battle can neither be left nor paused.
+  // The very first battle can't be left or paused.
   const bool isFirst = parameters.mission == 1 && context.player.getSetting("first_mission_first_time") != 1;
   if (isFirst) context.player.setSetting("first_mission_first_time", 1);
   if (!isFirst) addBackButton(context, *commandPanel, [this] { askToLeave(); });
@@ -81,8 +81,8 @@ void BattleScene::addControls() {
   commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   commandPanel->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
   field->input.ordered = [this](bool isObeyed) {
-    if (lessons->isTeaching())
-      battlePause->goOn();  // he does what he is shown, and would wait for his men in vain
+    // The player follows the lesson and would wait in vain for the units to move.
+    if (lessons->isTeaching()) battlePause->goOn();
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
   if (parameters.isWatched) bot.emplace(Side::own);
@@ -97,11 +97,12 @@ void BattleScene::addControls() {
 
 void BattleScene::begin() {
   player::Player& player = context.player;
-  player::Army::Counts placed;  // those that the player placed himself
+  player::Army::Counts placed;  // units that the player placed; automatically added ones don't count
   for (const battle::PlacedUnit& unit : parameters.army)
     if (!unit.isAuto && !parameters.isAuto) ++placed[unit.unitDictID];
   const bool isPaid = player.transaction([&] {
-    // Another try costs nothing. Who fell in the first one fights again, but is the player's only if he wins.
+    // Another try is free. Units that fell in the first try fight again, but the player only keeps them after
+    // a victory.
     const bool isThere =
         parameters.isRestart || player.army.sendToBattle(placed, {parameters.price, store::Currency::steel});
     return isThere && player.setSetting("last_search_data", "") && player.generals.consumeGeneral();
@@ -110,7 +111,8 @@ void BattleScene::begin() {
   if (!placed.empty()) every(1000, [this](int) { keepLiving(context.player, *battle); });
   if (parameters.price > 0 && !parameters.isRestart)
     every(1000, [this](int) { keepHire(context.player, *battle, parameters.price); });
-  context.server.send(api::SendStats{parameters.mission, "started"});  // tells of the battles before this one
+  // Also reports the battles before this one.
+  context.server.send(api::SendStats{parameters.mission, "started"});
   player.addSettingValue("battles", 1);
   api::UnitStats army{parameters.mission};
   for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});
@@ -118,10 +120,12 @@ void BattleScene::begin() {
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   every(1000, [this](int) { lookForCommand(); });
   lessons->happened(Occasion::begins);
-  // A place can be lost while the army stands beside it. Other places lie out of sight, unless a lesson leads there.
+  // A place that has to be held can be lost while the army stands beside it. Other goals are off the screen,
+  // unless a lesson moves the camera there.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     battlePause->remind();
-  if (!lessons->isTeaching()) battlePause->announce();  // who came straight into battle has read nothing
+  // The player may have started the battle without seeing the mission's page.
+  if (!lessons->isTeaching()) battlePause->announce();
   if (wasLeft && !lessons->isSpeaking()) battlePause->waitForHim();
 }
 
@@ -136,13 +140,16 @@ void BattleScene::lead() {
 
 static bool hasAnybody(const battle::Battle& battle) {
   const auto obeys = [](const battle::Unit* unit) { return unit->alive() && unit->obeysPlayer(); };
-  const auto isOwn = [](const auto& one) { return one.side == Side::own; };  // its men are on their way
+  const auto isOwn = [](const auto& one) {
+    return one.side == Side::own;
+  };  // planes and parachutes still bring units
   const battle::AirSupport& air = battle.air();
   return !air.wings().empty() || std::ranges::any_of(battle.units().of(Side::own), obeys) ||
          std::ranges::any_of(air.planes(), isOwn) || std::ranges::any_of(air.parachutes(), isOwn);
 }
 
-// Allies fight on when the last squad has fallen, and where no enemy comes to them the battle never ends.
+// The player's last squad has fallen, but allies of the level fight on. Where no enemy attacks them, the
+// battle would never end, so offer reinforcements or surrender.
 void BattleScene::lookForCommand() {
   constexpr int SOON = 3;
   if (field->isPaused || battle->over() || bot) return;
@@ -169,7 +176,7 @@ void BattleScene::lookForCommand() {
   kit::showNotice(context, app(), notice);
 }
 
-// The battle stands still while he thinks it over.
+// The battle is paused while the question is open.
 void BattleScene::askToLeave() {
   if (battle->over()) return;
   const std::string loss = !parameters.isAuto     ? context.texts["surrender_question"]
@@ -200,13 +207,13 @@ void BattleScene::finish() {
   commandPanel->close();
   const BattleEnded end{parameters, battle->referee().outcome()};
   if (const auto& place = end.outcome.fallen) field->camera().glideTo(toVec(core::centre(place->at)));
-  app().bus.send(end);  // its result first: whatever happens now, the battle isn't lost
+  app().bus.send(end);  // first of all, so that the result is saved even if the game ends now
   countLosses(context.player, end.outcome.tally);
 }
 
 void BattleScene::willHide() {
   endAll();
-  if (battlePause) battlePause->end();  // the base goes on
+  if (battlePause) battlePause->end();  // continues the game's clock for the base
 }
 
 OpenBattle battleFrom(const core::StartWords& words) {

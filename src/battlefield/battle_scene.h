@@ -1,3 +1,4 @@
+// The scene in which a campaign mission is fought. It sends BattleEnded; others show the result.
 #pragma once
 #include <memory>
 #include <optional>
@@ -12,7 +13,6 @@
 
 namespace battlefield {
 
-// A campaign mission is fought. Windows of the result belong to whoever hears BattleEnded.
 class BattleScene : public engine::Scene {
  public:
   BattleScene(engine::Parent, kit::Context&, const OpenBattle&);
@@ -28,7 +28,7 @@ class BattleScene : public engine::Scene {
   void lookForCommand();
   void leave();
   void finish();
-  void lead();  // in the player's place
+  void lead();  // a bot gives the player's orders, and the camera follows them
   kit::Context& context;
   OpenBattle parameters;
   battle::BattleSetup setup;
@@ -36,14 +36,14 @@ class BattleScene : public engine::Scene {
   Field* field = nullptr;
   CommandPanel* commandPanel = nullptr;
   BattlePause* battlePause = nullptr;
-  bool wasLeft = false;  // for another window: the battle may have been loading
+  bool wasLeft = false;  // the player switched to another window while the battle was loading
   std::unique_ptr<BattleLessons> lessons;
-  int idle = 0;                                  // seconds without anybody who takes the player's orders
-  std::unique_ptr<DebugCommands> debugCommands;  // developers only
+  int idle = 0;                                  // seconds in which the player had no unit that takes orders
+  std::unique_ptr<DebugCommands> debugCommands;  // only in a game started with --developer
   std::optional<battle::MissionBot> bot;
 };
 
-// --start battle mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7] [watch=1]
+// Reads the options of `--start battle`: mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7] [watch=1]
 OpenBattle battleFrom(const core::StartWords&);
 
 }

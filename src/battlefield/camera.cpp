@@ -7,11 +7,11 @@ namespace battlefield {
 
 namespace {
 constexpr engine::Ms FOCUS_MS = 500;
-constexpr float FRICTION = 0.93f;  // of the speed after 1/60 s
-constexpr float MARGIN = 2;        // cells that the middle of the screen may lie beyond the map's edge
+constexpr float FRICTION = 0.93f;  // share of the speed that is left after 1/60 s
+constexpr float MARGIN = 2;        // cells by which the middle of the screen may leave the map
 constexpr float SWEEP = 15, SWEEP_END = 2000;
-constexpr float LAG = 500;           // ms by which the view is behind whom it escorts
-constexpr engine::Ms STILL_MS = 60;  // a finger that rested so long doesn't throw the map
+constexpr float LAG = 500;           // ms by which the camera lags behind what it follows
+constexpr engine::Ms STILL_MS = 60;  // a finger that rested this long doesn't throw the map
 constexpr engine::Ms SAME_FRAME_MS = 4, LONGEST_MS = 400;
 }
 
@@ -52,7 +52,8 @@ void Camera::drag(Vec step, engine::Ms now) {
   isHeld = true;
   step = step * (1 / zoom());
   way = way + step;
-  // A slow frame brings many steps at once. The first one tells how long all since the last frame have taken.
+  // After a slow frame many movements arrive at once. The first one is given the time since the last frame,
+  // the others are added to the next measurement.
   if (const double time = now - lastMove; time >= SAME_FRAME_MS) {
     speed = speed * 0.4f + way * float(0.6 / std::min(time, LONGEST_MS));
     way = {};

@@ -46,7 +46,7 @@ CellMarks::CellMarks(engine::Parent parent, Field& field)
     return "[" + std::to_string(cell.x) + ", " + std::to_string(cell.y) + "]";
   });
   show();
-  every(PERIOD, [this](int) { show(); });  // things break
+  every(PERIOD, [this](int) { show(); });  // fences and houses may have been destroyed
 }
 
 void CellMarks::show() {

@@ -1,10 +1,10 @@
+// Debug drawings that show what the cells of a battle's map are.
 #pragma once
 #include <functional>
 #include <string>
 
 #include "battlefield/field.h"
 
-// For engineers: what the cells of a battle's map are.
 namespace battlefield {
 
 void addDiamond(engine::Mesh&, Vec at, Vec size, engine::Colour);
@@ -13,7 +13,7 @@ inline void addDiamond(engine::Mesh& mesh, core::Cell cell, Vec size, engine::Co
 }
 constexpr Vec WHOLE_CELL{64, 32};
 
-// Words on the cells in view, from that zoom on in which they can be read.
+// Text on each visible cell. It appears when the map is scaled up enough to read it.
 class CellLabels : public engine::Group {
  public:
   CellLabels(engine::Parent, Field&, float leastZoom, float letters,
@@ -27,8 +27,8 @@ class CellLabels : public engine::Group {
   engine::Rect built{};
 };
 
-// Each cell's column and row, the cells under things that break (yellow), and from where soldiers enter
-// houses (blue).
+// Shows each cell's column and row, cells with fences and other things that break (yellow), and cells from
+// which soldiers enter houses (blue).
 class CellMarks : public engine::Group {
  public:
   CellMarks(engine::Parent, Field&);

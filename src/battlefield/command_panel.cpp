@@ -9,7 +9,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
       field(field) {
   actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
-  field.input.tappedInVain = [this] {  // planes want their button first
+  field.input.tappedInVain = [this] {  // planes are ordered by their button, not by a tap on the map
     if (!actions.hasWing()) return;
     actions.beckon();
     actions.calledOff("planes_want_button");
@@ -18,14 +18,15 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
   field.input.selectionChanged = [this] {
     actions.refresh();
     groups.countIdle();
-    // Its button stays lit as long as a tap on the map is for it.
+    // A squad's button stays lit while taps on the map give it orders.
     if (this->field.input.called().empty() && !actions.hasWing()) groups.choose(0);
   };
   field.heard = [this](const battle::Event& event) {
     groups.hear(event);
     if (heard) heard(event);
   };
-  every(250, [this](int) {  // units lie down, enter houses, run out of orders
+  // The units' state changes without an event: they lie down, enter houses, finish their orders.
+  every(250, [this](int) {
     actions.refresh();
     groups.countIdle();
   });

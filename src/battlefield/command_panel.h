@@ -1,18 +1,19 @@
+// The player's controls in a battle: group bar and action panel, connected to the battlefield and to each
+// other.
 #pragma once
 #include "battlefield/action_panel.h"
 #include "battlefield/group_bar.h"
 
 namespace battlefield {
 
-// What a player commands with: group bar and action panel, wired to a field and to each other. A scene adds
-// its other controls to it.
+// Scenes add their own controls to it.
 class CommandPanel : public engine::Group {
  public:
-  CommandPanel(engine::Parent, kit::Context&, Field&, int places = 0);  // places: as GroupBar takes them
+  CommandPanel(engine::Parent, kit::Context&, Field&, int places = 0);  // `places`: see GroupBar
   GroupBar& groups;
   ActionPanel& actions;
-  std::function<void(const battle::Event&)> heard;  // every event, after the groups
-  void close();  // the battle is over: nobody commands any more, and the controls fade
+  std::function<void(const battle::Event&)> heard;  // every event, after the group bar has handled it
+  void close();  // the battle is over: controls fade, and taps give no more orders
 
  private:
   Field& field;

@@ -1,3 +1,5 @@
+// Small controls that several battle scenes share: back, zoom and pause buttons, the mission's clock, a line
+// of text.
 #pragma once
 #include <functional>
 
@@ -9,22 +11,23 @@
 
 namespace battlefield {
 
-constexpr float SHELF = 125;  // at the lower edge stand reinforcements, and at times the objectives
+constexpr float SHELF = 125;  // height of the strip at the lower edge for reinforcements and objectives
 
-// A control of a battle: acts the moment the finger is lifted,
-// and shows the press meanwhile. Units must not wait for an animation.
+// Calls `action` as soon as the finger is lifted, while the button still shows the press: orders mustn't wait
+// for an animation.
 void onQuickPress(kit::Context&, engine::Node&, std::function<void()> action);
 
-// The arrow in the upper left corner that leads out of a battle. The phone's back key presses it.
+// The arrow in the upper left corner that leaves a battle. The phone's back key presses it, too.
 engine::Group& addBackButton(kit::Context&, engine::Group& controls, std::function<void()> pressed);
 
-// Two buttons at the right edge that go from one scale of the map to the next. It begins with the first one.
+// Two buttons at the right edge that switch between the `scales` of the map. The first scale is set at once.
 void addZoomButtons(kit::Context&, engine::Group& controls, Camera&, std::vector<float> scales);
 
-// A line of text over the field, between the buttons of both edges. The group's origin is its middle.
+// Adds a line of text on a dark plate, narrow enough to fit between the buttons at both edges. The group's
+// origin is its middle.
 void addLine(engine::Group&, const std::string& text);
 
-// Time left, in the middle of the upper edge. Only for missions with a time to hold out or to win in.
+// Shows the time left at the upper edge, in missions that have to be won in time or held out for a time.
 class MissionTimer : public engine::Group {
  public:
   MissionTimer(engine::Parent, kit::Context&, const battle::Battle&);
@@ -39,7 +42,7 @@ class MissionTimer : public engine::Group {
   int shownTime = -1;
 };
 
-// Pause and its end; the picture shows what a press does.
+// The picture shows what a press does: pause, or go on.
 class PauseButton : public engine::Group {
  public:
   PauseButton(engine::Parent, kit::Context&, std::function<void(bool isPaused)> changed);

@@ -11,7 +11,7 @@ namespace battlefield {
 namespace {
 constexpr float TOUGH = 10000;
 
-std::int64_t memoryInUse() {  // kB; 0 where the system doesn't tell
+std::int64_t memoryInUse() {  // kB; 0 if the system doesn't tell
   std::ifstream file("/proc/self/statm");
   std::int64_t all = 0, resident = 0;
   file >> all >> resident;

@@ -1,3 +1,4 @@
+// Helpers for developers inside a campaign battle: add units, and check the memory for leaks.
 #pragma once
 #include <optional>
 
@@ -7,18 +8,18 @@
 
 namespace battlefield {
 
-// Developers ask for these on the bus; only a game started with --developer answers.
-struct SpawnUnit {  // one that nearly can't be killed
+// Sent on the bus by the developers' menu. Only a game started with --developer listens.
+struct SpawnUnit {  // it has so much health that it hardly dies
   int kind = 0;
   battle::Side side = battle::Side::own;
-  std::optional<core::Cell> cell = {};  // none: somewhere in the player's spawn zone
+  std::optional<core::Cell> cell = {};  // empty: a random cell of the player's spawn zone
 };
-struct CheckMemory {};  // shows what the game uses, and begins the battle again: does it grow each time?
+struct CheckMemory {};  // shows the used memory, and starts the battle again to see whether it grows
 
 class DebugCommands : public engine::Owner {
  public:
   DebugCommands(engine::Group& view, Field&, const OpenBattle&);
-  // Fought with instead of the placed army: every family, one group each.
+  // The army for such battles: each family of units, one group of each kind.
   static std::vector<int> army() {
     using namespace core::unit;
     return {MORTAR_60MM, MORTAR_60MM, C_54, GERMAN_RIFLEMAN, STUG_3, HUMMEL, HUMMEL};

@@ -1,3 +1,9 @@
+// Debug drawings over a battle, chosen by --start SCENE show=NAME,NAME
+//   cells      column and row of each cell, things that break, and entrances of houses
+//   routes     every path search and its way; scaled up, also the cost of each cell
+//   hulls      the corners of vehicles, which crush fences and keep others away
+//   mark       a target mark that can be dragged
+//   everything no fog (see loadBattle)
 #pragma once
 #include <set>
 #include <string>
@@ -9,17 +15,11 @@ namespace battlefield {
 
 class Routes;
 
-// What engineers see drawn over every battle: --start SCENE show=WHAT,WHAT
-//   cells      column and row of each, those under things that break, and from where houses are entered
-//   routes     every search, with its way; closer up also what the cells of the last one cost
-//   hulls      the corners of vehicles, which crush fences and take room
-//   mark       a fire mark that the finger takes along
-//   everything no fog at all (loadBattle)
 class DebugOverlay : public engine::Group {
  public:
   using Names = std::set<std::string, std::less<>>;
   DebugOverlay(engine::Parent, Field&, const Names& wanted);
-  static Names read(std::string_view words);  // parted by commas
+  static Names read(std::string_view words);  // separated by commas
 
   void hear(const battle::Event&);
 

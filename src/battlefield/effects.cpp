@@ -16,10 +16,11 @@ namespace is = battle::event;
 
 namespace {
 constexpr float DEGREE = std::numbers::pi_v<float> / 180;
-constexpr double SAME_SOUND_MS = 90;  // between two starts of one sound; a salvo is no louder than that
-constexpr float TRAIL_MS = 55;        // between two puffs of a rocket's trail
-constexpr float NUMBER_MS = 1000, RISE = 50;  // damage: how long and how far its number rises
-constexpr float HEARD = 500;                  // beyond the screen's edge
+// Least time between two starts of one sound, so that a salvo isn't louder than a shot.
+constexpr double SAME_SOUND_MS = 90;
+constexpr float TRAIL_MS = 55;                // between two puffs of smoke behind a rocket
+constexpr float NUMBER_MS = 1000, RISE = 50;  // of a damage number
+constexpr float HEARD = 500;                  // sounds are heard this far beyond the screen's edge
 
 float angleOf(Vec way) { return std::atan2(way.y, way.x) / DEGREE; }
 
@@ -67,12 +68,12 @@ void Effects::play(std::string_view sound, Vec at) {
   if (last == lastPlayed.end()) last = lastPlayed.emplace(std::string(sound), -1e9).first;
   if (time - last->second < SAME_SOUND_MS) return;
   last->second = time;
-  // There are three recordings of each, or a squad would sound like a machine.
+  // Each sound has three recordings, so that a squad doesn't sound like a machine.
   constexpr std::string_view RECORDINGS[] = {"", "-b", "-c"};
   sounds.play(std::string(sound).append(RECORDINGS[dice.whole(0, 2)]));
 }
 
-// --- pieces
+// --- building blocks
 
 Effects::Puff& Effects::puff(const SpriteImage& image, Vec at, float lasts, float size) {
   return puffs.emplace_back(Puff{
@@ -102,7 +103,7 @@ void Effects::flash(const UnitRenderer::Muzzle& muzzle, bool small, float depth,
   flame.depth = depth;
 }
 
-// A streak from the muzzle to the target: this is how one sees who shoots whom.
+// A streak from the muzzle to the target shows who fires at whom.
 void Effects::tracer(Vec from, Vec to, bool heavy) {
   const Vec way = to - from;
   const float length = std::hypot(way.x, way.y);
@@ -115,7 +116,7 @@ void Effects::tracer(Vec from, Vec to, bool heavy) {
   light.upper = true;
 }
 
-// It leaves the plane that flies there, or falls from the clouds.
+// The bomb falls from the attacking plane that is nearest to its target, or from above if there is none.
 void Effects::drop(Vec to, float flightMs) {
   constexpr float NEAR = 260;
   Vec from = to - Vec{0, 100};
@@ -128,7 +129,7 @@ void Effects::drop(Vec to, float flightMs) {
   shells.push_back({Munition::bomb, from, to, flightMs});
 }
 
-// A soldier in a house is not seen; his shots leave a window on the side of his target.
+// Soldiers in a house aren't visible. Their shots come out of a window on the side of the target.
 UnitRenderer::Muzzle Effects::window(const is::Shot& shot) {
   const auto& house = battle.map().building(shot.building);
   const int side = battle::sideToward(core::cellAt(shot.from), core::cellAt(shot.to));
@@ -143,7 +144,7 @@ UnitRenderer::Muzzle Effects::window(const is::Shot& shot) {
   return {at, ANGLES[side]};
 }
 
-// --- what happens
+// --- events
 
 void Effects::hear(const battle::Event& event, const engine::Rect& seenNow) {
   view = seenNow;
@@ -211,12 +212,12 @@ void Effects::on(const is::Burst& burst) {
 void Effects::on(const is::UnitHit& hit) {
   const Unit* unit = battle.units().find(hit.unit);
   if (!unit || unit->hidden() || !unitRenderer.shows(*unit)) return;
-  // A machine gun that rattles on armour is told once in a while, not with every burst.
+  // Shots that do no damage show a 0, but only once in a while.
   const auto same = [&](const Number& number) {
     return number.of == hit.unit && number.damage == 0 && number.age < 700;
   };
   if (hit.damage == 0 && std::any_of(rising.begin(), rising.end(), same)) return;
-  // Hits that come close together are one number: two on one spot can't be read.
+  // Hits within half a second are added up: two numbers at one place couldn't be read.
   for (Number& number : rising)
     if (number.of == hit.unit && number.age < 500 && number.damage > 0) {
       number.damage += hit.damage;
@@ -227,8 +228,8 @@ void Effects::on(const is::UnitHit& hit) {
     rising.push_back({*at, hit.damage, 0, hit.unit});
 }
 
-// All numbers rise equally fast, so those that begin apart stay apart. Three are as many as one can read at a
-// glance: in a crowd the smallest gives way.
+// Numbers rise at the same speed, so numbers that start apart stay apart. In a crowd only the three largest
+// are shown.
 std::optional<Vec> Effects::free(Vec at, float damage) {
   constexpr float CROWD = 60, WIDE = 74, HIGH = 24;
   const auto now = [](const Number& number) { return number.at - Vec{0, RISE * number.age / NUMBER_MS}; };
@@ -286,7 +287,7 @@ void Effects::on(const is::BuildingStage& change) {
   for (int i = 0; i < 4; ++i)
     smoke(greySmoke, at + Vec{random(-50, 50), random(-60, 0)}, 1600, at.y + 60, 1.6f);
   if (change.stage < house.type->stages) return;
-  explode(wreckBlast, at - Vec{0, 50}, 1500, at.y + 160, 1.5f);  // over the shell's
+  explode(wreckBlast, at - Vec{0, 50}, 1500, at.y + 160, 1.5f);  // in front of the shell's own explosion
   play("expl-2", at);
   if (shaken) shaken(at, 6);
 }
@@ -294,7 +295,7 @@ void Effects::on(const is::BuildingStage& change) {
 void Effects::on(const is::PlaneComing& coming) {
   const auto isEnemy = [](const battle::Plane& plane) { return plane.side == Side::enemy; };
   const auto& planes = battle.air().planes();
-  const auto first = std::ranges::find_if(planes, isEnemy);  // those of a raid come at once
+  const auto first = std::ranges::find_if(planes, isEnemy);  // one alarm for a whole raid
   if (first != planes.end() && first->id == coming.plane) sounds.play("air-alarm");
 }
 
@@ -311,7 +312,7 @@ void Effects::on(const is::PlaneGone& gone) {
   play("boom2", at);
 }
 
-// Running locomotives puff.
+// Steam of moving locomotives.
 void Effects::steam() {
   constexpr Vec CHIMNEY[] = {{88, -6}, {-86, -6}, {-86, -92}, {88, -92}};
   for (const Unit& unit : battle.units()) {
@@ -379,7 +380,7 @@ void Effects::drawUpper(SpriteBatch& batch) const {
         draw.image = &grenade, draw.rotation = turn - 90;
         break;
       case Munition::heavyRocket:
-        continue;  // only its smoke is seen
+        continue;  // only its smoke is visible
       case Munition::salvoRocket:
         draw.image = &rocket, draw.rotation = turn + 180;
         break;
@@ -397,7 +398,7 @@ void Effects::drawUpper(SpriteBatch& batch) const {
   draw(batch, true);
 }
 
-// Nobody reads fractions in a battle. Scratches are small.
+// Damage is shown without fractions, and small damage in small digits.
 void Effects::drawNumbers(SpriteBatch& batch) const {
   for (const Effects::Number& number : rising) {
     const std::string text = std::to_string(number.damage > 0 ? std::max(int(number.damage), 1) : 0);

@@ -1,3 +1,5 @@
+// Short-lived effects of a battle: muzzle flashes, flying shells, explosions, smoke, damage numbers, and
+// their sounds.
 #pragma once
 #include <map>
 #include <optional>
@@ -11,32 +13,31 @@
 
 namespace battlefield {
 
-// What a battle leaves in the air for moments: flashes, shells on their way, explosions, smoke, rising
-// numbers; and what it sounds like. Hears the battle's events and changes nothing in it.
+// Handles the battle's events and changes nothing in the battle.
 class Effects {
  public:
   Effects(const battle::Battle&, UnitRenderer&, SpriteImages&, kit::Sounds&);
 
   void hear(const battle::Event&, const engine::Rect& view);
   void step(double ms);
-  void drawSorted(SpriteBatch&) const;  // among the units
-  void drawUpper(SpriteBatch&) const;   // above the fog
+  void drawSorted(SpriteBatch&) const;  // effects that units and houses can hide
+  void drawUpper(SpriteBatch&) const;   // effects above the fog
   void drawNumbers(SpriteBatch&) const;
 
-  std::function<void(Vec at, float strength)> shaken;  // a heavy explosion
+  std::function<void(Vec at, float strength)> shaken;  // called at heavy explosions, to shake the screen
 
  private:
-  struct Puff {  // plays a sheet once, or changes its size and fades
+  struct Puff {  // plays a sprite sheet once, or a picture that changes its size and fades
     const SpriteImage* image = nullptr;
     int first = 1, count = 1;
     float lasts = 1000, age = 0;  // ms
     Vec at;
     float scale = 1, scaleTo = 1, rotation = 0, rotationTo = 0, alpha = 1, alphaTo = 1;
-    Vec rise;            // moves by so much while it lasts
-    float depth = 0;     // place among the units
-    bool upper = false;  // above the fog
+    Vec rise;            // movement during its whole life
+    float depth = 0;     // drawing order among the units
+    bool upper = false;  // drawn above the fog
   };
-  struct Number {  // damage, for a second
+  struct Number {  // a damage number; it rises for a second
     Vec at;
     float damage = 0, age = 0;
     battle::UnitId of;
@@ -47,7 +48,7 @@ class Effects {
     float lasts = 1, age = 0, trailMs = 0;
   };
 
-  void drop(Vec to, float flightMs);  // a bomb
+  void drop(Vec to, float flightMs);  // a falling bomb
   void on(const battle::event::Shot&);
   void on(const battle::event::Burst&);
   void on(const battle::event::UnitHit&);
@@ -58,14 +59,15 @@ class Effects {
   void on(const battle::event::PlaneHit&);
   void on(const battle::event::PlaneGone&);
   template <class Other>
-  void on(const Other&) {}  // makes neither noise nor smoke
+  void on(const Other&) {}  // other events have no effect
 
   Puff& puff(const SpriteImage&, Vec at, float lasts, float size = 1);
   void explode(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
   void smoke(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
   void flash(const UnitRenderer::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
-  std::optional<Vec> free(Vec at, float damage);  // where a number covers no other
+  // A place where the number covers no other; empty: there is none.
+  std::optional<Vec> free(Vec at, float damage);
   void strafe(const battle::Plane&, Vec to);
   UnitRenderer::Muzzle window(const battle::event::Shot&);
   void steam();
@@ -84,7 +86,7 @@ class Effects {
   std::vector<Puff> puffs;
   std::vector<Shell> shells;
   std::vector<Number> rising;
-  std::vector<const SpriteImage*> digits;  // 0 to 9
+  std::vector<const SpriteImage*> digits;  // pictures of 0 to 9
   std::map<std::string, double, std::less<>> lastPlayed;
   engine::Rect view;
   double time = 0;

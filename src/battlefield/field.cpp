@@ -29,12 +29,12 @@ using battle::Side, battle::Unit;
 
 namespace {
 constexpr double FRAME = 1000.0 / 60;
-constexpr double LONGEST = 100;  // ms of a frame; a picture that moved on by more would jump
+constexpr double LONGEST = 100;  // ms; longer frames are shortened, so that the picture doesn't jump
 constexpr double MOST_LOST = 60'000;
-constexpr int MOST_STEPS = 30;       // of the battle in one frame
-constexpr float DRAG_START = 10;     // a finger that moved so far drags the map
-constexpr double LOOK_PERIOD = 200;  // how often it is checked who hides behind a house
-constexpr float TO_THE_ENDS = 34;    // from a vehicle's middle toward its ends
+constexpr int MOST_STEPS = 30;       // steps of the battle in one frame
+constexpr float DRAG_START = 10;     // a finger that moved this far drags the map
+constexpr double LOOK_PERIOD = 200;  // ms between two checks for units behind houses and trees
+constexpr float TO_THE_ENDS = 34;    // from a vehicle's middle to its ends
 constexpr const char* WHOLE_FRAME = "full scene frame";
 
 template <class Work>
@@ -83,16 +83,16 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     for (const auto& entry : event.units) kinds.push_back(entry.unitId);
   unitRenderer.prepare(kinds);
 
-  const Unit* last = nullptr;  // the view opens on the player's army
+  const Unit* last = nullptr;  // the camera starts at the player's army
   for (const Unit& unit : battle.units())
     if (unit.side == Side::own && unit.obeysPlayer()) last = &unit;
   const auto& spawn = battle.map().level().spawn;
   if (last)
     eye.jumpTo(toVec(last->at));
-  else if (!spawn.empty())  // an army of planes
+  else if (!spawn.empty())  // the army has only planes
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
   if (!context.debugOverlays.empty()) debugOverlay = &map.add<DebugOverlay>(*this, context.debugOverlays);
-  advance(FRAME);  // so that the first picture knows what the army sees
+  advance(FRAME);  // computes what the army sees for the first frame
   unitRenderer.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
   every(1000, [this](int) {
@@ -101,21 +101,22 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
 }
 
 void Field::run(engine::Ms elapsed) {
-  if (options.watch) {  // from frame to frame, with all that others do between them
+  if (options.watch) {  // measures from frame to frame, so that it includes everything else
     options.watch->end(WHOLE_FRAME);
     options.watch->start(WHOLE_FRAME);
   }
   const double lost = options.keepsPace ? std::clamp(elapsed - LONGEST, 0., MOST_LOST) : 0;
-  input.step(elapsed);  // the player's time: it doesn't slow down
+  input.step(elapsed);  // with the real time, even if the battle is slower
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
   unitRenderer.applyPeerReports();
-  // Time may stand while orders are planned: then ways are found, and nobody moves.
+  // In battles whose orders can be planned during a pause, path searches continue while the units stand
+  // still.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);
   if (!isPaused) debt += elapsed + lost;
-  if (isPaused) planes.cancel();  // heard again as soon as they move
+  if (isPaused) planes.cancel();  // the sound starts again when the planes move
   for (int steps = 0; debt >= FRAME && steps < MOST_STEPS; debt -= FRAME, ++steps) advance(FRAME);
   if (!isPaused || isPlanned) {
     unitRenderer.step(elapsed);
@@ -123,7 +124,7 @@ void Field::run(engine::Ms elapsed) {
     effects.step(elapsed);
     planeRenderer.step(elapsed);
   } else {
-    unitRenderer.step(0);  // who is selected
+    unitRenderer.step(0);  // the selection can change during a pause
   }
   if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitRenderer.place(*unit));
   unitRenderer.setInterpolation(float(std::min(debt / FRAME, 1.)));
@@ -164,7 +165,7 @@ void Field::point(Vec at) {
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
   pointer.eachFrame([this, &pointer](engine::Ms) {
-    constexpr float ONE_COLUMN = 130;  // of squads: that much the pointer leaves free by itself
+    constexpr float ONE_COLUMN = 130;  // MapPointer itself leaves room for one column of squads
     engine::Rect view = eye.view();
     view.width -= std::max(0.f, coveredRight - ONE_COLUMN) / eye.zoom();
     view.height -= covered / eye.zoom();
@@ -175,7 +176,7 @@ void Field::point(Vec at) {
     for (const Unit& unit : battle.units())
       if ((unit.target || unit.seenMs > 0) && !unit.hidden() && unitRenderer.shows(unit))
         isFight = isFight || pointer.covers(unitRenderer.place(unit));
-    pointer.setFaint(isFight && !isPaused);  // in a pause, or a lesson, he looks for it
+    pointer.setFaint(isFight && !isPaused);  // during a pause or a lesson the player looks for the arrows
   });
 }
 
@@ -189,7 +190,7 @@ void Field::point(const std::vector<Vec>& places) {
 
 bool Field::touched(const engine::Touch& touch) {
   if (touch.phase == engine::Touch::began) {
-    if (finger >= 0 && dragging) return true;  // a second finger changes nothing
+    if (finger >= 0 && dragging) return true;  // ignore other fingers while one drags
     finger = touch.id;
     dragging = false;
     eye.stop();
@@ -201,7 +202,7 @@ bool Field::touched(const engine::Touch& touch) {
       return true;
     if (!dragging) {
       dragging = true;
-      app().input.focus(touch.id, *this);  // the finger may now cross buttons
+      app().input.focus(touch.id, *this);  // the dragging finger may now move over buttons
       const PickedTarget from = input.under(map.toLocal(touch.start));
       if (drawn && drawn(from, map.toLocal(touch.at), false)) held = from;
     }
@@ -222,7 +223,7 @@ bool Field::touched(const engine::Touch& touch) {
 
 void Field::showTap(core::MapPoint at) { marks.put(toVec(at), TapAnswer::Mark::partner); }
 
-// --- the picture
+// --- drawing
 
 void Field::draw() {
   engine::Rect view = eye.view();

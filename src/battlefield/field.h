@@ -1,3 +1,5 @@
+// The battlefield on the screen: map, units, effects, fog, and the taps that give orders. Every battle scene
+// consists of a Battle, a Field and its own controls above it.
 #pragma once
 #include <functional>
 #include <memory>
@@ -24,53 +26,52 @@ namespace battlefield {
 
 class DebugOverlay;
 
-// In which ways the battle scenes show and command a battle.
+// Options in which battle scenes differ.
 struct FieldOptions {
   Fog::Look fog;
-  bool sidePins = false;   // both armies may field the same units: a pin tells whose they are
-  bool keepsPace = false;  // another device runs this battle, too: time that was lost is made up for
-  engine::Stopwatch* watch = nullptr;  // adds up what frames, fog and sorting cost
+  bool sidePins = false;   // pins show each unit's side, where both armies may have the same kinds
+  bool keepsPace = false;  // another device runs this battle, too: steps lost in slow frames are made up for
+  engine::Stopwatch* watch = nullptr;  // measures frames, fog and sorting
 };
 
-// The battlefield on the screen: map, units, fire and smoke, fog, and the finger that commands. It steps the
-// battle in even frames and shows it between two of them. All battle scenes are made of a Battle, one of
-// these and their own controls above it.
+// Steps the battle at a fixed rate and draws it between two steps (interpolation).
 class Field : public engine::Group {
  public:
   Field(engine::Parent, kit::Context&, battle::Battle&, FieldOptions = {});
 
-  void run(engine::Ms elapsed);  // once a frame
+  void run(engine::Ms elapsed);  // call it once a frame
   bool isPaused = false;
-  bool isCommanded = true;  // taps select units and give orders; else a finger only moves the map
+  bool isCommanded = true;  // false: taps give no orders, and a finger only moves the map
 
-  // Every event, after the field has taken it in. Orders have to wait for `stepped`.
+  // Called with every event, after the field has handled it. Give no orders here, but in `stepped`.
   std::function<void(const battle::Event&)> heard;
-  std::function<void()> stepped;  // after each step of the battle
-  // A finger that began here is drawn over the map. True: the thing under it follows, and this hears every
-  // step, the last one with `ended`. Unset or false: the map moves.
+  std::function<void()> stepped;  // called after each step of the battle
+  // Called while a finger is dragged over the map, the last time with `ended`. Return true at the first call
+  // to drag the thing at `from`; otherwise the map moves.
   std::function<bool(const PickedTarget& from, Vec to, bool ended)> drawn;
-  void showTap(core::MapPoint);  // of a partner on another device
+  void showTap(core::MapPoint);  // marks where the partner on another device has tapped
 
-  battle::UnitId followed;  // stays in the middle of the screen
-  bool showsSigns = true;   // rings, bars, numbers and what the officer says
+  battle::UnitId followed;  // the camera stays on this unit
+  bool showsSigns = true;   // false: hides rings, health bars, damage numbers and the officer's words
 
   battle::Battle& battle;
   OfficerHints officer;
   BattleInput input;
   Camera& camera() { return eye; }
-  void point(Vec at);                          // arrows that show a place, until they are hidden
-  void point(const std::vector<Vec>& places);  // only these; arrows that stand already go there
+  void point(Vec at);  // adds an arrow that points at this place until hidePointers()
+  // Replaces all arrows; if there are as many as before, they only move.
+  void point(const std::vector<Vec>& places);
   void hidePointers() { pointers.clear(), ++arrows; }
   bool isPointing() const { return pointers.count() > 0; }
-  int arrowsShown() const { return arrows; }  // another number as soon as they show something else
-  float covered = 0;       // of the screen, at its lower edge: buttons of reinforcements stand there
-  float coveredRight = 0;  // at its right edge: those of the squads
+  int arrowsShown() const { return arrows; }  // changes whenever other arrows are shown
+  float covered = 0;       // height at the lower edge that the reinforcements' buttons cover
+  float coveredRight = 0;  // width at the right edge that the squads' buttons cover
   void reveal(std::vector<battle::UnitId> enemies) {
     unitRenderer.revealed = std::move(enemies);
-  }  // until the next
+  }  // until the next call
 
-  // For what only some battles show: pictures on the ground under everybody, things above the fog that a
-  // finger can press, and prints that stand among the units, with a depth.
+  // Layers for what only some battles show: pictures on the ground below the units, things above the fog that
+  // can be tapped, and instances that are sorted among the units.
   engine::Group& onGround() { return floor; }
   engine::Group& aboveFog() { return signs; }
   SpriteImages& pictures() { return images; }
@@ -88,7 +89,7 @@ class Field : public engine::Group {
   const FieldOptions options;
   engine::Group &map, &ground, &floor, &shelf;
   SpriteImages images;
-  SpriteBatch& below;  // under the fog
+  SpriteBatch& below;  // below the fog
   engine::Group& fogLayer;
   SpriteBatch& above;
   engine::Group &signs, &pointers;
@@ -99,15 +100,15 @@ class Field : public engine::Group {
   PlaneRenderer planeRenderer;
   OrderMarks marks;
   Camera eye;
-  DebugOverlay* debugOverlay = nullptr;  // for engineers only
-  std::vector<Vec> inSight;              // where units stand that nothing should hide
-  double debt = 0;                       // ms that the battle lags behind the clock
+  DebugOverlay* debugOverlay = nullptr;  // only with --start SCENE show=...
+  std::vector<Vec> inSight;  // places of visible units; houses and trees in front of them become transparent
+  double debt = 0;           // ms by which the battle is behind the clock
   double time = 0, lastLook = 0;
   float shake = 0;
   bool dragging = false;
-  std::optional<PickedTarget> held;  // what a drawing finger takes along
+  std::optional<PickedTarget> held;  // what is being dragged, if it isn't the map
   int finger = -1;
-  engine::Task planes;  // their sound
+  engine::Task planes;  // sound of flying planes
   int arrows = 0;
 };
 

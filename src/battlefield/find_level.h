@@ -1,3 +1,4 @@
+// Finds and reads a level by name: in the game's own archive, among downloaded files, then on the server.
 #pragma once
 #include <functional>
 #include <memory>
@@ -11,8 +12,7 @@
 
 namespace battlefield {
 
-// Finds a level by name: among those that the program brought along, the downloaded ones, the server's.
-// Answers with an empty map and the reason when there is none that can be played. A name with "/" is a path.
+// A name with "/" is a path. If there is no playable level, `found` gets an empty map and the reason.
 using LevelFound = std::function<void(battle::Read<std::shared_ptr<const battle::LevelMap>>)>;
 void findLevel(engine::Owner&, kit::Context&, std::string name, std::shared_ptr<const battle::Catalogue>,
                const battle::BattleRules&, LevelFound);

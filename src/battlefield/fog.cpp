@@ -9,12 +9,13 @@ namespace battlefield {
 
 namespace {
 constexpr float LIFT_MS = 450;
-constexpr float FOG_SPARE = 200;  // built beyond the screen, so that small moves need no new mesh
-constexpr int SHADE = 34;         // cells of shade beyond the map
-constexpr float NO_GO = 1.5;      // times as dark as fog: nobody gets there
+// Margin built beyond the screen, so that small camera moves need no new mesh.
+constexpr float FOG_SPARE = 200;
+constexpr int SHADE = 34;     // cells of fog outside the map
+constexpr float NO_GO = 1.5;  // darkness outside the map, relative to fog
 
-// Blocks of fog (X) that jut into the clear (O) lose the corner that lies there:
-// i the lower right one, l the lower left, m the upper right, n the upper left.
+// Corner smoothing by pattern replacement. Fogged blocks (X) that stick out into the clear area (O) lose one
+// corner: i the lower right, l the lower left, m the upper right, n the upper left.
 const std::vector<core::Scheme> WIDENING = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
                                             {{"OOO", "XOX"}, {"OOO", "mOn"}},
                                             {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
@@ -24,7 +25,7 @@ const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
                                          {{"XO", "OO"}, {"iO", "OO"}},
                                          {{"OO", "OX"}, {"OO", "On"}}};
 
-// Is this cell of a block cut off? `x` and `y` run from 0 to 1 across the block.
+// Is this cell of a block in the corner that was cut off? `x` and `y` run from 0 to 1 across the block.
 bool isCut(char block, float x, float y) {
   const float right = block == 'i' || block == 'm' ? x : 1 - x,
               low = block == 'i' || block == 'l' ? y : 1 - y;
@@ -51,7 +52,7 @@ void Fog::look() {
   const int block = std::max(1, style.block);
   core::Grid<float> dark(columns, rows);
   if (vision) {
-    // One block of fog around the map: beyond it nothing is seen.
+    // A border of fogged blocks surrounds the map.
     const int across = (columns + block - 1) / block + 2, down = (rows + block - 1) / block + 2;
     std::vector<std::string> blocks(std::size_t(down), std::string(std::size_t(across), 'X'));
     const auto middle = [&](int at, int size) { return std::min((at - 1) * block + (block + 1) / 2, size); };
@@ -108,7 +109,7 @@ void Fog::step(double ms, const engine::Rect& view) {
   build(view);
 }
 
-// Rows of cells; neighbours that are equally dark become one piece.
+// Builds the mesh row by row. Neighbouring cells of equal darkness become one piece.
 void Fog::build(const engine::Rect& view) {
   built = {view.left - FOG_SPARE, view.top - FOG_SPARE, view.width + 2 * FOG_SPARE,
            view.height + 2 * FOG_SPARE};
@@ -118,7 +119,7 @@ void Fog::build(const engine::Rect& view) {
   std::fill(joints.all().begin(), joints.all().end(), 0);
   const int columns = now.width() - 1, rows = now.height() - 1;
   for (int y = 1; y <= rows; ++y) {
-    // Along a row the picture's x grows by 32 a cell and its y by 16.
+    // Along a row the screen's x grows by 32 a cell and its y by 16.
     const Vec start = cornerAt(1, y);
     const int from = std::max({1, int((built.left - start.x) / 32), int((built.top - start.y) / 16)});
     const int to = std::min(
@@ -138,8 +139,8 @@ void Fog::build(const engine::Rect& view) {
   for (const Piece& piece : pieces) lay(piece);
 }
 
-// A corner that lies on the edge of a longer neighbour belongs to that one as well: else rounding leaves pixels
-// that both cover, a dotted line.
+// Adds triangles for a piece. Corners of neighbouring pieces on its long edges become corners of this one,
+// too: T-junctions would leave dotted lines where rounding makes both pieces cover a pixel.
 void Fog::lay(const Piece& piece) {
   const auto corner = [&](int x, int y) {
     mesh.corners.push_back({cornerAt(x, y), {0.05f, 0.09f, 0.14f, now[{x, y}] * style.darkness}});
@@ -150,7 +151,7 @@ void Fog::lay(const Piece& piece) {
     while (x < piece.to && !joints[{x, y}]);
     return x;
   };
-  int x[2] = {piece.from, piece.from};  // on its upper and lower edge
+  int x[2] = {piece.from, piece.from};  // on the upper and on the lower edge
   std::uint32_t last[2] = {corner(x[0], piece.row), corner(x[1], piece.row + 1)};
   while (x[0] < piece.to || x[1] < piece.to) {
     const int edge = x[0] <= x[1] ? 0 : 1, line = piece.row + edge;

@@ -1,3 +1,4 @@
+// The fog of war as the player sees it: a mesh that darkens what the player's units don't see.
 #pragma once
 #include "battle/vision.h"
 #include "battlefield/camera.h"
@@ -5,25 +6,25 @@
 
 namespace battlefield {
 
-// Shades what the player doesn't see. A block of cells is fogged when its middle cell is unseen; the border
-// is soft, and fog comes and goes slowly.
+// The fog consists of square blocks of cells. A block is clear when its middle cell is seen. Its border is
+// soft, and changes fade.
 class Fog {
  public:
   struct Look {
-    int block = 5;  // cells; 1: every cell for itself
+    int block = 5;  // cells on a side; 1: each cell by itself
     float darkness = 0.5f;
-    float softness = 1;     // cells
-    bool isRounded = true;  // blocks lose the corners that jut into the clear
+    float softness = 1;     // width of the border in cells
+    bool isRounded = true;  // rounds corners that stick out into the clear area
   };
-  // Without `vision` the whole map lies open.
+  // Without `vision` the whole map is clear.
   Fog(engine::Group& layer, const battle::Vision* vision, int columns, int rows, Look);
   void step(double ms, const engine::Rect& view);
-  bool isDark(core::Cell) const;  // in the picture: blocks may be clear though the cell isn't seen
+  bool isDark(core::Cell) const;  // as drawn: a cell in a clear block is bright even if it isn't seen
 
  private:
-  void look();  // takes over what the simulation sees now
+  void look();  // computes the new fog from the simulation's vision
   void build(const engine::Rect& view);
-  struct Piece {  // cells of a row between two corners
+  struct Piece {  // cells of one row between two corners
     int from, to, row;
   };
   void lay(const Piece&);
@@ -31,14 +32,13 @@ class Fog {
   const int columns, rows;
   const Look style;
   engine::Mesh& mesh;
-  // At the corners of cells, where four of them meet.
-  // Corner (1, 1) lies AROUND cells beyond the map's first cell.
+  // Darkness at the corners of cells. Corner (1, 1) lies SHADE cells outside the map's first cell.
   core::Grid<float> now, goal;
   int version = -1;
   bool moving = true;
   engine::Rect built;
   std::vector<Piece> pieces;
-  core::Grid<char> joints;  // corners where a piece above or below ends
+  core::Grid<char> joints;  // corners where a piece in the row above or below ends
 };
 
 }

@@ -16,19 +16,20 @@ using battle::Side, battle::Unit;
 using core::GoalKind;
 
 namespace {
-constexpr std::size_t FEW = 5;  // of more the nearest are enough, and only for whoever meets none of them
-constexpr float TOGETHER = 6;   // cells; one sign is enough for them
-constexpr float BEGINS = 10;    // cells; so close the fight for a place begins
+// If more enemies are left, only the nearest is shown, and only while none is visible.
+constexpr std::size_t FEW = 5;
+constexpr float TOGETHER = 6;  // cells; enemies this close share one arrow
+constexpr float BEGINS = 10;   // cells; from here on a unit takes part in the fight for a place
 
 float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), float(a.y - b.y)); }
 
 struct Rest {
-  std::vector<const Unit*> enemies;  // who have to fall
-  std::vector<core::Cell> places;    // where they are
-  bool mayHide = false;              // else he can't miss them
+  std::vector<const Unit*> enemies;  // enemies that have to fall
+  std::vector<core::Cell> places;    // where to point the arrows
+  bool mayHide = false;              // the enemies may be hard to find
 };
 
-// Of who sits in a house only the house is seen.
+// A house hides the soldiers inside.
 bool isSeen(const battle::Battle& battle, const Unit& enemy) {
   return !enemy.hidden() && battle.vision().shows(Side::own, enemy);
 }
@@ -105,10 +106,10 @@ std::vector<GoalPlace> placesToTake(const battle::Battle& battle) {
 }
 
 namespace {
-constexpr float BESIDE = 3;      // cells from a place to whoever takes it
-constexpr float GATHERING = 14;  // an assault stops so far before it, and waits for the rest
+constexpr float BESIDE = 3;      // cells from a place at which a unit takes it
+constexpr float GATHERING = 14;  // cells; attackers gather at this distance
 
-// Seconds until he can be there; never, if he isn't on his way.
+// Seconds until the unit reaches the place; NEVER if it isn't on its way there.
 float arrivalOf(const Unit& unit, core::Cell place) {
   constexpr float NEVER = 1e9f;
   if (!unit.way || unit.way->done() || unit.speed() <= 0) return NEVER;
@@ -124,13 +125,13 @@ float arrivalOf(const Unit& unit, core::Cell place) {
   return way / unit.speed();
 }
 
-// He belongs to an assault on this place that begins soon enough.
+// Does this enemy belong to an attack on the place that begins soon?
 bool threatens(const Unit& unit, core::Cell place) {
-  constexpr float SOON = 20;  // seconds to send somebody
+  constexpr float SOON = 20;  // seconds in which the player can still send help
   const bool waits = unit.duty && !unit.way && away(unit.cell, place) <= GATHERING;
   return waits || arrivalOf(unit, place) <= SOON;
 }
-// Men don't stop tanks.
+// Soldiers can't stop tanks.
 int weight(const Unit& unit) { return unit.type->infantry() ? 1 : 3; }
 bool isOnItsLastWay(const Unit& unit, core::Cell place) {
   return unit.way && !unit.way->cells.empty() && away(unit.way->cells.back(), place) <= BESIDE;
@@ -138,8 +139,8 @@ bool isOnItsLastWay(const Unit& unit, core::Cell place) {
 }
 
 std::vector<Danger> placesInDanger(const battle::Battle& battle) {
-  constexpr float GUARDED = 5;  // cells
-  constexpr int SAFE = 2;       // times as many guards against who comes: one who gets through is enough
+  constexpr float GUARDED = 5;  // cells around a place in which the player's units guard it
+  constexpr int SAFE = 2;  // needed guards for each attacker: a single one that gets through takes the place
   const battle::Goal& goal = battle.setup().mission.primary;
   std::vector<Danger> places;
   if (goal.kind != GoalKind::holdZone) return places;

@@ -1,3 +1,5 @@
+// Where a mission's objectives lie at the moment, which of them are in danger, and whether the player seems
+// to be lost. Rules only, without pictures.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -10,37 +12,39 @@ namespace battlefield {
 // One of the places that the main objective names.
 struct GoalPlace {
   core::Cell middle;
-  std::vector<const battle::Unit*> enemies;  // who stand in it, in houses too: it isn't taken while one does
-  bool isReached = false;                    // somebody of the army stands in it
-  bool isNear = false;                       // or soon will
+  // Those inside, also in houses: they have to fall before the place is taken.
+  std::vector<const battle::Unit*> enemies;
+  bool isReached = false;  // a unit of the player's side stands in it
+  bool isNear = false;     // a unit of the player's side is close to it
 };
-std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: nothing has to be taken
+std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: the mission has no place to take
 
-// One of the places that have to be held, where more enemies are about to arrive than those who stand there can keep
-// off. It is early enough to send somebody.
+// A place that has to be held, and to which more enemies are coming than its guards can stop. The player has
+// still time to send help.
 struct Danger {
   core::Cell place;
-  bool isNow = false;  // they come; else they gather before it
+  bool isNow = false;  // they are attacking; otherwise they gather near it
   std::string_view side = "";
 };
 std::vector<Danger> placesInDanger(const battle::Battle&);
 
-// Of several places the one that lies there on the screen, as names of texts end: "_east".
+// The direction of `place` as seen from `middle` on the screen, as a suffix of text names: "_east".
 std::string_view sideOf(core::Cell place, core::Cell middle);
 
-// Where the main objective lies now: places to be held, places to be taken in which somebody still resists, or the last
-// of those who have to fall; the nearest, while he sees none of many. Where the army stands in such a place already, it
-// is he who resists.
+// The places to show for the main objective: those to hold, those to take that still have defenders, or the
+// last enemies that have to fall. If many are left and the player sees none of them, only the nearest. Where
+// the player's units already stand in a place, the defenders' own positions.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
-// Where the secondary objective asks for a fight that hasn't been won yet; victory would end the chance.
+// Where the secondary objective's enemies are. They have to be beaten before the main objective ends the
+// battle.
 std::vector<core::MapPoint> secondaryPlaces(const battle::Battle&);
 
-// Those who are in the way of victory have to be looked for, and the player sees none of them.
+// Enemies that the objective needs are left, and the player sees none of them.
 bool isSearching(const battle::Battle&);
 
-// His squads stand about, and so does every enemy in sight: a ruin may lie between them. Whoever has to hold a place sees
-// by the clock how long.
+// Neither the player's units nor any visible enemy does anything. Always false in missions that ask to hold a
+// place: there the clock says how long.
 bool isQuiet(const battle::Battle&);
 
 }

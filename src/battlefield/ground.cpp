@@ -11,17 +11,17 @@ namespace battlefield {
 using battle::MapObject;
 
 namespace {
-constexpr int AROUND = 30;  // cells of ground beyond the map's edge
+constexpr int AROUND = 30;  // cells of ground outside the map
 
 class Ground {
  public:
   Ground(const battle::Battle& battle, engine::Group& pictures)
       : level(battle.map().level()),
-        // Who stages a battle, and so commands both sides, looks at it from twice as far.
+        // Players who command both sides can zoom out twice as far.
         around(battle.rules().bothSidesObey ? 2 * AROUND : AROUND),
         pictures(pictures) {}
 
-  // Each block there takes up the ground at the nearest edge.
+  // Each block outside the map repeats the nearest one at the edge.
   void fillBeyond() {
     std::map<core::Cell, const MapObject*> blocks;
     for (const MapObject& object : level.objects)
@@ -47,7 +47,8 @@ class Ground {
     if (object.flippedY) picture.height = -picture.height;
     picture.rotation = object.rotation;
     if (is(object, "terrain/soft-")) prolongBorder(object);
-    if (const core::Cell way = wayOut(object, level); way.x || way.y)  // straight on
+    if (const core::Cell way = wayOut(object, level);
+        way.x || way.y)  // roads and railways continue in a straight line
       for (int i = 1; i <= around; ++i)
         repeat(object, {object.cell.x + i * way.x, object.cell.y + i * way.y});
   }
@@ -59,13 +60,13 @@ class Ground {
     return object.tile->image.find(kind) != std::string::npos;
   }
 
-  // The soft borders between kinds of ground. Their pictures reach four cells below the middle of their block, or
-  // to the map's edge.
+  // Continues a soft border between two kinds of ground beyond the map. Such a picture reaches four cells
+  // below the middle of its block, or to the map's edge.
   void prolongBorder(const MapObject& object) {
     const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
     const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};
     const int far = around / BLOCK;
-    for (int i = 0; i <= (way.x ? far : 0); ++i)  // to both sides at a corner
+    for (int i = 0; i <= (way.x ? far : 0); ++i)  // in both directions at a corner
       for (int j = i ? 0 : 1; j <= (way.y ? far : 0); ++j)
         repeat(object, {object.cell.x + i * BLOCK * way.x, object.cell.y + j * BLOCK * way.y});
   }

@@ -1,3 +1,4 @@
+// Lays the pictures of the ground, roads and railways under a battle.
 #pragma once
 #include <string>
 #include <vector>
@@ -8,14 +9,14 @@
 
 namespace battlefield {
 
-constexpr int BLOCK = 5;  // cells on a side of one picture of the ground
+constexpr int BLOCK = 5;  // cells on a side of one ground picture
 
-// Lays the ground once: nothing of it ever changes. Beyond the map's edge it goes on, so that a battle never ends in a
-// void. Answers the middles of its blocks of water.
+// The ground never changes, so it is laid once. It continues beyond the map's edge, as far as the screen can
+// show. Returns the middles of water blocks.
 std::vector<Vec> layGround(const battle::Battle&, engine::Group&);
 
-// The step that a straight piece of road or railway at the map's edge takes out of the map.
+// The direction in which a straight piece of road or railway leaves the map; zero for all other objects.
 core::Cell wayOut(const battle::MapObject&, const battle::LevelMap&);
-std::string pictureOf(std::string_view image);  // of a level file
+std::string pictureOf(std::string_view image);  // the picture's name for a path in a level file
 
 }

@@ -20,21 +20,23 @@ using battle::Side, battle::Unit;
 using engine::rgb;
 
 namespace {
-constexpr int UNUSED = 5;  // calls of a player who has made none
-constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // what he is told about them
+constexpr int UNUSED = 5;  // calls of a player who has never used one
+constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of the texts about calls
 constexpr float PORTRAIT = 85, NARROW = 1100;
-// A finger knows where each squad's button is. They move up only once, when the call for help needs their room, and
-// nobody has tapped for so long. Taps of a finger that was on its way go nowhere.
-constexpr int BESIDE_CALL = 5;  // places that leave room for it
+// Players remember where each squad's button is. So the buttons move up only when the call button needs their
+// room, and after CALM ms without a tap. Taps during the next HASTE ms are ignored, as they were meant for
+// the old places.
+constexpr int BESIDE_CALL = 5;  // squads that leave room for the call button
 constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
 
 GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group,
                          std::function<void(GroupButton&)> pressed)
     : Group(parent), group(group), context(context) {
-  auto& control = add<Group>();  // pressed on its own: the card itself may be on its way to another place
+  // A node of its own for the press animation, because the button itself may be moving.
+  auto& control = add<Group>();
   auto& body = control.add<Group>();
-  if (app().stage().width <= NARROW) body.scale(0.82f);  // two staggered columns
+  if (app().stage().width <= NARROW) body.scale(0.82f);  // narrow screens have two staggered columns
   bright = &body.add<engine::Picture>("gui/distribution/btn-selected", Vec{117, 119});
   plain = &body.add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119});
   portrait = &body.add<Group>();
@@ -83,7 +85,7 @@ void GroupButton::flash() {
 Vec GroupBar::place(int index) const {
   const engine::Stage& stage = app().stage();
   const float right = stage.width - stage.safe.right * 0.75f, k = float(index - 1);
-  if (stage.width > NARROW) return {right - 67, 70 + 105 * k};  // all seven fit
+  if (stage.width > NARROW) return {right - 67, 70 + 105 * k};  // all seven in one column
   return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
 }
 
@@ -167,7 +169,7 @@ GroupBar::Tallies GroupBar::tally() const {
   return groups;
 }
 
-// Answers how many places are taken.
+// Returns how many places are taken.
 int GroupBar::showArmy(const Tallies& groups) {
   int taken = 0;
   for (std::size_t i = 0; i < army.size(); ++i) {
@@ -191,9 +193,10 @@ int GroupBar::showArmy(const Tallies& groups) {
     } else if (lived) {
       button.setChosen(false);
       button.show(0, 0);
-      // Where others fill the places below, an empty one here would pass for theirs: a trace of it keeps the place.
+      // When others reinforce the army, an almost invisible button keeps the empty place: otherwise the
+      // buttons below would seem to belong to it.
       button.to({.alpha = places ? 0.01f : 0.5f}, {300});
-      if (places)  // a finger on its way goes nowhere, a later one means the map
+      if (places)  // after CALM ms, taps at this place are for the map again
         button.after(CALM, [this, &button, i] { button.visible = living[i]; });
     }
   }
@@ -245,7 +248,7 @@ void GroupBar::refuse() {
   for (std::size_t i = 0; i < all.size(); ++i) {
     constexpr int JOLTS = 7;
     Group* one = all[i];
-    const Vec rest = slot(int(i));  // it may still shake from the last time
+    const Vec rest = slot(int(i));  // not its current place: it may still shake from the last time
     for (int jolt = 1; jolt <= JOLTS; ++jolt) {
       const float x = float(app().random.whole(1, 10 - jolt)), y = float(app().random.whole(1, 10 - jolt));
       one->to({.x = rest.x + x, .y = rest.y + y}, {.time = 39, .delay = 80.0 * jolt},
@@ -275,9 +278,10 @@ bool GroupBar::hasFreeCall() const {
   return !places && context.player.getSetting("backups_left") > 0 && field.battle.mayReinforce();
 }
 
-// A curious finger would spend one of very few calls: the first tap says what the next one does.
+// Calls are few, so the first tap only says what a second one does.
 void GroupBar::pressCall() {
-  constexpr engine::Ms NERVOUS = 450, LATE = 1000;  // he has read it as it went
+  // A tap within NERVOUS ms belongs to the first one; the words are valid for LATE ms after they are gone.
+  constexpr engine::Ms NERVOUS = 450, LATE = 1000;
   const std::int64_t left = context.player.getSetting("backups_left");
   const engine::Ms last = std::exchange(tappedAt, app().now());
   const std::string words = core::fill(context.texts["call_is_next"], "##1", std::to_string(left));
@@ -292,23 +296,23 @@ void GroupBar::pressCall() {
 }
 
 void GroupBar::callHelp() {
-  if (field.battle.over()) return;  // nobody comes any more
+  if (field.battle.over()) return;  // no reinforcements come any more
   if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
-  if (!field.battle.mayReinforce()) return;  // the last of them have just come
+  if (!field.battle.mayReinforce()) return;  // the last possible reinforcements have just come
   context.player.addSettingValue("backups_left", -1);
   calledAt = field.battle.time();
   field.input.order(battle::order::Reinforce{});
   explaining.cancel();
-  if (hint) hint->remove();             // where their buttons come now
-  kit::ignoreRepeatedTaps(app(), 700);  // the button goes: a second tap would send men there
+  if (hint) hint->remove();             // the reinforcements' buttons take its place
+  kit::ignoreRepeatedTaps(app(), 700);  // the button disappears: a second tap would send units there
   refresh();
   arriving = after(300, [this] { showHelp(); });
 }
 
-// A tap spends one of very few calls, and a large army has no button for them. Each is told once, when he can see the
-// battle.
+// Two facts about calls are explained once each, when the player has a quiet moment: they are few, and a
+// large army has no room for their button.
 void GroupBar::explainCall(const std::string& text, int lesson) {
-  static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // he reads his objectives first
+  static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // the player reads the objectives first
   explaining.cancel();
   if (kit::isLessonPassed(context.player, lesson)) return;
   explaining = every(LOOK, [this, text, lesson](int) {
@@ -322,13 +326,13 @@ void GroupBar::explainCall(const std::string& text, int lesson) {
   });
 }
 
-// In place of what the officer was saying: there is one place for both.
+// Replaces the officer's message: both stand at the same place.
 void GroupBar::tell(const std::string& words) {
   if (field.officer.hint) field.officer.hint->remove();
   field.officer.hint = hint = field.officer.put(*this, words);
 }
 
-// They come where the army has begun, which he may have left long ago.
+// Points at the reinforcements. They arrive where the army started, which may be far away now.
 void GroupBar::showHelp() {
   const std::string& words = context.texts["backups_are_here"];
   for (const Unit* unit : std::as_const(field.battle).units().of(Side::own)) {
@@ -363,7 +367,7 @@ void GroupBar::countIdle() {
 
 void GroupBar::press(GroupButton& button) {
   if (calm.active()) waitForCalm();
-  if (button.isEmpty() && button.group < FIRST_REINFORCEMENT) return;  // that squad has just fallen
+  if (button.isEmpty() && button.group < FIRST_REINFORCEMENT) return;  // the squad has just fallen
   const bool again = button.isChosen() && !field.input.selected().empty();
   field.input.aimAt({});
   if (tapped) tapped(button.group);
@@ -378,12 +382,13 @@ void GroupBar::press(GroupButton& button) {
   field.input.selectGroup(button.group);
   const auto& units = field.input.selected();
   engine::Rect view = field.camera().view();
-  view.width -= strip.bounds().width / field.camera().zoom();  // these buttons hide the rest
+  view.width -= strip.bounds().width / field.camera().zoom();  // the buttons themselves cover the rest
   const auto isInSight = [&](battle::UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && view.contains(toVec(unit->at));
   };
-  // Where he sees them, the map stays: his next tap is an order for them.
+  // A second press moves the camera to the squad, but not if one of its units is visible: the next tap is
+  // probably an order for it.
   if (!again || units.empty() || std::ranges::any_of(units, isInSight)) return;
   const auto id = units[std::size_t(app().random.whole(0, std::int64_t(units.size()) - 1))];
   if (const Unit* unit = field.battle.units().alive(id)) field.camera().glideTo(toVec(unit->at));
@@ -394,7 +399,7 @@ void GroupBar::hear(const battle::Event& event) {
   if (std::holds_alternative<is::UnitJoined>(event) || std::holds_alternative<is::UnitDied>(event) ||
       std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event))
     if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
-  // A battle that was lost before they could get anywhere gives the call back.
+  // If the battle is lost before the reinforcements could reach anything, the call is given back.
   constexpr double WAY = 20'000;
   const auto& referee = field.battle.referee();
   if (std::holds_alternative<is::Ended>(event) && !referee.outcome().won &&

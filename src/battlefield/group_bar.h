@@ -1,3 +1,5 @@
+// The buttons of the player's squads at the right edge, those of reinforcements at the lower edge, and the
+// button that calls them.
 #pragma once
 #include <array>
 #include <functional>
@@ -9,17 +11,17 @@
 
 namespace battlefield {
 
-// A plate with the picture of a unit and a number: one of the player's groups.
+// The button of one squad: a unit's picture and the number of units.
 class GroupButton : public engine::Group {
  public:
   GroupButton(engine::Parent, kit::Context&, int group, std::function<void(GroupButton&)> pressed);
   const int group;
-  void show(int unitKind, int count);  // count 0: an empty place
-  void setIdle(int);                   // so many stay while others of this group go where they are sent
+  void show(int unitKind, int count);  // `count` 0: an empty place
+  void setIdle(int);                   // how many of the squad aren't selected while others are
   void setChosen(bool);
   bool isChosen() const { return chosen; }
   bool isEmpty() const { return count <= 0; }
-  void flash();  // somebody of this group was hit
+  void flash();  // a unit of this squad was hit
 
  private:
   kit::Context& context;
@@ -30,41 +32,41 @@ class GroupButton : public engine::Group {
   bool chosen = false;
 };
 
-// The player's seven groups at the right edge, three more for
-// reinforcements at the lower edge, and the button that calls them.
+// Seven squads, and up to three groups of reinforcements.
 class GroupBar : public engine::Group {
  public:
-  // With `places`, reinforcements don't come by a call: so many of their buttons stand open from the start,
-  // and somebody else fills them. A third one is for premium players.
+  // With `places`, reinforcements aren't called by a button: so many places are open from the start, and the
+  // scene fills them. The third is for premium players.
   GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
-  void refresh();          // counts again
-  void choose(int group);  // shows which group is selected
-  void countIdle();        // a tap on the map may have chosen one of a squad, and its whole button is lit
+  void refresh();          // counts the units again
+  void choose(int group);  // highlights this group's button
+  void countIdle();        // a tap on the map may have selected only some units of a squad
   void hear(const battle::Event&);
-  int groups() const;                    // of the army, that still have units
-  std::optional<int> freePlace() const;  // the group of an open place without units
-  void refuse();                         // all places are taken: they shake
+  int groups() const;                    // squads of the army that still have units
+  std::optional<int> freePlace() const;  // the group number of an open place without units
+  void refuse();                         // all places are taken: the buttons shake
   bool hasFreeCall() const;
-  void callHelp();               // reinforcements, or the offer to buy calls
-  bool anyHelp() const;          // reinforcements are on the map: their buttons stand at the lower edge
-  Vec place(int index) const;    // of the bar, from 1: lessons point there
-  Vec slot(int index) const;     // of reinforcements, from 0
-  Vec placeOf(int group) const;  // a lost group keeps its place until that is needed
-  // An arrow leads to those who have just come.
+  void callHelp();             // calls reinforcements, or offers to buy calls
+  bool anyHelp() const;        // reinforcements are on the map, and their buttons at the lower edge
+  Vec place(int index) const;  // of the army's buttons, from 1
+  Vec slot(int index) const;   // of the reinforcements' buttons, from 0
+  // Where this squad's button is; a lost squad keeps its place until the room is needed.
+  Vec placeOf(int group) const;
+  // An arrow points at reinforcements that have just arrived.
   bool isShowingHelp() const { return arriving.active(); }
 
   std::function<void(const battle::Wing&)> wingChosen;
   std::function<void(int group)> tapped;
 
  private:
-  static constexpr int FIRST_REINFORCEMENT = 10;  // groups 10 to 12
+  static constexpr int FIRST_REINFORCEMENT = 10;  // reinforcements are groups 10 to 12
   struct Tally {
-    int count = 0, kind = 0;  // that of its strongest gun
+    int count = 0, kind = 0;  // the kind of the unit with the strongest gun
   };
-  using Tallies = std::array<Tally, FIRST_REINFORCEMENT + 3>;  // by group
+  using Tallies = std::array<Tally, FIRST_REINFORCEMENT + 3>;  // by group number
   Tallies tally() const;
   int showArmy(const Tallies&);
-  void offerCall(bool isInTheWay);  // a squad stands where its button would be
+  void offerCall(bool isInTheWay);  // `isInTheWay`: a squad's button covers the place of the call button
   void press(GroupButton&);
   void waitForCalm();
   void closeUp();
@@ -77,15 +79,15 @@ class GroupBar : public engine::Group {
   Field& field;
   std::array<GroupButton*, 7> army;
   std::array<GroupButton*, 3> reinforcements{};
-  std::array<bool, 7> living{}, shown{};  // a lost squad keeps its place until that is needed
-  engine::Group* call = nullptr;          // the reinforcement button
-  engine::Box& strip;  // above the squads while they move: a tap was meant for who stood there
+  std::array<bool, 7> living{}, shown{};  // squads with units, and squads with a button
+  engine::Group* call = nullptr;          // the button that calls reinforcements
+  engine::Box& strip;  // catches taps while the squads' buttons move, as they were meant for another squad
   engine::Task calm, moving, explaining, arriving;
   const int places;
   double calledAt = -1e9;  // battle time
   engine::Ms askedAt = -1e9, tappedAt = -1e9;
   engine::Ref<engine::Node> hint;
-  Group* premium = nullptr;  // stands where the third place would be
+  Group* premium = nullptr;  // advertises the third place to players without premium
   bool isStale = true;
 };
 

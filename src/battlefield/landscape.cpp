@@ -15,7 +15,7 @@ using battle::MapObject, battle::Side;
 
 namespace {
 constexpr float HOUSE_BAR_MS = 5000, FILL_MS = 3000, HOUSE_PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
-constexpr int WOODS = 20;  // cells of trees beyond the map's edge: as far as the screen reaches
+constexpr int WOODS = 20;  // cells of trees outside the map, as far as the screen reaches
 }
 
 Landscape::Landscape(const battle::Battle& battle, SpriteImages& images, engine::Group& ground)
@@ -41,10 +41,10 @@ Landscape::Landscape(const battle::Battle& battle, SpriteImages& images, engine:
   growBeyond();
 }
 
-// The woods along the edge are mirrored behind it, but not into water and not across a road.
+// Mirrors the trees at the map's edge, except behind water and roads.
 void Landscape::growBeyond() {
   const auto& level = battle.map().level();
-  std::set<core::Cell> open;  // cells of the edge behind which nothing grows
+  std::set<core::Cell> open;  // cells at the edge behind which nothing grows
   for (const MapObject& object : level.objects) {
     if (const core::Cell way = wayOut(object, level); way.x || way.y)
       for (int i = -1; i <= 1; ++i) open.insert({object.cell.x + i * way.y, object.cell.y + i * way.x});
@@ -95,7 +95,7 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
     thing.broken = &images.picture(pictureOf(object.tile->ruin));
   if (!house) return thing;
 
-  // Houses lie as deep as the middle of their base: whoever stands before a wall is drawn before it.
+  // The depth of a house is that of its base's middle, so that units before its walls are drawn in front.
   thing.depth = foot - 32 - 8 * float(house->type.width + house->type.height);
   for (int stage = 2; stage <= house->type.stages; ++stage)
     thing.stages.push_back(&images.picture(pic + "-" + std::to_string(stage)));
@@ -168,7 +168,7 @@ void Landscape::step(double ms) {
     house.hp = building.hp;
   }
   for (Hole& hole : holes) hole.alpha -= float(ms) / FILL_MS;
-  for (const core::MapPoint crater : battle.blasts().craters()) {  // these are still open
+  for (const core::MapPoint crater : battle.blasts().craters()) {  // these craters still exist in the battle
     const Vec at = toVec(crater);
     const auto hole =
         std::find_if(holes.begin(), holes.end(), [at](const Hole& one) { return one.at == at; });
@@ -188,18 +188,19 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
     thing.alphaTo = 1;
     const auto& tile = *thing.object->tile;
     if (!thing.hides || !inView(thing, view)) continue;
-    // Trees fill their pictures up to the top, houses don't.
+    // Trees fill their pictures up to the top; houses don't.
     const float reach = tile.width * 0.3f, height = thing.object->building < 0 ? 0.9f : 0.7f;
     for (const Vec point : points)
       if (point.y < thing.depth - 4 && point.y > thing.at.y - tile.height * height &&
           std::abs(point.x - thing.at.x) < reach) {
-        thing.alphaTo = thing.object->building < 0 ? LEAVES : GLASS;  // trees stand behind trees
+        // Trees are more transparent, because often several stand behind each other.
+        thing.alphaTo = thing.object->building < 0 ? LEAVES : GLASS;
         break;
       }
   }
 }
 
-// On each block of water light drifts with the wind, fades, and comes again elsewhere.
+// Light reflections on the water: each drifts with the wind, fades, and appears again elsewhere.
 void Landscape::drawWater(SpriteBatch& batch, const engine::Rect& view) const {
   constexpr double LASTS = 6500;
   constexpr Vec DRIFT{-40, 13}, ASIDE{36, 15};
@@ -282,7 +283,7 @@ void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = HOUSE_
 battle::BuildingId Landscape::under(Vec point) const {
   battle::BuildingId best;
   float depth = -1e9f;
-  // Where a roof has been, the ground behind the ruin is seen, and can be gone to.
+  // The ground behind a ruin can be seen and entered, so a tap there isn't for the ruin.
   const bool isFree = battle.map().passable(core::cellAt(toMapPoint(point)));
   for (const Thing& thing : standing) {
     if (thing.object->building < 0 || thing.depth < depth) continue;

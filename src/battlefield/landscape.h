@@ -1,3 +1,4 @@
+// Draws what stands on the map and doesn't move: trees, houses and their damage, fences, craters.
 #pragma once
 #include "battle/battle.h"
 #include "battle/map.h"
@@ -6,23 +7,21 @@
 
 namespace battlefield {
 
-// Draws what stands on the map and doesn't walk:
-// the ground, trees, houses with their damage, fences, craters.
 class Landscape {
  public:
-  // `ground`: a still group; the ground is put into it once.
+  // `ground`: a still group, into which the ground's pictures are put once.
   Landscape(const battle::Battle&, SpriteImages&, engine::Group& ground);
 
   void hear(const battle::Event&);
   void step(double ms);
-  void drawLow(SpriteBatch&, const engine::Rect& view);  // bridges, craters, ruins of fences
+  void drawLow(SpriteBatch&, const engine::Rect& view);  // bridges, craters, broken fences
   void drawSorted(SpriteBatch&, const engine::Rect& view);
   void drawUpper(SpriteBatch&, const engine::Rect& view);
-  void drawBars(SpriteBatch&, const engine::Rect& view);  // strength of houses, and of those inside
+  void drawBars(SpriteBatch&, const engine::Rect& view);  // health bars of houses and of the soldiers inside
 
   battle::BuildingId under(Vec point) const;
   void pulse(battle::BuildingId);  // it was tapped
-  // Things that stand before one of these points become glassy, so that nobody hides from the player.
+  // Makes things transparent that hide one of these points from the player.
   void lookThrough(const std::vector<Vec>& points, const engine::Rect& view);
 
  private:
@@ -30,20 +29,20 @@ class Landscape {
     const battle::MapObject* object = nullptr;
     const SpriteImage* whole = nullptr;
     const SpriteImage* broken = nullptr;        // of a fence
-    std::vector<const SpriteImage*> stages;     // of a building, from its first damage to the ruin
-    std::vector<const SpriteImage*> garrisons;  // of a watchtower, by the country of who holds it
+    std::vector<const SpriteImage*> stages;     // of a house, from its first damage to the ruin
+    std::vector<const SpriteImage*> garrisons;  // of a watchtower, by the country of its soldiers
     Vec at;                                     // middle of the lower edge
     Vec scale{1, 1};
     float depth = 0;
-    bool hides = false;  // units behind it
+    bool hides = false;  // it is high enough to hide units
     float alpha = 1, alphaTo = 1;
   };
   struct House {
     float barMs = 0, pulseMs = 0;
-    float rim = 0;  // around a pillbox that the enemy holds
-    float hp = 0;   // when it was last looked at
+    float rim = 0;  // opacity of the ring around a pillbox that the enemy holds
+    float hp = 0;   // at the last step
   };
-  struct Hole {  // a crater; too many of them, and the oldest is filled in
+  struct Hole {  // a crater; the battle keeps only the latest ones, the others fade
     Vec at;
     float alpha = 1;
   };
@@ -59,7 +58,7 @@ class Landscape {
   std::vector<Thing> flat, standing, high;
   std::vector<House> houses;
   std::vector<Hole> holes;
-  std::vector<Vec> water;  // middles of its blocks
+  std::vector<Vec> water;  // middles of the water blocks
   double time = 0;
   const SpriteImage &crater, &bar, &pinGreen, &pinRed, &enemyRing, &crests;
 };

@@ -27,7 +27,7 @@ std::shared_ptr<const battle::PathCacheFile> preparedPaths(engine::App& app, con
   return nullptr;
 }
 
-// A part of the scene, so that the loading screen, which lies above all scenes, goes when the scene goes.
+// Belongs to the scene, so that the loading screen, which lies above all scenes, is removed with the scene.
 class Opener : public engine::Group {
  public:
   Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, BattleLoading given)
@@ -65,11 +65,11 @@ class Opener : public engine::Group {
       after(0, [this] { build(); });
       return;
     }
-    if (opening.isCovered || !loader) {  // somebody may have cleared the stage meanwhile
+    if (opening.isCovered || !loader) {  // the stage may have been cleared meanwhile
       for (const auto& step : opening.steps) step();
       return finish();
     }
-    // Pictures are still being unpacked behind the last plates.
+    // The last empty steps leave time to unpack pictures in the background.
     if (opening.steps.size() < PLATES) opening.steps.resize(PLATES, [] {});
     loader->run(std::move(opening.steps), [this] { finish(); });
   }

@@ -1,3 +1,4 @@
+// Opens a battle: finds its level, fills the setup, and builds the scene behind the loading screen.
 #pragma once
 #include <functional>
 #include <string>
@@ -10,29 +11,30 @@
 
 namespace battlefield {
 
-// What all battles of this player begin with. `seed` 0: drawn.
+// The settings that all battles of this player begin with. `seed` 0: random.
 battle::BattleSetup setupFor(engine::App&, const player::Player&, battle::BattleRules,
                              std::uint64_t seed = 0);
 
-// The way from the name of a map to a battle on the screen.
+// How a scene wants its battle opened.
 struct BattleLoading {
-  std::string map;                           // a name, or a path
-  bool isOnline = false;                     // the server may have a newer one
-  bool isCovered = false;                    // something else hides the scene: no loading screen
-  std::function<std::string()> found = {};   // the level is in the setup; answers why nobody can fight here
-  std::function<bool()> ready = {};          // the steps wait for it; unset: at once
-  std::vector<std::function<void()>> steps;  // battle, field, controls: a plate of the loading screen each
+  std::string map;         // a name or a path
+  bool isOnline = false;   // ask the server for a newer version first
+  bool isCovered = false;  // something else hides the scene, so there is no loading screen
+  // Called when the level is in the setup; returns why it can't be played, or "".
+  std::function<std::string()> found = {};
+  std::function<bool()> ready = {};  // the steps begin when it returns true; empty: at once
+  // Build battle, field and controls; the loading screen shows progress after each.
+  std::vector<std::function<void()>> steps;
   std::function<void()> done;
   std::function<void(const std::string& problem)> failed;
 };
 
-// An online map, as the server has it now or as it was fetched before. Answers its file, or "": there is
-// none.
+// Finds an online map: the server's version, or the one that was downloaded before. `found` gets its path, or
+// "" if there is none.
 void fetchOnlineLevel(engine::Owner&, kit::Context&, const std::string& name,
                       std::function<void(const std::string& file)> found);
 
-// Finds the level, puts it and the ways that were prepared for it into the setup, and runs the steps. Either
-// `done` or `failed` is called, if the scene still stands; the loading screen goes in any case.
+// Calls either `done` or `failed`, unless the scene ends first. The loading screen is removed in any case.
 void loadBattle(engine::Scene&, kit::Context&, battle::BattleSetup&, BattleLoading);
 
 }

@@ -20,7 +20,7 @@ MapPointer::MapPointer(engine::Parent parent) : Group(parent), here(add<Group>()
   arrow.anchor = {1, 0.5f};
   lead.visible = false;
   here.add<engine::Picture>("gui/battle/point", engine::Vec{33, 27});
-  auto& ground = here.add<Group>();  // they lie on the map, not on the screen
+  auto& ground = here.add<Group>();  // flattened, as the arrows lie on the ground
   ground.yScale = 0.5f;
   for (int i = 0; i < 2; ++i) {
     auto& lane = ground.add<Group>();
@@ -35,7 +35,7 @@ MapPointer::MapPointer(engine::Parent parent) : Group(parent), here(add<Group>()
 }
 
 void MapPointer::look(const engine::Rect& view) {
-  constexpr float BUTTONS = 140;  // lie along the edges
+  constexpr float BUTTONS = 140;  // room for the buttons at the edges
   const engine::Vec middle = view.centre(), way = engine::Vec{x, y} - middle;
   const float beyond =
       std::max(std::abs(way.x) / (view.width / 2 - BUTTONS), std::abs(way.y) / (view.height / 2 - BUTTONS));
@@ -47,8 +47,8 @@ void MapPointer::look(const engine::Rect& view) {
 }
 
 bool MapPointer::covers(engine::Vec at) const {
-  constexpr float HALF = 30;   // of a soldier's height, and of an arrow's width
-  constexpr float SHOWN = 45;  // whom it points at: its tip ends before him
+  constexpr float HALF = 30;   // half a soldier's height, and half an arrow's width
+  constexpr float SHOWN = 45;  // the arrows end this far from what they point at
   const engine::Rect area = here.visible ? engine::Rect{-390, -120, 400, 240} : lead.boundsInParent();
   const engine::Vec away = at - engine::Vec{x, y};
   if (std::hypot(away.x, away.y) < SHOWN) return false;

@@ -1,17 +1,18 @@
+// Arrows that show the player a place on the map. If it isn't on the screen, an arrow at the edge points to
+// it.
 #pragma once
 #include "engine/drawable.h"
 #include "kit/context.h"
 
 namespace battlefield {
 
-// Two arrows that run at a point of the map: act here. Its origin is the point. Where the player doesn't see that, one
-// arrow at the edge of the screen leads there.
+// The group's origin is the place.
 class MapPointer : public engine::Group {
  public:
   explicit MapPointer(engine::Parent);
-  void look(const engine::Rect& view);  // what he sees of the map
-  bool covers(engine::Vec at) const;    // one of the arrows runs over that point of the map
-  void setFaint(bool);                  // men fight beneath it
+  void look(const engine::Rect& view);  // `view`: the visible part of the map
+  bool covers(engine::Vec at) const;    // an arrow runs over this point of the map
+  void setFaint(bool);                  // for when units fight below the arrows
 
  private:
   void run(bool inwards);

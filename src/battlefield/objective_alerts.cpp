@@ -20,8 +20,8 @@ ObjectiveAlerts::ObjectiveAlerts(engine::Parent parent, kit::Context& context, F
 }
 
 void ObjectiveAlerts::look() {
-  constexpr int SURE = 3;         // seconds; whoever only runs through changes nothing
-  constexpr std::size_t FEW = 5;  // more are found by themselves
+  constexpr int SURE = 3;         // seconds; units that only pass through don't change anything
+  constexpr std::size_t FEW = 5;  // if more defenders are left, the player finds them without help
   if (field.isPaused || field.battle.over()) return;
   warn();
   if (!isTimeTold) tellTime();
@@ -34,7 +34,7 @@ void ObjectiveAlerts::look() {
     const auto& [middle, enemies, isReached, isNear] = now[at];
     if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
-    // The last places can fall together, and faster than a howitzer.
+    // The last places can fall at the same moment, so remind early enough to bring up the guns.
     if ((isReached || isNear) && !enemies.empty()) isNearlyWon = true;
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);
@@ -50,13 +50,14 @@ void ObjectiveAlerts::look() {
   if (isNearlyWon) remind();
 }
 
-// The star for a fast victory needs a plan from the start.
+// Announces the time limit at the start, because a fast victory needs a plan.
 void ObjectiveAlerts::tellTime() {
   constexpr double SOON = 2000;
   if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
   isTimeTold = true;
   const battle::Mission& mission = field.battle.setup().mission;
-  if (mission.goalsHeld[2] || mission.winTimeType == 1) return;  // or he has to hold out as long as that
+  // The player has that star, or has to hold out for the whole time.
+  if (mission.goalsHeld[2] || mission.winTimeType == 1) return;
   const ObjectiveText star = objectiveTexts(context, mission.id, mission.isPacked)[2];
   tell("button-1", star.title + ". " + star.text);
 }
@@ -73,7 +74,7 @@ void ObjectiveAlerts::remind() {
   point(targets);
 }
 
-// One after the other, unless somebody comes already. The arrows lead there; the rest is the player's.
+// Warns of one place at a time; an attack interrupts other warnings.
 void ObjectiveAlerts::warn() {
   constexpr engine::Ms APART = 30'000, ATTACK = 20'000, READING = 4000;
   const auto places = placesInDanger(field.battle);
@@ -99,7 +100,7 @@ void ObjectiveAlerts::point(const std::vector<core::MapPoint>& at) {
   for (const core::MapPoint place : at) field.point(toVec(place));
   pointing.cancel();
   pointing = after(POINTS, [this, shown = field.arrowsShown()] {
-    if (field.arrowsShown() == shown) field.hidePointers();  // else somebody else shows something now
+    if (field.arrowsShown() == shown) field.hidePointers();  // otherwise the arrows belong to another message
   });
 }
 

@@ -1,3 +1,4 @@
+// Messages about the places of the main objective: taken, lost, in danger, and how many are left.
 #pragma once
 #include <map>
 #include <utility>
@@ -6,9 +7,8 @@
 
 namespace battlefield {
 
-// Says how soon a fast victory has to be, and watches the places of the main objective, if it has any. Of those to be
-// taken it says which is ours or lost again and how many are left, shows who hides from the player's men where they
-// stand, and reminds of a star that victory would put out of reach; of those to be held, that one is in danger.
+// It also announces the time limit for the star of a fast victory, reveals the last defenders of a place that
+// the player's units have reached, and reminds of the secondary objective before victory ends the battle.
 class ObjectiveAlerts : public engine::Group {
  public:
   ObjectiveAlerts(engine::Parent, kit::Context&, Field&);
@@ -16,20 +16,21 @@ class ObjectiveAlerts : public engine::Group {
 
  private:
   struct Place {
-    bool isOurs = false;  // as the player has been told
-    int seconds = 0;      // for which that has been wrong
+    bool isOurs = false;  // what the player was told last
+    int seconds = 0;      // for how long that has been wrong
   };
   void look();
   void warn();
   void tellTime();
   void remind();
-  void point(const std::vector<core::MapPoint>& at);  // for a while
+  void point(const std::vector<core::MapPoint>& at);  // shows arrows for a while
   void tell(const char* sound, std::string text);
   kit::Context& context;
   Field& field;
   std::vector<Place> places;
   engine::Ref<engine::Group> line;
-  std::map<std::pair<core::Cell, bool>, engine::Ms> warned;  // of each place: they gather; they come
+  // When the player was warned of each place; true: of an attack, false: of enemies that gather.
+  std::map<std::pair<core::Cell, bool>, engine::Ms> warned;
   bool isTimeTold = false;
   engine::Task pointing;
   engine::Ms reminded = -1e9;

@@ -35,7 +35,7 @@ std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context& contex
 Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission, bool isPacked, float room,
                        bool isInBattle)
     : Group(parent) {
-  // As many as there is room for, and none cut off at the edge.
+  // Shows as many as fit, and none of them partly.
   const float width = std::min(std::clamp(app().stage().width - 650, 425.f, 800.f), room);
   pitch = width / std::max(1.f, std::round(width / PLATE_W));
   strip = &Group::add<engine::ScrollView>(Vec{width, PLATE_H}, engine::ScrollStyle{.across = true});
@@ -55,7 +55,8 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
     return true;
   });
   every(PAGE_PERIOD, [this, &context](int) {
-    if (context.windows.isAnyOpen()) lastTouch = app().now();  // he reads them when it is gone
+    // Objectives don't scroll while a window covers them.
+    if (context.windows.isAnyOpen()) lastTouch = app().now();
     if (app().now() - lastTouch < LEFT_ALONE) return;
     if (shown == core::STARS) direction = -1;
     if (shown == 1) direction = 1;

@@ -1,3 +1,4 @@
+// A strip with a mission's five objectives and the stars that the player has for them.
 #pragma once
 #include <array>
 #include <functional>
@@ -11,14 +12,15 @@ namespace battlefield {
 struct ObjectiveText {
   std::string title, text;
 };
-// What a mission's stars are called, and what they ask for.
+// The title and text of each star.
 std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context&, int mission, bool isPacked);
 
-// The objectives of a mission side by side, with the stars that the player has already. Shows one
-// after the other by itself until somebody touches it. Its origin is the middle of its left edge.
+// Scrolls from one objective to the next by itself, until the player touches it. The group's origin is the
+// middle of its left edge.
 class Objectives : public engine::Group {
  public:
-  // room: what the screen leaves for it. In a battle no star of a former one looks as if it were reached now.
+  // `room`: the width that the screen leaves for it. In a battle, stars from earlier battles have no tick: it
+  // would look as if they were reached now.
   Objectives(engine::Parent, kit::Context&, int mission, bool isPacked, float room = 800,
              bool isInBattle = false);
   std::function<void()> pressed;

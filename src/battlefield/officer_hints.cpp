@@ -30,12 +30,13 @@ void OfficerHints::say(const char* text, std::optional<Vec> about, engine::Ms le
 }
 
 float OfficerHints::lowest() const {
-  constexpr float HALF = 46, OBJECTIVES = 48;  // half as high as they are, with a gap
+  // Half the height of a message and of the objectives, with a gap.
+  constexpr float HALF = 46, OBJECTIVES = 48;
   return (objectives ? objectives->y - OBJECTIVES : field.app().stage().height - field.covered) - HALF;
 }
 
 kit::Hint& OfficerHints::put(engine::Group& parent, const std::string& words, bool isLow, engine::Ms least) {
-  constexpr float HIGH = 215;  // above lies the line that tells where to aim
+  constexpr float HIGH = 215;  // below the line that tells where to aim
   auto& said =
       parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)), kit::Hint::slim);
   said.place(parent.toLocal({parent.app().stage().width / 2, isLow ? lowest() : HIGH}));
@@ -48,14 +49,14 @@ void OfficerHints::moveAboveControls() {
 
 void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
   constexpr engine::Ms SOON = 500;
-  waiting.cancel();  // what has happened since is truer
+  waiting.cancel();  // a newer message replaces one that still waits
   if (field.battle.over()) return;
   if (!about) about = tapped;
   if (!hint && !context.tutor.isBusy()) return say(text, about);
   waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
 }
 
-// A button is what a player misses who sends guns and dug-in tanks again and again.
+// Players who order guns or dug-in tanks to move again and again overlook the button that makes them ready.
 void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   std::vector<const Unit*> units;
   for (UnitId id : squad)
@@ -74,15 +75,16 @@ void OfficerHints::buttonChanges() {
   if (aboutButton) aboutButton->remove();
 }
 
-// What he means may lie beside it, or behind a house.
+// The player's target may lie beside the place, or behind the house.
 void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& place, Vec at) {
   const bool isRuin = place.building && field.battle.map().building(place.building).isDestroyed;
   const Unit* first = field.battle.units().alive(squad.front());
-  if (!isRuin && first && first->type->infantry()) return;  // the house is full
+  // Soldiers are only refused when the house is full.
+  if (!isRuin && first && first->type->infantry()) return;
   say(isRuin ? "ruins_are_closed" : place.building ? "houses_for_infantry" : "trenches_for_infantry", at);
 }
 
-// Who finds no place in the trench goes on with what he did.
+// Soldiers without a place in the trench stay where they are.
 void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
   const auto isLeft = [&](UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
@@ -112,19 +114,20 @@ void OfficerHints::attacks(UnitId enemy) {
   if (unit && isDark(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
 }
 
-// Who fires is seen for a moment even where nobody looks. Tanks that leave him alone seem to sleep.
+// An enemy that fires is visible for a moment, even where no unit of the player sees it. Tanks don't fire at
+// it by themselves, which looks as if they slept.
 void OfficerHints::explainDark() {
   const battle::Battle& battle = field.battle;
   if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
       kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
     return;
-  // Where his men fight, others are in plain view: nobody knows then whom the words mean.
+  // While units fight, other enemies are in plain view, and the message would be unclear.
   if (std::ranges::any_of(battle.units().of(Side::own),
                           [](const Unit* unit) { return unit->alive() && unit->target; }))
     return;
   for (const Unit* tank : battle.units().of(Side::own)) {
     if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->turnTo ||
-        tank->viewChanged)  // it turns to who hit it, and may see him then
+        tank->viewChanged)  // it turns to the enemy that hit it, and may see it then
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
@@ -140,7 +143,7 @@ void OfficerHints::hear(const battle::Event& event) {
     flown[gone->kind] |= !gone->shotDown;
 }
 
-// Of those that he has called: else he waits for them, or for their men.
+// Only planes that the player called count: the player waits for them.
 void OfficerHints::tellOfPlanes() {
   std::erase_if(flown, [this](const auto& kind) {
     const auto isOne = [&](const battle::Plane& plane) {

@@ -1,3 +1,5 @@
+// The officer's short messages during a battle. Most of them explain why a unit doesn't do what the player
+// ordered.
 #pragma once
 #include <map>
 #include <optional>
@@ -14,48 +16,50 @@ namespace battlefield {
 
 class Field;
 
-constexpr const char* PLANES_TOLD = "planes_on_their_way";  // a text, and that he has read it
+// Name of the text, and the note that the player has read it.
+constexpr const char* PLANES_TOLD = "planes_on_their_way";
 
-// What the officer says during a battle: above all why somebody doesn't do what he was told. He says one thing at a
-// time, and his words cover nothing that they are about: a place of the map, or else the one tapped last.
+// Shows one message at a time. It is placed so that it doesn't cover the place that it speaks about, which is
+// the last tap if none is given.
 class OfficerHints {
  public:
   OfficerHints(Field&, kit::Context&);
 
   void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
-  // The same when his last words are gone, and nothing newer waits for that.
+  // Like say(), but waits for the current message to end. A newer message replaces one that waits.
   void sayThen(const char* text, std::optional<Vec> about = {});
-  // Puts words on the screen for as long as it takes to read them, or longer. Men fight in the middle: they stand at the
-  // lower edge, above whatever else is there, or at the upper one.
+  // Shows the words for as long as it takes to read them, or at least for `least`. They stand near the lower
+  // or the upper edge, because units fight in the middle.
   kit::Hint& put(engine::Group& parent, const std::string& words, bool isLow = true, engine::Ms least = 0);
-  void moveAboveControls();  // something new stands at the lower edge: his words go above it
+  void moveAboveControls();  // moves the message up when something new stands at the lower edge
 
-  // His last words, also those that a scene gives him: until they are gone, he says nothing new.
+  // The current message, also one that a scene shows. Until it is gone, say() shows nothing new.
   engine::Ref<engine::Node> hint;
-  engine::Ref<engine::Node> news;        // a line above the map: nobody reads two things at once
-  engine::Ref<engine::Node> objectives;  // while they stand at the lower edge
-  std::optional<Vec> tapped;             // where the last order went, until the battle has heard it
+  engine::Ref<engine::Node> news;        // the line above the map; two texts at once can't be read
+  engine::Ref<engine::Node> objectives;  // set while the objectives stand at the lower edge
+  std::optional<Vec> tapped;             // target of the last order, until the battle has answered it
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
-  void buttonChanges();  // that he may have spoken of: it is pressed, or others are chosen
+  void buttonChanges();  // removes a message about a button: it was pressed, or the selection changed
   void explainPlace(const Squad&, const PickedTarget&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRefusal();
-  void explainDark();                  // whom his tanks leave alone though he is seen
-  void learned(int lesson);            // he has done what he was told: it isn't said again, not even tomorrow
-  void attacks(battle::UnitId enemy);  // at the player's word
+  void explainDark();        // explains why tanks don't fire at an enemy that only its shots betray
+  void learned(int lesson);  // the player has done what a message suggested: it is never shown again
+  void attacks(battle::UnitId enemy);  // the player ordered to attack this enemy
 
   void hear(const battle::Event&);
-  void tellOfPlanes();  // that are gone
+  void tellOfPlanes();  // says when all planes that the player called were shot down
 
  private:
-  float lowest() const;  // where his words can stand
+  float lowest() const;  // y of a message at the lower edge
   Field& field;
   kit::Context& context;
-  std::map<int, bool> flown;  // kinds of planes that he has called and some are gone: has one come home?
-  engine::Task waiting;       // his next words
-  engine::Ref<engine::Node> aboutButton;  // words to press it
+  // Kinds of the player's planes that have left the map; true: one of them came home.
+  std::map<int, bool> flown;
+  engine::Task waiting;                   // the next message
+  engine::Ref<engine::Node> aboutButton;  // a message that suggests to press a button
 };
 
 }

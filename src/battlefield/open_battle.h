@@ -1,3 +1,4 @@
+// The messages that open a campaign battle and tell how it ended.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -8,37 +9,37 @@
 
 namespace battlefield {
 
-// What the campaign's battle scene is entered with:
-//   app.scenes.go(battlefield::OpenBattle{.mission = 3, .army = placed});
-// and entered with once more for another try, then with `isRestart`: the same army fights again, and isn't
-// paid for or taken from the player's stock a second time.
+// Opens the campaign's battle scene:
+//    app.scenes.go(battlefield::OpenBattle{.mission = 3, .army = placed});
+// For another try, send it again with `isRestart`: the same army fights again, and isn't paid for or taken
+// from the player's stock a second time.
 struct OpenBattle {
   int mission = 1;
-  bool isPacked = false;                 // of a mission pack
+  bool isPacked = false;                 // the mission belongs to a mission pack
   std::vector<battle::PlacedUnit> army;  // empty: groups of `kinds`, or the mission's ready army
-  std::vector<int> kinds = {};           // five units each
-  bool isAuto = false;                   // the free army of the base: the stock keeps its units
+  std::vector<int> kinds = {};           // five units of each
+  bool isAuto = false;                   // the base's free army: nothing is taken from the player's stock
   int price = 0;                         // steel for that army, paid when the battle begins
   bool isRestart = false;
-  std::string level;            // another level than the mission's; a path or a name
-  std::uint64_t seed = 0;       // 0: drawn
-  bool isWatched = false;       // the computer leads the army and the view goes with it, to look at a mission
-  std::int64_t memoryUsed = 0;  // kB, when developers last looked
+  std::string level;            // a path or name of another level than the mission's
+  std::uint64_t seed = 0;       // 0: random
+  bool isWatched = false;       // a bot leads the army and the camera follows it, to look at a mission
+  std::int64_t memoryUsed = 0;  // kB, when developers last checked it
 };
 
-// The battle is over. Sent once; the scene stays and shows the field until somebody leaves it.
+// The battle is over. Sent once; the scene stays and shows the field until another one is opened.
 struct BattleEnded {
   OpenBattle battle;
   battle::Outcome outcome;
 };
 
-// The battle could not begin: its level is missing or broken. Sent once; the screen is empty.
+// The battle couldn't begin, because its level is missing or broken. Sent once; the screen is empty.
 struct BattleFailed {
   OpenBattle battle;
   std::string problem;
 };
 
-// The player has no reinforcements left and asks for some. After a purchase send ReinforcementsBought.
+// The player has no calls for reinforcements left and wants some. Send ReinforcementsBought after a purchase.
 struct ReinforcementsWanted {};
 struct ReinforcementsBought {};
 

@@ -9,9 +9,9 @@
 namespace battlefield {
 
 namespace {
-constexpr float SIGN_MS = 600;  // ms that a sign takes to move through its pictures
+constexpr float SIGN_MS = 600;  // duration of a sign's animation
 constexpr float MARK_MS = 1500, DOT_MS = 1400, MARK_FADE_MS = 300;
-constexpr float HEAD = 71;  // of a pin above its dock, in the middle of its jump
+constexpr float HEAD = 71;  // height of a pin's head above its dock, on average
 const engine::Look PARTNERS{.hue = 75};
 
 struct Pictures {
@@ -34,7 +34,7 @@ OrderMarks::OrderMarks(const battle::Battle& battle, SpriteImages& images)
 
 void OrderMarks::put(Vec at, TapAnswer::Mark kind) {
   if (kind == TapAnswer::Mark::none) return;
-  constexpr float SAME = 40;  // a word about a cell replaces the one at the finger
+  constexpr float SAME = 40;  // a sign this close replaces the older one
   std::erase_if(marks, [at](const Mark& mark) {
     return !mark.ofUnit && std::abs(mark.at.x - at.x) < SAME && std::abs(mark.at.y - at.y) < SAME;
   });
@@ -72,7 +72,7 @@ void OrderMarks::draw(SpriteBatch& batch) const {
   }
 }
 
-// Pins of one jetty overlap: the finger means the nearest.
+// The pins of one jetty overlap, so the nearest one is meant.
 std::optional<core::Cell> OrderMarks::dockUnder(Vec point) const {
   std::optional<core::Cell> nearest;
   if (!docksShown) return nearest;

@@ -1,3 +1,4 @@
+// Signs that an order leaves on the map for a moment, and the pins over the docks where ships can land.
 #pragma once
 #include <vector>
 
@@ -8,12 +9,11 @@
 
 namespace battlefield {
 
-// What an order leaves on the map for a moment: a sign where the finger was, and a dot where each unit will
-// stand. And the pins over the landing places of ships, while somebody may choose one.
+// A tap leaves a sign where the finger was, and each unit's goal gets a dot.
 class OrderMarks {
  public:
   OrderMarks(const battle::Battle&, SpriteImages&);
-  void put(Vec at, TapAnswer::Mark);  // in place of another one there
+  void put(Vec at, TapAnswer::Mark);  // replaces a sign at the same place
   void putUnit(Vec at);
   void step(double ms);
   void draw(SpriteBatch&) const;

@@ -21,7 +21,7 @@ struct Tap {
   const std::vector<UnitId>& selected;
   const Aim& aim;
   const PickedTarget& at;
-  const Unit* first = nullptr;  // of the selection; it decides what the tap can mean
+  const Unit* first = nullptr;  // the first selected unit; it decides what the tap can mean
 
   TapAnswer answer() const {
     if (const Unit* unit = battle.units().alive(at.unit)) {
@@ -48,13 +48,15 @@ struct Tap {
   }
 
   bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
-  // Where one player commands everybody: the level's units are attacked by those of the other side.
+  // Where one player commands both sides, units that belong to the level can only be attacked by the other
+  // side.
   bool isPrey(const Unit& unit) const {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }
 
-  // The craft leads the squad that it has just landed: a tap chooses it alone, and its men stay ashore. Whoever wants
-  // them back has tapped them. One map of online battles has no other way to its zones, so there vehicles board as well.
+  // A landing craft leads the squad that it has just brought ashore, so a tap on it selects it alone, and the
+  // soldiers stay. To call them back, select them first. Vehicles can only board on online maps that have no
+  // other way to the zones.
   bool mayBoard(const Unit& craft) const {
     if (!craft.type->transportShip || !craft.docked || craft.isFull() || !first) return false;
     return first->type->infantry() || (battle.setup().online.isOnWater && !first->type->ship);
@@ -67,7 +69,7 @@ struct Tap {
       return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
     TapAnswer answer;
     answer.select = std::vector{unit.id};
-    answer.wholeGroup = selected.size() == 1 && selected[0] == unit.id;  // the second tap on it
+    answer.wholeGroup = selected.size() == 1 && selected[0] == unit.id;  // the second tap on the same unit
     answer.showDocks = unit.type->transportShip && !unit.docked;
     answer.keepAim = false;
     return answer;
@@ -84,7 +86,7 @@ struct Tap {
     return {.mark = Mark::attack, .order = order::AirSupport{aim.group, cell}, .keepAim = false};
   }
 
-  // Enemies leave no place in it: whoever is sent there doesn't get in, but he goes.
+  // Enemies hold every place of the trench. The units then go there without entering it.
   bool isTaken(battle::TrenchId id) const {
     const auto trenches = battle.map().trenches();
     const auto trench = std::ranges::find(trenches, id, &battle::Trench::id);
@@ -97,7 +99,8 @@ struct Tap {
 
   bool isDark(core::Cell cell) const { return !battle.vision().sees(first->side, cell); }
 
-  // In the dark every house looks empty, and the answer to a tap doesn't tell who sits in it.
+  // A house that the player doesn't see looks empty. The answer to a tap mustn't tell whether soldiers are
+  // inside.
   bool isDark(const battle::Building& house, const Unit* holder) const {
     if (holder) return !battle.vision().shows(first->side, *holder);
     return std::ranges::any_of(house.level->base, [this](core::Cell cell) { return isDark(cell); });

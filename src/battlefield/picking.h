@@ -1,3 +1,4 @@
+// Decides what a tap on the battlefield means. Rules only: it draws nothing and gives no order.
 #pragma once
 #include <optional>
 #include <variant>
@@ -8,30 +9,30 @@
 
 namespace battlefield {
 
-// What lies under a finger, the uppermost thing first. At most one of them is set; nothing set: open ground.
+// The uppermost thing under a finger. At most one of the first four is set; none: open ground.
 struct PickedTarget {
-  battle::UnitId unit;  // seen, and not one that the map should answer for (friendly units of a level)
+  battle::UnitId unit;  // a visible unit; friendly units of the level don't count
   battle::BuildingId building;
   battle::TrenchId trench;
-  std::optional<core::Cell> dock;  // a pin over a landing place of ships
-  core::Cell cell;                 // always: the cell under the finger, maybe off the map
+  std::optional<core::Cell> dock;  // a pin over a dock for ships
+  core::Cell cell;                 // always set; it may lie outside the map
 };
 
-// What the next tap is for.
+// What the next tap is for, if a button was pressed before it.
 struct Aim {
   enum Kind { none, barrage, airStrike, tow } kind = none;
-  int group = 0;  // airStrike: the wing that waits for its target
+  int group = 0;  // airStrike: the group of planes that waits for its target
 };
 
-// The answer to a tap. Rules only: nothing is drawn, nothing is ordered yet.
+// What a tap does.
 struct TapAnswer {
   enum class Mark { none, move, attack, deny, partner } mark = Mark::none;
   std::optional<decltype(battle::Order::what)> order;
   std::optional<std::vector<battle::UnitId>> select;  // the new selection
-  bool wholeGroup = false;                            // and everybody else of its group
-  bool stopSelected = false;                          // the old selection drops what it does
+  bool wholeGroup = false;                            // selects the whole group of that unit
+  bool stopSelected = false;                          // the units selected before stop what they do
   bool showDocks = false;
-  bool keepAim = true;  // false: the aim is done
+  bool keepAim = true;  // false: the next tap is an ordinary one again
 };
 
 TapAnswer answerTap(const battle::Battle&, const std::vector<battle::UnitId>& selected, const Aim&,

@@ -8,7 +8,7 @@ namespace battlefield {
 namespace {
 const engine::Look BLACK{.saturation = 0, .exposure = -10};
 
-// Planes look smaller while they dive.
+// Diving planes are farther from the camera and look smaller.
 float sizeOf(const battle::Plane& plane) {
   struct Size {
     int kind;
@@ -35,7 +35,7 @@ PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitRenderer& u
       pinRed(images.picture("gui/battle/pin-red")) {}
 
 void PlaneRenderer::draw(SpriteBatch& batch) const {
-  // By country. These sheets are large, and few battles need one: it is read when the first man jumps.
+  // By country. The sheets are large and rarely needed, so each is loaded when its first soldier jumps.
   constexpr const char* MEN[] = {"vehicles/paratrooper-r", "vehicles/paratrooper-n",
                                  "vehicles/paratrooper-u"};
   const auto& planes = battle.air().planes();
@@ -43,10 +43,11 @@ void PlaneRenderer::draw(SpriteBatch& batch) const {
     if (plane.waitMs > 0) continue;
     const float size = sizeOf(plane) * 0.9f;
     batch.draw({.image = unitRenderer.sprite(*plane.type).sheet,
-                .frame = 18 * (plane.heading - 1) + 7,  // its outline in level flight
-                .at = unitRenderer.shadow(plane) + Vec{0.8f, -0.2f} * plane.height,  // as far as a chimney's
+                .frame = 18 * (plane.heading - 1) + 7,  // the outline of a plane in level flight
+                .at = unitRenderer.shadow(plane) +
+                      Vec{0.8f, -0.2f} * plane.height,  // in the direction of all other shadows
                 .scale = {size, size},
-                .alpha = 0.15f,  // several lie on one another
+                .alpha = 0.15f,  // faint, because the shadows of several planes overlap
                 .look = &BLACK});
   }
 
@@ -68,7 +69,8 @@ void PlaneRenderer::draw(SpriteBatch& batch) const {
 
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
-    const double sway = std::sin(time / 1700 + plane.id.index * 2.1);  // level most of the time
+    // The third power keeps the plane level most of the time.
+    const double sway = std::sin(time / 1700 + plane.id.index * 2.1);
     const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
     const float size = sizeOf(plane);
     batch.draw({.image = unitRenderer.sprite(*plane.type).sheet,

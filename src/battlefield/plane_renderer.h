@@ -1,9 +1,9 @@
+// Draws planes, their shadows, and parachutes.
 #pragma once
 #include "battlefield/unit_renderer.h"
 
 namespace battlefield {
 
-// Draws planes with their shadows, and men and tanks on parachutes.
 class PlaneRenderer {
  public:
   PlaneRenderer(const battle::Battle&, const UnitRenderer&, SpriteImages&);

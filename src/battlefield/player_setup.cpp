@@ -36,10 +36,10 @@ battle::General currentGeneral(const player::Player& player) {
 }
 
 void keepLiving(player::Player& player, const battle::Battle& battle) {
-  if (battle.over()) return;  // its result tells who comes home
+  if (battle.over()) return;  // the result decides which units return
   battle::UnitCounts living = battle.referee().scorer().unitsLeft();
   living.merge(battle.referee().scorer().planes());
-  std::ignore = player.army.buryFallen(living);  // or a second later
+  std::ignore = player.army.buryFallen(living);  // if it fails, the next call does it
 }
 
 void keepHire(player::Player& player, const battle::Battle& battle, int price) {

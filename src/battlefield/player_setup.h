@@ -1,3 +1,5 @@
+// Connects a battle with the player's account: the general's bonuses before it, losses and statistics after
+// it.
 #pragma once
 #include "battle/battle.h"
 #include "battle/referee.h"
@@ -9,23 +11,24 @@ struct Gadget;
 
 namespace battlefield {
 
-// The player's general with his skills and gadgets, as a battle wants them.
+// The player's general with skills and gadgets, in the battle's form.
 battle::General currentGeneral(const player::Player&);
-// His rates know of those that work for all units.
+// adds a gadget; bonuses for all units are already in the general's rates
 void applyGadget(battle::General&, const store::dict::Gadget&);
 
-// Should the game end before the battle does, those who live now come home at the next start. Asked each second.
+// If the game ends before the battle does, the surviving units return to the player's stock at the next
+// start. Call it each second.
 void keepLiving(player::Player&, const battle::Battle&);
-void keepHire(player::Player&, const battle::Battle&,
-              int price);  // and the price of a hired army's survivors is his
+// The same for a hired army: the price of its survivors is paid back.
+void keepHire(player::Player&, const battle::Battle&, int price);
 
-// What a battle adds to the player's statistics and quests, however it ended.
+// Adds a battle's losses to the player's statistics and quests, however it ended.
 void countLosses(player::Player&, const battle::Tally&);
-// Beside that, what a battle of two players adds to the big quests, and to the player's clan.
+// What countDuel() needs to know of a battle between two players.
 struct DuelKind {
   int gameType = 1;  // as in battle::OnlineTerms
   bool isBaseArmy = false;
-  bool isChosenOpponent = false;  // challenged by name: no victory for the clan
+  bool isChosenOpponent = false;  // a friend was challenged by name: the victory doesn't count for the clan
 };
 void countDuel(player::Player&, const battle::Outcome&, const DuelKind&);
 

@@ -14,7 +14,7 @@ const engine::Colour WHITE{1, 1, 1, 0.9f}, RED{1, 0.1f, 0.1f, 0.7f}, GREEN{0, 1,
     BLUE{0, 0, 1, 0.8f};
 constexpr float WAY = 3, TARGET = 8;
 constexpr Vec LOOKED_AT{10, 10}, END{20, 20};
-constexpr float READABLE = 2;  // zoom from which the figures can be read
+constexpr float READABLE = 2;  // smallest scale at which the numbers can be read
 constexpr float FIGURES = 9;
 }
 
@@ -46,7 +46,7 @@ void Routes::addSearch(const battle::event::Searched& search) {
   });
   auto& drawing = add<engine::Group>();
   searches.emplace_back(search.unit, drawing);
-  auto& mesh = drawing.add<engine::Mesh>();  // there are thousands of cells in a long search
+  auto& mesh = drawing.add<engine::Mesh>();  // one mesh, because a long search visits thousands of cells
   const auto cells = field.battle.paths().finder.expandedCells();
   for (const auto& looked : cells) addDiamond(mesh, looked.cell, LOOKED_AT, RED);
   addDiamond(mesh, search.from, END, GREEN);

@@ -1,3 +1,4 @@
+// Debug drawings of path searches and of the units' ways and targets.
 #pragma once
 #include <utility>
 #include <vector>
@@ -7,14 +8,13 @@
 
 namespace battlefield {
 
-// Where units go and whom they will shoot at, drawn on the map: the ways of all at a wish, and each search as
-// it is made, with its start (green), its goal (blue) and the cells that it looked at (red). It stays until
-// it is cleared, or until its unit searches again.
+// Shows each path search: its start (green), its goal (blue) and the visited cells (red). It stays until it
+// is cleared, or until the same unit searches again.
 class Routes : public engine::Group {
  public:
-  // Thorough: all searches stay, and whoever zooms in reads what the cells of the last one cost.
+  // `isThorough`: all searches stay, and the last one shows the cost of each cell when the map is scaled up.
   Routes(engine::Parent, Field&, bool isThorough = false);
-  void showAll();  // in place of what was shown
+  void showAll();  // replaces the drawings by the ways and targets of all units
   void hear(const battle::Event&);
 
  private:

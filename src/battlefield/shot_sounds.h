@@ -1,3 +1,4 @@
+// Chooses the sound of a shot.
 #pragma once
 #include <string_view>
 
@@ -5,7 +6,7 @@
 
 namespace battlefield {
 
-// What a shot sounds like; empty: silent. `dice` picks among the rifles that fire out of a house.
+// Returns "" for silent weapons. `dice` picks one of the rifles for soldiers in a house.
 std::string_view shotSound(battle::Munition, int unitKind, bool outOfHouse, unsigned dice);
 
 }

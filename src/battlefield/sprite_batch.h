@@ -1,3 +1,5 @@
+// Draws a battle's many moving pictures without a display object for each: one object a picture file is drawn
+// again and again.
 #pragma once
 #include <map>
 #include <memory>
@@ -11,14 +13,13 @@ namespace battlefield {
 
 using engine::Vec;
 
-// A picture or an image sheet, ready to be printed as often as wanted. A battle shows a thousand things that
-// all move: instead of an object in the display tree for each of them, there is one for each picture file.
+// A picture or a sprite sheet that can be drawn any number of times in a frame.
 struct SpriteImage {
   engine::Drawable* drawn = nullptr;
-  engine::Picture* picture = nullptr;          // of sheets
-  std::shared_ptr<const engine::Sheet> sheet;  // none: a single picture
-  Vec size;                                    // of the single picture, in units
-  engine::Look look;                           // where a print has none
+  engine::Picture* picture = nullptr;          // only for sprite sheets
+  std::shared_ptr<const engine::Sheet> sheet;  // empty: a single picture
+  Vec size;                                    // of the single picture
+  engine::Look look;                           // for instances that have none of their own
 
   Vec frameSize(int frame) const;
   int frames() const { return sheet ? int(sheet->frames.size()) : 1; }
@@ -32,18 +33,18 @@ struct SpriteInstance {
   float rotation = 0, alpha = 1;
   Vec anchor{0.5f, 0.5f};
   const engine::Look* look = nullptr;
-  float depth = 0;  // of sorted prints: greater ones lie in front
-  int order = 0;    // set by the canvas: equal depths keep their order
+  float depth = 0;  // for sorted instances: larger ones are drawn in front
+  int order = 0;    // set by the batch, so that instances of equal depth keep their order
 };
 
 class SpriteImages {
  public:
-  explicit SpriteImages(engine::Group& home);  // an invisible group that keeps them
+  explicit SpriteImages(engine::Group& home);  // `home`: an invisible group that owns the display objects
   const SpriteImage& picture(const std::string& name);
   const SpriteImage& sheet(const std::string& name);
-  const SpriteImage& text(const std::string& words);     // red figures of damage
-  const SpriteImage& ring(engine::Colour, float width);  // around a disc
-  // Dark inside: who can't tell red from green knows it from the bright ring of one's own units.
+  const SpriteImage& text(const std::string& words);     // red digits for damage
+  const SpriteImage& ring(engine::Colour, float width);  // a circle's edge
+  // The dark inside tells enemies' rings from the player's bright ones without relying on red and green.
   const SpriteImage& enemyRing(float width = 5) {
     return shape("disc", {0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
   }
@@ -54,7 +55,7 @@ class SpriteImages {
   std::map<std::string, std::unique_ptr<SpriteImage>> made;
 };
 
-// Shows what was printed on it since the last clear(), in that order.
+// Draws the instances added since the last clear(), in that order.
 class SpriteBatch : public engine::Node {
  public:
   using Node::Node;
@@ -64,7 +65,7 @@ class SpriteBatch : public engine::Node {
   }
   void clear() { instances.clear(); }
   std::size_t size() const { return instances.size(); }
-  void sortFrom(std::size_t first);  // by depth
+  void sortFrom(std::size_t first);  // sorts the instances from this index on by depth
   void draw(engine::Painter&) override;
   bool hit(Vec) const override { return false; }
 

@@ -13,7 +13,7 @@ using Doing = battle::Action;
 namespace {
 constexpr const char* NAMES[Strips::KINDS] = {"crawl", "die",  "idle",      "shot1",    "shot2",
                                               "shot3", "walk", "reloading", "transport"};
-constexpr double CYCLE[Strips::KINDS] = {500, 500, 1500, 100, 100, 1000, 1000, 1500, 950};  // ms
+constexpr double CYCLE[Strips::KINDS] = {500, 500, 1500, 100, 100, 1000, 1000, 1500, 950};  // ms of one cycle
 
 int step(Strip strip, Strips::Kind kind, double ms, bool once) {
   const double part = ms / CYCLE[kind];
@@ -25,10 +25,11 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const int facing = unit.pictureFacing();
   const bool dead = unit.action == Doing::dead;
   const bool moves = unit.action == Doing::moving && !rests;
-  // Half a second after a shot `seenMs` is 500: who fires every 450 ms doesn't lower his gun in between.
+  // `seenMs` is 500 half a second after a shot. So a soldier that fires every 450 ms keeps the weapon up in
+  // between.
   const bool shoots = !rests && ((unit.action == Doing::shooting && unit.actionMs < 500) ||
                                  (unit.action == Doing::idle && unit.seenMs > 500));
-  const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like everybody
+  const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like other soldiers
   Strips::Kind kind = dead                             ? Strips::die
                       : unit.action == Doing::throwing ? Strips::shot3
                       : stays                          ? Strips::shot1
@@ -38,7 +39,7 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
                                                        : Strips::idle;
   const bool once = dead || kind == Strips::shot3;
   const bool still = (kind == Strips::crawl && !moves) || (stays && !dead && !shoots);
-  // A sheet without this movement shows the one that comes nearest.
+  // A sheet that lacks a movement shows the most similar one.
   for (Strips::Kind wanted : {kind, unit.lying ? Strips::shot2 : Strips::idle, Strips::shot1, Strips::idle})
     if (Strip strip = strips.find(wanted, facing))
       return still ? strip.first : step(strip, wanted, dead || !once ? ms : double(unit.actionMs), once);
@@ -47,11 +48,11 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
 
 int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
-  // A hitched gun rolls with its trail ahead; behind a tractor its barrel looks back.
+  // A gun that is ready to be moved rolls with its trail ahead; behind a tractor it faces backwards.
   Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();
-  // Loaded guns wait with their last step, hitched ones roll while they move.
+  // A gun that is ready to fire rests in the last frame. The wheels of other guns turn while they move.
   if (unit.deployed && unit.reload.gun <= 0) return strip.first + strip.count - 1;
   const bool moves = unit.deployed || (unit.action == Doing::moving && !rests);
   return moves ? step(strip, kind, ms, false) : strip.first;
@@ -77,7 +78,7 @@ Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPl
   const int facing = unit.pictureFacing();
   if (type.infantry()) return {soldier(unit, strips, ms, rests)};
   if (type.deployable()) return {gun(unit, strips, ms, rests)};
-  if (type.locomotive) {  // five steps of the driving rods
+  if (type.locomotive) {  // five positions of the driving rods
     const int rods = unit.action == Doing::moving && !rests ? int(ms / 140) % 5 : 0;
     return {5 * (facing - 1) + 1 + rods};
   }

@@ -1,3 +1,4 @@
+// Chooses the frame of a unit's sprite sheet for what the unit does.
 #pragma once
 #include <array>
 
@@ -6,10 +7,10 @@
 
 namespace battlefield {
 
-// Where the moving pictures of soldiers and guns lie in a unit's sheet. Frames are named "walk-3-01"
-// (direction 3, first step); a sheet may lack some.
+// The frames of one movement in one direction. They are named like "walk-3-01" (direction 3, first frame); a
+// sheet may lack some movements.
 struct Strip {
-  int first = 0, count = 0;  // first 0: there is none
+  int first = 0, count = 0;  // `first` 0: the sheet has none
   explicit operator bool() const { return first > 0; }
 };
 struct Strips {
@@ -19,20 +20,20 @@ struct Strips {
   Strip find(Kind kind, int facing) const { return at[std::size_t(kind)][std::size_t(facing - 1)]; }
 };
 
-// The pictures that a unit shows now.
+// The frames that a unit shows now.
 struct Frames {
   int body = 1;
   int turret = 0, secondTurret = 0;  // 0: none
 };
 
-// `ms` runs on and moves what is animated; for the dead it is the time since their death. `aimsAtPlane`
-// raises the barrels of an anti-aircraft gun. `rests`: the battle is decided, whatever it was doing.
+// `ms` is a running clock for animations; for the dead it is the time since their death. `aimsAtPlane` raises
+// the barrels of anti-aircraft guns. `rests`: the battle is over, so the unit stands still.
 Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false, bool rests = false);
 
-// A point around the middle of a unit in the direction of a facing, as the slanted picture has it.
+// A point around a unit's middle in the direction of a facing, on the ground as the camera sees it.
 engine::Vec onEllipse(int facing, float width, float height);
 
-// The turn of a muzzle flash on the screen, for a facing of 16.
+// The rotation of a muzzle flash for one of the 16 facings.
 float flashAngle(int facing);
 
 }

@@ -20,14 +20,16 @@ using battle::Side, battle::Unit, battle::UnitId;
 
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
-constexpr float END_MS = 1200;      // so slowly those appear at the end whom nobody saw
-constexpr float CLEARED_MS = 700;   // remains that are cleared away fade so long
-constexpr float TRENCH_FLOOR = 14;  // a soldier's feet are so far below his middle, and stand in it
-constexpr float JUMP = 60;          // map units; farther in one step: it was put there, it didn't go there
+constexpr float END_MS = 1200;     // at the end of a battle, units that were hidden fade in slowly
+constexpr float CLEARED_MS = 700;  // remains that the battle removes fade out in this time
+// Distance from a soldier's middle to the feet, which stand on the trench's floor.
+constexpr float TRENCH_FLOOR = 14;
+// Map units; a unit that moved farther in one step was placed there, so don't interpolate.
+constexpr float JUMP = 60;
 
-// The ground under a wreck, and what is left of a ship or a wagon.
+// The ground below a wreck, and the remains of ships and wagons.
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};
-const engine::Look BARE{.exposure = 0.3f};  // stands out against the black soil
+const engine::Look BARE{.exposure = 0.3f};  // makes wrecks stand out against the black soil
 const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
@@ -35,7 +37,8 @@ const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.1
 
 UnitRenderer::UnitRenderer(const battle::Battle& battle, const store::Dictionary& dictionary,
                            SpriteImages& images)
-    : shows([this, &battle](const Unit& unit) {  // at the end everybody: somebody unseen may have decided it
+    : shows([this, &battle](const Unit& unit) {
+        // At the end everything is visible, as a hidden unit may have decided the battle.
         return battle.over() || battle.vision().shows(Side::own, unit) ||
                std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
       }),
@@ -50,12 +53,12 @@ UnitRenderer::UnitRenderer(const battle::Battle& battle, const store::Dictionary
       trench(images.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
                                                                             : "vehicles/trench")),
       ring(images.ring(engine::rgb(0x9CFF5A), 3)),
-      ringEdge(images.ring(engine::rgb(0, 0.7f), 7)),  // snow is as bright as the ring
+      ringEdge(images.ring(engine::rgb(0, 0.7f), 7)),  // the ring itself is hard to see on snow
       soldierRing(images.ring(engine::rgb(0x9CFF5A), 7)),
       soldierRingEdge(images.ring(engine::rgb(0, 0.7f), 14)),
       targetRing(images.ring(engine::rgb(0xFF3B2A), 6)),
       enemyRing(images.enemyRing()),
-      enemySoldierRing(images.enemyRing(10)),  // it is printed so much smaller
+      enemySoldierRing(images.enemyRing(10)),  // wider, because it is drawn much smaller
       boost15(images.picture("gui/battle/x1.5.png")),
       boost2(images.picture("gui/battle/x2")),
       wake(images.sheet("particles/ship-par-add")),
@@ -83,7 +86,8 @@ UnitRenderer::Seen& UnitRenderer::seen(UnitId id) {
     seen = {.id = id};
     if (const Unit* unit = battle.units().find(id)) {
       seen.from = seen.at = unit->at;
-      // Help that is called in a pause is there at once: until time goes on, nobody fades in.
+      // Reinforcements that arrive during a pause are visible at once: nothing can fade in while time stands
+      // still.
       seen.visible = unit->side == Side::own && !unit->hidden() ? 1 : 0;
       seen.crosses = battle.map().buildingAt(unit->cell) ? 1 : 0;
     }
@@ -94,9 +98,11 @@ const UnitRenderer::Seen* UnitRenderer::find(UnitId id) const {
   return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
 }
 
-// Once a second it says where they really are. In the picture they glide there.
+// Once a second the other device sends the true positions of its units. The jump is added to the drawn
+// offset, so that the units glide there instead.
 void UnitRenderer::applyPeerReports() {
-  constexpr float FAR = 200;  // whoever stops there to fire may walk on here for three seconds
+  // A unit that stopped there to fire may have walked on here for up to three seconds.
+  constexpr float FAR = 200;
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
     Seen& one = seen(unit.id);
@@ -129,10 +135,11 @@ void UnitRenderer::hear(const battle::Event& event) {
     seen(healed->unit).barMs = BAR_MS;
     seen(healed->unit).pulseMs = PULSE_MS;
   }
-  if (std::holds_alternative<battle::event::UnitDied>(event)) stepRemains(0);  // the next step may clear them
+  // The next step may already remove them.
+  if (std::holds_alternative<battle::event::UnitDied>(event)) stepRemains(0);
 }
 
-// A train or a ship is many cells long. It stays in the picture until the dark has come over all of it.
+// Trains and ships are many cells long. They stay visible until the fog covers all of them.
 bool UnitRenderer::isPartlyLit(const Unit& unit) const {
   if (!isDark || (unit.type->family != battle::Family::train && !unit.type->ship)) return false;
   const float half = sprite(*unit.type).sheet->frameSize(1).x * 0.4f;
@@ -172,11 +179,12 @@ void UnitRenderer::step(double ms) {
   if (battle.referee().standsStill()) endedMs += passed;
 }
 
-// A hull that turns takes its turret along, and the gunner turns it back; it also starts at whom he loses at once. In
-// the picture it stays on its target.
+// In the simulation a turning hull takes its turret along until the gunner corrects it, and the turret turns
+// back at once when it loses its target. The drawn turret stays on the target and follows with a delay.
 void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
-  constexpr float TURNS_MS = 200, SURE_MS = 50;  // a hull needs less from one facing to the next
-  constexpr int MOST = 2;                        // facings that the picture is behind
+  // A hull takes less time than TURNS_MS from one facing to the next.
+  constexpr float TURNS_MS = 200, SURE_MS = 50;
+  constexpr int MOST = 2;  // facings by which the drawn turret may lag behind
   const int hull = unit.hull.facing(), turret = unit.turret.facing();
   const int off = battle::wrapFacing(turret - seen.turret + 8) - 8;
   const bool looksAhead = !unit.target && !unit.plane && turret == hull && seen.turret == seen.hull;
@@ -189,14 +197,16 @@ void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
     seen.turret = battle::wrapFacing(seen.turret + (off > 0 ? 1 : -1));
 }
 
-// In the simulation tanks drive and stand through one another. In the picture they give way, so far as the ground
-// allows: at once while they move, and hardly to be seen while they stand.
+// Collision avoidance for the picture only: in the simulation vehicles may overlap. Each unit is drawn beside
+// its true position, pushed away from its neighbours. It gives way quickly while it moves, and very slowly
+// while it stands.
 void UnitRenderer::spreadOverlapping(float ms) {
-  constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;  // parts of the way, in a ms
-  constexpr float FAST = 0.03f, SLOW = 0.01f;                        // at most, units a ms
-  constexpr float FLAT = 0.6f;                                       // the ground is seen from the side
-  constexpr float BESIDE_ENEMIES = 0.75f;                            // they only don't stand in one another
-  constexpr float LAG = 150;  // ms: who is pushed against a wall, and back, would shake
+  // Shares of the way that a unit moves in a ms.
+  constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
+  constexpr float FAST = 0.03f, SLOW = 0.01f;  // greatest speed, in units a ms
+  constexpr float FLAT = 0.6f;  // vertical distances look shorter, as the camera looks down at an angle
+  constexpr float BESIDE_ENEMIES = 0.75f;  // enemies may stand closer to each other than friends
+  constexpr float LAG = 150;               // ms; smooths units that are pushed against a wall and back
   const auto room = [this](const Unit& unit) { return sprite(*unit.type).room; };
   const auto isBound = [](const Unit& unit) {
     return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
@@ -215,7 +225,7 @@ void UnitRenderer::spreadOverlapping(float ms) {
     Vec push;
     const auto giveWay = [&](const Unit& other) {
       if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
-      // Tracks are seen to roll over an enemy's men, and nobody gives way to whom he doesn't see.
+      // Vehicles run over enemy soldiers, and units don't give way to enemies that the player doesn't see.
       if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
       const Vec there = toVec(other.at) + seen(other.id).aside;
       Vec away{at.x - there.x, (at.y - there.y) / FLAT};
@@ -224,24 +234,26 @@ void UnitRenderer::spreadOverlapping(float ms) {
       if (square >= needed * needed) return;
       float far = std::sqrt(square);
       if (far < 1) away = {unit.number < other.number ? 1.f : -1.f, 0}, far = 1;
-      // Men step aside for a tank, not it for them.
+      // Small units give way to large ones.
       push = push + away * ((needed - far) / far * room(other) / needed);
     };
     for (const Side side : {Side::own, Side::enemy})
       if (side == unit.side || !unit.type->infantry()) battle.units().near(side, unit.at, 180, giveWay);
     Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
     if (unit.moving()) step = step - aside * (RETURNS * ms);
-    // Feet would be seen to slide.
+    // Soldiers give way more slowly: their feet would seem to slide.
     const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
     if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
-    // Nor may it hang over water or a wall: whoever drives on toward them comes back to his way.
+    // The drawn unit mustn't stand in water or in a wall. A unit that moves toward them returns to its true
+    // position.
     const auto fits = [&](Vec place) {
       const float far = std::hypot(place.x, place.y), wide = unit.type->infantry() ? 4 : 26;
       const Vec edge = far > 1 ? place * (1 + wide / far) : place;
       const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));
       return cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type));
     };
-    // Nor is it seen on the other side of a zone's edge than it counts: whoever drives over that comes back slowly.
+    // The drawn unit mustn't be on the other side of a zone's border than its true position. It returns
+    // slowly when it crosses the border.
     const auto counts = [&](Vec place) {
       const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + place));
       return !battle.map().holds(middle) || battle.map().zoneOf(middle) == battle.map().zoneOf(unit.cell);
@@ -261,9 +273,10 @@ void UnitRenderer::spreadOverlapping(float ms) {
   }
 }
 
-// On the outer cells of a bridge a hull would hang over the water by half. It is drawn over the railing in front, and
-// keeps farther from that one. So do men, whose feet are below their middle. Who drives over it comes in before his nose
-// is at the railing; who passes its end stays on his way, and only isn't pushed over the railing there.
+// Keeps units inside the railings of a bridge. On its outer cells half of a hull would be over the water. The
+// nearer railing is drawn behind the unit, so the unit needs a greater distance from it; soldiers do, too, as
+// their feet are below their middle. Units that cross the bridge move inwards before they reach the railing.
+// Units that pass its end keep their way, and are only held back from the railing.
 Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
@@ -277,7 +290,7 @@ Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
     const core::Cell corner = bridge.level->corner;
     const core::MapPoint from{unit.at.x - core::centre(corner).x, unit.at.y - core::centre(corner).y};
     const float side = float(width) * TILE / 2;
-    const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // from the middle
+    const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // from the bridge's middle
     const float away =
         std::abs((isAlongX ? from.x : from.y) + float(length - 1) * TILE / 2) - float(length) * TILE / 2;
     const float beside = std::max(0.f, std::abs(across) / TILE - side / TILE);
@@ -297,7 +310,7 @@ Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
 
     float& pushed = isAlongX ? off.y : off.x;
     const float wanted = across + pushed;
-    // Where another bridge joins it there is no railing.
+    // There is no railing where another bridge joins.
     const float least = isOpen(middle, -width) ? wanted : behind - side;
     const float most = isOpen(middle, 1) ? wanted : side - before;
     const float inside = std::max(least, std::min(most, wanted));
@@ -319,7 +332,7 @@ void UnitRenderer::stepRemains(float ms) {
                        .type = unit.type,
                        .at = place(unit),
                        .facing = unit.hull.facing(),
-                       .keepsTurret = unit.number % 2 != 0,  // half of them lose it
+                       .keepsTurret = unit.number % 2 != 0,  // half of the wrecks lose their turret
                        .visible = seen(id).visible});
   }
   std::erase_if(remains, [&](Remains& one) {
@@ -351,20 +364,21 @@ Vec UnitRenderer::placeAt(core::MapPoint at) const {
   return toVec(at);
 }
 
-// Men jump where their plane really is, and hunters shoot from there.
+// Bombers are drawn in formation. Planes that drop soldiers, scouts and fighters are drawn where they are,
+// because soldiers and shots come from there.
 static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();
 }
 
-// Nobody hangs in the air when the battle is decided and stands still: planes fly on.
+// The simulation stops at the end of a battle, but planes fly on.
 Vec UnitRenderer::flownOn(const battle::Plane& plane) const {
   constexpr float STEP_MS = 1000.f / 60;
   if (plane.chasing) return toVec(plane.lastStep) * (endedMs / STEP_MS);
   return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
 }
 
-// The planes of a raid aim at the same few cells. They are shown as a wedge behind the first one, or they would fly
-// through each other. Whose target lies far off flies there alone.
+// The planes of a raid aim at almost the same cells and would overlap. They are drawn as a wedge behind the
+// first one, except those whose target is far from it.
 Vec UnitRenderer::shadow(const battle::Plane& plane) const {
   const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
   if (!inFormation(plane)) return toVec(plane.at) + on;
@@ -428,10 +442,11 @@ const Unit* UnitRenderer::under(Vec point, float besideEnemies) const {
     if (unit.side == Side::own ? !unit.selectable() : !shows(unit)) continue;
     const Vec at = place(unit);
     const Vec size = sprite(*unit.type).sheet->frameSize(1);
-    // A finger is wide and soldiers are small, so they answer well beyond their outline.
+    // Soldiers are smaller than a finger, so they can be tapped well beyond their outline.
     const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
-    // Whoever has chosen somebody mostly means the ground beside his other men: he wants to send him there.
+    // While units are selected, a tap near another of the player's units usually means the ground beside it.
+    // So the reach of the others shrinks.
     const bool isBeside = unit.side == Side::own && !selected.empty() && !unit.type->ship;
     const bool isOther = std::ranges::find(selected, unit.id) == selected.end();
     const float part = !isBeside ? 1 : areCalled && isOther ? 0.3f : 0.65f;
@@ -483,7 +498,7 @@ void UnitRenderer::drawLow(SpriteBatch& batch, const engine::Rect& view) {
                   .frame = one.frames.body,
                   .at = one.at,
                   .alpha = one.visible * (one.deadMs > 500 ? 0.75f : 1.f)});
-  // One kind of print after the other: the graphics card takes what looks alike in one go.
+  // Prints one kind of picture after the other, so that the engine can draw them in one batch.
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
     if (unit.dug)
       batch.draw({.image = &trench,
@@ -501,8 +516,9 @@ void UnitRenderer::drawRings(SpriteBatch& batch, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { drawRing(batch, unit, seen, at); });
 }
 
-// Green for those who wait for an order, red for enemies, wide and beating for the one to be attacked. It is pale
-// around those of whom only the fire is seen, as nobody aims at them by himself; where it is dark, the fog does that.
+// Rings are green for selected units, red for enemies, and wide and pulsing for the target of an attack.
+// Enemies that only their fire betrays have a pale ring, as units don't attack them by themselves; in dark
+// fog the fog itself makes the ring pale.
 void UnitRenderer::drawRing(SpriteBatch& batch, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
@@ -550,7 +566,7 @@ void UnitRenderer::drawWreck(SpriteBatch& batch, const Remains& one) {
   }
   const float sunk = one.type->ship ? std::min(1.f, one.deadMs / SINKS_MS) : 0;
   const Vec lies = one.at + Vec{0, 16 * sunk};
-  const float alpha = one.visible * (1 - 0.7f * sunk);  // the hull shows through the water
+  const float alpha = one.visible * (1 - 0.7f * sunk);  // the hull shines through the water
   batch.draw({.image = sprite.sheet, .frame = one.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
   if (one.frames.turret && one.keepsTurret)
     batch.draw({.image = sprite.sheet,
@@ -582,9 +598,10 @@ void UnitRenderer::drawUnit(SpriteBatch& batch, const Unit& unit, const Seen& se
   }
 
   Vec body = at;
+  // The engine shakes the vehicle.
   if (unit.action == battle::Action::moving && unit.type->vehicle() && !unit.type->ship)
-    body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));  // the engine shakes it
-  // Neighbours in a squad don't march in step.
+    body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));
+  // An offset for each unit keeps squads from marching in step.
   drawBody(batch, unit, sprite, time + double(unit.id.index) * 137,
            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret,
            endedMs > 0);
@@ -617,7 +634,7 @@ void UnitRenderer::drawSorted(SpriteBatch& batch, const engine::Rect& view) {
   drawFires(batch, view);
 }
 
-// They stand among the units and houses: what is nearer hides them.
+// Fires are sorted among units and houses, which can hide them.
 void UnitRenderer::drawFires(SpriteBatch& batch, const engine::Rect& view) {
   const auto burning = [&](Vec at, std::uint32_t who, float size, float alpha, float depth) {
     if (!inView(at, view)) return;
@@ -631,7 +648,7 @@ void UnitRenderer::drawFires(SpriteBatch& batch, const engine::Rect& view) {
   for (const Remains& one : remains) {
     const float dry = one.type->ship ? std::max(0.f, 1 - one.deadMs / SINKS_MS) : 1;
     if (battle.rules().plainUnits || !one.type->vehicle() || one.visible <= 0 || dry <= 0) continue;
-    const float size = std::clamp(1.1f - one.deadMs / 20000, 0.6f, 1.f);  // burns down slowly
+    const float size = std::clamp(1.1f - one.deadMs / 20000, 0.6f, 1.f);  // the fire burns down slowly
     const Vec column = one.at - Vec{0, 128};
     if (inView(column, view))
       batch.draw({.image = &smoke,

@@ -1,3 +1,4 @@
+// Draws the units: bodies, turrets, shadows, rings, health bars and wrecks.
 #pragma once
 #include <functional>
 #include <optional>
@@ -14,70 +15,73 @@
 
 namespace battlefield {
 
-// Draws the units where the simulation has them. Between two steps of the simulation they stand between the
-// places of both, so that they move evenly at any frame rate.
+// Positions are interpolated between the last two steps of the simulation, so that units move evenly at any
+// frame rate.
 class UnitRenderer {
  public:
   UnitRenderer(const battle::Battle&, const store::Dictionary&, SpriteImages&);
 
-  void applyPeerReports();          // the other device may have put its units elsewhere since the last step()
-  void savePositions();             // remembers where everybody is
-  void hear(const battle::Event&);  // who was hit, who died
+  // Smooths corrections: the other device may have moved its units since the last step.
+  void applyPeerReports();
+  void savePositions();  // stores the positions before a step of the battle
+  void hear(const battle::Event&);
   void step(double ms);
-  // `part`: how far the present moment lies between the last two steps.
+  // `part`: position of this frame between the last two steps, from 0 to 1.
   void setInterpolation(float part) { interpolation = part; }
 
-  // In the order in which the layers lie on each other.
-  void drawLow(SpriteBatch&, const engine::Rect& view);  // bodies, holes, shadows
+  // The layers of a unit, from the lowest to the highest.
+  void drawLow(SpriteBatch&, const engine::Rect& view);  // fallen soldiers, trenches, mines, shadows
   void drawRings(SpriteBatch&, const engine::Rect& view);
   void drawWrecks(SpriteBatch&, const engine::Rect& view);
-  void drawSorted(SpriteBatch&, const engine::Rect& view);  // to be sorted by depth
+  void drawSorted(SpriteBatch&, const engine::Rect& view);  // units and fires; the batch sorts them by depth
   void drawBars(SpriteBatch&, const engine::Rect& view);
 
   std::vector<battle::UnitId> selected;
-  bool areCalled = false;                          // a whole squad, that hasn't been sent yet
-  bool showsPins = false;                          // beside each bar whose unit it is
-  std::function<bool(const battle::Unit&)> shows;  // whom the player sees
-  std::vector<battle::UnitId> revealed;            // though none of his men does
-  std::function<bool(core::Cell)> isDark;          // as the picture shows it
+  bool areCalled = false;                          // a whole squad was selected, and has had no order since
+  bool showsPins = false;                          // pins beside the health bars show each unit's side
+  std::function<bool(const battle::Unit&)> shows;  // does the player see this unit?
+  std::vector<battle::UnitId> revealed;    // enemies that are shown although no unit of the player sees them
+  std::function<bool(core::Cell)> isDark;  // is the drawn fog dark here?
 
-  Vec place(const battle::Unit&) const;  // on the map, at this moment
+  Vec place(const battle::Unit&) const;  // on the map, in this frame
   Vec place(const battle::Plane&) const;
-  std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that has gone in this step
-  Vec placeAt(core::MapPoint) const;  // of whoever is hit exactly there; nobody: the point itself
+  std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that left the map in this step
+  // Of the unit that stands exactly there, as drawn; without one: the point itself.
+  Vec placeAt(core::MapPoint) const;
   Vec shadow(const battle::Plane&) const;
-  float sinceEnd() const { return endedMs; }  // ms
+  float sinceEnd() const { return endedMs; }  // ms since the battle's end
   struct Muzzle {
     Vec at;
     float angle = 0;
   };
   Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
-  float barHeight(const battle::Unit&) const;  // above its middle
+  float barHeight(const battle::Unit&) const;  // above the unit's middle
   const UnitSprite& sprite(const battle::UnitType& type) const { return unitSprites.of(type); }
-  // Whom a finger at this point of the map means; enemies may be so much farther from it than usual.
+  // The unit that a tap at this point of the map means. `besideEnemies` widens the reach around enemies.
   const battle::Unit* under(Vec point, float besideEnemies = 0) const;
-  void burn(battle::UnitId);                      // a flame leaves its weapon for a while
+  void burn(battle::UnitId);                      // shows the flame of its weapon for a while
   void pulse(battle::UnitId);                     // it was tapped
   void target(battle::UnitId, double ms = 1500);  // it was ordered to be attacked
-  void prepare(const std::vector<int>& kinds);    // loads their pictures
+  void prepare(const std::vector<int>& kinds);    // loads the pictures of these kinds
 
  private:
-  struct Seen {  // what the view remembers of a unit
+  struct Seen {  // what the renderer remembers of a unit
     battle::UnitId id;
-    core::MapPoint from, at;   // before and after the last step
-    Vec aside;                 // drawn so far from where it is...
-    Vec drawn;                 // ...or on the way there
-    float went = 0;            // in the last frame
-    float crosses = 0;         // 1: his way leads over a bridge; grows while he drives
-    int hull = 0, turret = 0;  // facings
-    float waitsMs = 0;         // before the turret follows the battle's
-    float visible = 0;         // fades in and out
-    float barMs = 0;           // its bar stays so long
+    core::MapPoint from, at;  // before and after the last step
+    Vec aside;                // offset that keeps overlapping units apart
+    Vec drawn;                // offset as drawn: it follows `aside`, bridges and trenches smoothly
+    float went = 0;           // distance of the last frame, in map units
+    // 0 to 1, grows while the unit drives along a bridge: how far it moves inside the railings.
+    float crosses = 0;
+    int hull = 0, turret = 0;  // facings as drawn
+    float waitsMs = 0;         // ms until the drawn turret may follow the simulation's
+    float visible = 0;         // opacity
+    float barMs = 0;           // ms for which the health bar stays visible
     float flameMs = 0, flameAge = 0;
     float pulseMs = 0, targetMs = 0;
     bool isSelected = false;
   };
-  // A body or a wreck. It fades when the battle clears it away.
+  // A fallen soldier or a wreck. It fades when the battle removes it.
   struct Remains {
     battle::UnitId id;
     const battle::UnitType* type = nullptr;
@@ -96,7 +100,7 @@ class UnitRenderer {
   void spreadOverlapping(float ms);
   void turnTurret(Seen&, const battle::Unit&, float ms);
   Vec flownOn(const battle::Plane&) const;
-  template <class Draw>  // takes the unit, what is remembered of it, and where it stands
+  template <class Draw>  // `Draw` gets the unit, what is remembered of it, and its place
   void eachSeen(const engine::Rect& view, Draw);
   void drawRing(SpriteBatch&, const battle::Unit&, const Seen&, Vec at);
   void drawWreck(SpriteBatch&, const Remains&);
@@ -104,16 +108,16 @@ class UnitRenderer {
   void drawFires(SpriteBatch&, const engine::Rect& view);
 
   const battle::Battle& battle;
-  std::vector<Seen> memory;      // by the handle's index
+  std::vector<Seen> memory;      // indexed by the unit's handle
   std::vector<Remains> remains;  // oldest first
   std::vector<battle::BuildingId> bridges;
-  std::vector<battle::Plane> flying;  // as they were before the last step
+  std::vector<battle::Plane> flying;  // planes before the last step
   mutable UnitSprites unitSprites;
   const SpriteImage &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &ringEdge, &soldierRing,
       &soldierRingEdge, &targetRing, &enemyRing, &enemySoldierRing, &boost15, &boost2, &wake, &repair,
       &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
   float interpolation = 1;
-  float endedMs = 0;  // since the battle stands still
+  float endedMs = 0;  // since the battle's end
   double time = 0;
 };
 

@@ -39,7 +39,7 @@ void drawShadow(SpriteBatch& batch, const battle::Unit& unit, const UnitSprite& 
   if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
   const int frame = framesOf(unit, sprite.strips, ms, false, rests).body;
   if (unit.type->infantry()) {
-    constexpr float FEET = 17;  // below the middle of their pictures
+    constexpr float FEET = 17;  // distance of the feet from the middle of a soldier's picture
     batch.draw({.image = sprite.sheet,
                 .frame = frame,
                 .at = at + Vec{0, FEET},
@@ -87,10 +87,11 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
       sprite->wrecks[i] = sprite->wreck->sheet->find(row.pic + "-" + std::to_string(i + 1));
   }
   if (type.id == core::unit::AA_GUN_37MM) sprite->scale = 0.8f;
-  sprite->room = type.infantry() ? 10 : 38;  // a gun's crew kneels around it
+  sprite->room = type.infantry() ? 10 : 38;  // the crew kneels around a gun
   for (const core::MapPoint corner : type.outline[0])
     if (!type.infantry()) sprite->room = std::max(sprite->room, 1.2f * std::hypot(corner.x, corner.y));
-  // From the side a hull is longest, and a locomotive is in each of its four pictures. Guns are wider with their crews.
+  // The ring follows the longest picture, the side view. Locomotives show it in each of their four pictures.
+  // Guns are wider because of their crews.
   const auto& frames = sheet.sheet->frames;
   float longest = 0;
   for (const std::size_t side : {0, 14})

@@ -1,3 +1,5 @@
+// The sprite sheets of the units, with the places of their turrets and muzzles. Each is loaded when its kind
+// is first drawn.
 #pragma once
 #include <array>
 #include <memory>
@@ -10,35 +12,34 @@
 
 namespace battlefield {
 
-// How a kind of unit looks: its sheet, and where turrets turn and muzzles lie.
+// What is needed to draw one kind of unit.
 struct UnitSprite {
   const SpriteImage* sheet = nullptr;
   Strips strips;
-  const SpriteImage* wreck = nullptr;       // burnt out; none: ships and trains
-  std::array<int, 8> wrecks{};              // its frames, by direction
+  const SpriteImage* wreck = nullptr;       // burnt out; none for ships and trains
+  std::array<int, 8> wrecks{};              // frames of the wreck, by direction
   float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
-  float secondPivot = 0, secondPivotY = 0;  // of the second one
-  std::vector<Vec> muzzles, upperMuzzles;   // by facing; upper ones when it fires at planes
-  std::vector<float> angles;                // of flashes by facing, where they don't follow the heading
+  float secondPivot = 0, secondPivotY = 0;  // of the second turret
+  std::vector<Vec> muzzles, upperMuzzles;   // by facing; `upperMuzzles`: when it fires at planes
+  std::vector<float> angles;                // of muzzle flashes, by facing; empty: they follow the heading
   int flash = 1;
-  float height = 50;  // of the visible body above the ground, for bars and touches
+  float height = 50;  // of the visible body above the ground, for health bars and taps
   float scale = 1;
-  float room = 0;  // around it, that others leave free
-  float ring = 1;  // size of the one on the ground that shows round its hull
+  float room = 0;  // radius that other units leave free
+  float ring = 1;  // size of the selection ring
 
   Vec pivotOf(int facing, bool second = false) const;  // of a turret, from the body's middle
 };
 
-// The body with what turns on it. `body`: where, how large and how visible. `turret`: where it looks, if not where the
-// battle has it. `rests`: as in framesOf().
+// Draws the body and its turrets. `body`: place, size and opacity. `turret`: the facing to draw, if it isn't
+// the simulation's. `rests`: see framesOf().
 void drawBody(SpriteBatch&, const battle::Unit&, const UnitSprite&, double ms, const SpriteInstance& body,
               int turret = 0, bool rests = false);
-// The sun stands on the left. A unit's own picture, black, is its shadow: men lie beside their feet, what is
-// low and wide looks out from under its hull.
+// The sun stands on the left. The shadow is the unit's own picture in black: beside the feet of soldiers,
+// below the hull of vehicles.
 void drawShadow(SpriteBatch&, const battle::Unit&, const UnitSprite&, double ms, Vec at, float visible,
                 bool rests = false);
 
-// Keeps the look of every kind that was seen; a kind's pictures are loaded when it is first asked for.
 class UnitSprites {
  public:
   UnitSprites(const store::Dictionary&, SpriteImages&);

@@ -13,7 +13,7 @@ using Mark = TapAnswer::Mark;
 
 namespace {
 
-// A selection named by unit kinds; the letter after a kind puts the unit into a state.
+// A selection described by unit kinds. The letter after a kind sets the unit's state.
 struct Chosen {
   int kind;
   char state = ' ';  // d deployed, b barrage, l lying, h in a house, r in a trench, t tows, g dug in
@@ -47,7 +47,7 @@ std::string buttonsFor(const std::vector<Chosen>& chosen) {
   return text;
 }
 
-TEST(Actions, TheFirstFamilyWithSomethingToOfferDecides) {
+TEST(Actions, OffersTheButtonsOfTheFirstKindThatHasSome) {
   const struct {
     std::vector<Chosen> units;
     const char* buttons;
@@ -58,7 +58,7 @@ TEST(Actions, TheFirstFamilyWithSomethingToOfferDecides) {
       {{{field::TOW, 't'}}, "unhook"},
       {{{field::FIELD_GUN}, {field::TANK}}, "shot"},
       {{{field::FIELD_GUN, 'd'}}, "transport"},
-      {{{field::FIELD_GUN, 'd'}, {field::FIELD_GUN}}, "shot"},  // as many ready as not
+      {{{field::FIELD_GUN, 'd'}, {field::FIELD_GUN}}, "shot"},  // as many guns are ready as not
       {{{field::HOWITZER, 'd'}}, "transport longshot^"},
       {{{field::HOWITZER, 'b'}}, "transport cancel^"},
       {{{field::LAUNCHER}}, "longshot"},
@@ -108,7 +108,7 @@ struct Taps : testing::Test {
   }
 };
 
-TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
+TEST_F(Taps, MeanWhatTheSelectionCanDo) {
   const auto tap = [&](std::vector<UnitId> selected, PickedTarget at, Aim aim = {}) {
     return answerTap(battle, selected, aim, at);
   };
@@ -130,7 +130,7 @@ TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
   EXPECT_TRUE(orders<order::EnterTrench>(tap({soldier}, {.trench = trench})));
   EXPECT_EQ(tap({tank}, {.trench = trench}).mark, Mark::deny);
 
-  // An aim comes before whatever stands there, but for the player's own units.
+  // Aiming goes before anything at that place, except the player's own units.
   EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.unit = enemy, .cell = {10, 10}}, {Aim::barrage})));
   EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.building = house, .cell = {4, 2}}, {Aim::barrage})));
   EXPECT_EQ(tap({tank}, {.unit = soldier}, {Aim::barrage}).select, std::vector{soldier});
@@ -140,7 +140,7 @@ TEST_F(Taps, WhatATapMeansFollowsFromTheSelection) {
   EXPECT_FALSE(tap({}, {.cell = {99, 1}}, {Aim::airStrike, 4}).order);
 }
 
-TEST_F(Taps, MenBoardALandingCraftThatHasRoom) {
+TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {
   auto& world = battle::BattleInternals::of(battle);
   Unit& ship = world.units.spawn({.kind = field::SHIP, .cell = {6, 6}});
   const auto boards = [&](std::vector<UnitId> selected) {
@@ -156,7 +156,7 @@ TEST_F(Taps, MenBoardALandingCraftThatHasRoom) {
   EXPECT_FALSE(boards({soldier}));
 }
 
-TEST_F(Taps, HousesAnswerByWhoHoldsThem) {
+TEST_F(Taps, OnHousesDependOnTheGarrison) {
   auto& held = battle::BattleInternals::of(battle).map.building(house);
   held.garrison = {soldier};
   EXPECT_EQ(answerTap(battle, {}, {}, {.building = house}).select, std::vector{soldier});
@@ -175,7 +175,7 @@ struct TapsInTheDark : Taps {
   TapsInTheDark() : Taps(true) {}
 };
 
-TEST_F(TapsInTheDark, SendEverybodyAndTellNothing) {
+TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
   auto& world = battle::BattleInternals::of(battle);
   for (const bool isHeld : {false, true}) {
     if (isHeld) world.map.building(house).garrison = {enemy};

@@ -5,7 +5,7 @@
 #include "battle/units.h"
 #include "battlefield/debug_commands.h"
 
-TEST(DebugCommands, AnswersWhileItIsThere) {
+TEST(DebugCommands, AddsUnitsOnlyWhileItExists) {
   kit::Game game;
   auto setup = field::setup({"ss....", "......", "......", "......", "......", "......"}, {});
   setup.army = {{field::TANK, 1, {1, 1}}};

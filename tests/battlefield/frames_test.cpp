@@ -8,7 +8,7 @@ using battle::Unit;
 
 namespace {
 
-engine::Sheet soldiers() {  // walk 4 steps, idle and die 2, each for 8 directions; no crawling
+engine::Sheet soldiers() {  // in 8 directions: 4 frames for walk, 2 for idle and die, none for crawl
   engine::Sheet sheet;
   int frame = 0;
   for (const auto& [name, steps] : {std::pair{"die", 2}, std::pair{"idle", 2}, std::pair{"walk", 4}})
@@ -29,7 +29,7 @@ Unit unit(int kind, int facing, battle::Action action = battle::Action::idle) {
   return unit;
 }
 
-TEST(Frames, SoldiersShowTheirMovementInEightDirections) {
+TEST(Frames, ShowSoldiersMovingInEightDirections) {
   const Strips strips(soldiers());
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 1), strips, 0).body, 17);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 15), strips, 0).body, 31);
@@ -46,7 +46,7 @@ TEST(Frames, SoldiersShowTheirMovementInEightDirections) {
   EXPECT_EQ(framesOf(lying, strips, 0).body, 17) << "a missing movement shows the nearest one";
 }
 
-TEST(Frames, VehiclesShowHullAndTurretByFacing) {
+TEST(Frames, ShowHullAndTurretByFacing) {
   const Strips none{engine::Sheet{}};
   auto tank = unit(field::TANK, 5);
   tank.turret.set(16);

@@ -7,8 +7,7 @@
 
 using core::GoalKind;
 
-// Arrows point at what is left to do, and only somebody who sees none of it needs them unasked.
-TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
+TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
   auto rows = field::openField(60, 30);
   rows[4][4] = '1';
   for (int y = 20; y < 26; ++y) rows[std::size_t(y)].replace(43, 12, 12, '1');
@@ -22,7 +21,7 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
     std::vector<field::Placed> enemies;
     std::size_t places;
     bool isSearched;
-    core::Cell army{10, 10}, first{};  // of the places
+    core::Cell army{10, 10}, first{};  // `first`: the first place
     field::Garrison garrison = {};
   } CASES[] = {
       {"the last two stand together", {.kind = GoalKind::destroyAll}, two, 1, true},
@@ -60,8 +59,7 @@ TEST(GoalPlaces, AreWhereTheRestOfTheObjectiveIs) {
   }
 }
 
-// Early enough to send somebody, and only for those who mean it.
-TEST(GoalPlaces, AreInDangerWhenTooFewStandInTheWay) {
+TEST(GoalPlaces, AreInDangerWhenMoreEnemiesComeThanGuardsCanStop) {
   using battle::Side;
   auto rows = field::openField(60, 30);
   rows[9][9] = '1';
@@ -70,7 +68,7 @@ TEST(GoalPlaces, AreInDangerWhenTooFewStandInTheWay) {
     core::Cell enemy, goal, own;
     int enemies;
     std::size_t places;
-    bool isAssault = false;  // sent by the script
+    bool isAssault = false;  // the enemies belong to an attack of the mission's script
     int guard = field::RECRUIT;
   } CASES[] = {{"stands near", {18, 10}, {}, {40, 20}, 1, 0},
                {"passes by", {18, 10}, {40, 10}, {40, 20}, 1, 0},
@@ -104,8 +102,7 @@ TEST(GoalPlaces, AreInDangerWhenTooFewStandInTheWay) {
   }
 }
 
-// Then he is told again what is left to do.
-TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
+TEST(GoalPlaces, AreQuietWhileNoUnitFightsOrMoves) {
   const struct {
     const char* what;
     GoalKind goal;
@@ -134,8 +131,8 @@ TEST(GoalPlaces, AreQuietWhileNobodyFightsOrMarches) {
   }
 }
 
-// Whoever takes the last place would lose the star for them.
-TEST(GoalPlaces, LeaveTheSecondaryObjectiveOpenWhileItsEnemiesLive) {
+// Taking the last place ends the battle, and with it the chance for the second star.
+TEST(GoalPlaces, KeepTheSecondaryObjectiveOpenWhileItsEnemiesLive) {
   const struct {
     const char* what;
     battle::Goal secondary;

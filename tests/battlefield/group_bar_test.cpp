@@ -20,9 +20,9 @@ static std::string wordsOf(const engine::Group& group) {
   return words;
 }
 
-// A squad falls while the player's finger is on its way to the next one: they stay where they are, and move up only
-// when the call for help needs their room.
-TEST(GroupBar, SquadsMoveUpOnlyToMakeRoom) {
+// A squad falls while the player's finger is on its way to the next one. The buttons must stay where they
+// are, and may only move when the call button needs their room.
+TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
   for (const int squads : {3, 6}) {
     kit::Game game(1);
     battle::BattleSetup setup;
@@ -49,7 +49,7 @@ TEST(GroupBar, SquadsMoveUpOnlyToMakeRoom) {
     for (const engine::Vec place : {first, second}) game.run(400), game.tap(place);
     EXPECT_EQ(chosen, std::vector{2});
     game.run(2100);
-    game.tap(first);  // the next one may just be moving up
+    game.tap(first);  // the next button may be moving up just now
     game.run(1000);
     EXPECT_EQ(chosen, std::vector{2});
     game.tap(second);
@@ -57,8 +57,8 @@ TEST(GroupBar, SquadsMoveUpOnlyToMakeRoom) {
   }
 }
 
-// Above the map's edge there is only a roof. Who sends planes has nobody selected.
-TEST(Field, PlanesWaitForATargetOnTheMap) {
+// Beyond the map's edge only a roof can be seen. While planes are aimed, no unit is selected.
+TEST(Field, KeepsAimingAfterATapBesideTheMap) {
   kit::Game game(1);
   battle::BattleSetup setup;
   setup.catalogue = battle::catalogueOf(game.player.dict);
@@ -78,9 +78,8 @@ TEST(Field, PlanesWaitForATargetOnTheMap) {
   EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::airStrike);
 }
 
-// Words that had to wait are still true, and cover nothing that they are about.
-TEST(Field, WordsAboutPlanesComeInTime) {
-  constexpr int BOMBER = 45, SCOUT = 60;  // who crosses the map for minutes
+TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
+  constexpr int BOMBER = 45, SCOUT = 60;  // needs minutes to cross the map
   for (const bool isLost : {false, true}) {
     kit::Game game(1);
     battle::BattleSetup setup;
@@ -100,7 +99,7 @@ TEST(Field, WordsAboutPlanesComeInTime) {
     auto& air = battle::BattleInternals::of(battle).air;
     for (const battle::Plane& plane : air.planes())
       if (isLost && plane.type->id == BOMBER) air.shotDown(*air.find(plane.id));
-    for (const bool isSpeaking : {true, false})  // the first words end, then others begin
+    for (const bool isSpeaking : {true, false})  // the first message ends, then the next one begins
       for (int tries = 0; tries < 100 && bool(view.officer.hint) == isSpeaking; ++tries)
         game.run(50), view.run(50);
     auto* hint = dynamic_cast<engine::Group*>(view.officer.hint.get());
@@ -110,9 +109,9 @@ TEST(Field, WordsAboutPlanesComeInTime) {
   }
 }
 
-// What a squad can do follows from its first: a landing craft's men go aboard again when one of them was tapped. Its
-// button tells how many of it obey.
-TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
+// The first unit of a squad decides what it can do: soldiers can board their landing craft again if one of
+// them was tapped. The squad's button shows how many units are selected.
+TEST(Field, SelectsASquadBehindTheUnitThatWasTappedTwice) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
@@ -131,12 +130,12 @@ TEST(Field, WhoeverIsTappedTwiceLeadsHisSquad) {
   }
 }
 
-// A tap on the ground close to an enemy means him, but not one on men who fight there, nor when he is so near that
-// rockets can't hit him: then they flee.
-TEST(Field, RocketsAreNotDrivenAmongEnemies) {
+// A tap on the ground near an enemy means the enemy. It doesn't if it hits another unit of the player, or if
+// the enemy is too near for rockets.
+TEST(Field, FiresRocketsAtEnemiesBesideATap) {
   const struct {
     core::Cell rockets;
-    engine::Vec tap;  // from the enemy
+    engine::Vec tap;  // distance from the enemy
     bool fires, drives;
     int chosen;
   } CASES[] = {{{8, 15}, {0, 80}, true, false, 1},
@@ -151,7 +150,8 @@ TEST(Field, RocketsAreNotDrivenAmongEnemies) {
     setup.level =
         battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
-    setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};  // 96 beside him
+    // 96 map units beside the enemy.
+    setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     view.input.selectGroup(1);
@@ -166,8 +166,8 @@ TEST(Field, RocketsAreNotDrivenAmongEnemies) {
   }
 }
 
-// Nobody comes for a call when the battle is already over, and nobody gets anywhere when it is lost a moment later.
-TEST(GroupBar, NoCallIsSpentInVain) {
+// Calls after the end of a battle, and shortly before a defeat, cost nothing.
+TEST(GroupBar, GivesBackCallsThatCameTooLate) {
   kit::Game game(1);
   battle::BattleSetup setup;
   setup.catalogue = battle::catalogueOf(game.player.dict);
@@ -189,7 +189,7 @@ TEST(GroupBar, NoCallIsSpentInVain) {
     const auto left = game.player.getSetting("backups_left");
     ASSERT_TRUE(battle.mayReinforce());
     if (one.seconds > 0) {
-      // The first tap says what the next one does; hasty ones were meant for it.
+      // The first tap explains what the next one does. Hasty taps count as the first one.
       for (int hasty = 0; hasty < 4; ++hasty) game.tap(call), game.run(200);
       EXPECT_EQ(game.player.getSetting("backups_left"), left);
       game.run(1000);
@@ -204,12 +204,12 @@ TEST(GroupBar, NoCallIsSpentInVain) {
     EXPECT_EQ(game.player.getSetting("backups_left"), left - one.spent) << one.when;
     commandPanel.remove();
     view.remove();
-    game.run(1000);  // a second tap there would go nowhere
+    game.run(1000);  // otherwise the next battle's first tap would be ignored
   }
 }
 
-// The window in which he chooses his army says it, too.
-TEST(GroupBar, ThatHelpNeedsRoomIsSaidOnce) {
+// The army's window says the same. Who has read it there isn't told again.
+TEST(GroupBar, ExplainsOnceThatReinforcementsNeedRoom) {
   for (const bool isKnown : {false, true}) {
     kit::Game game(1);
     if (isKnown) kit::helpNeedsRoom(game.context, 6);
@@ -235,8 +235,8 @@ battlefield::MapPointer* pointerIn(engine::Group& group) {
 }
 }
 
-// On a tablet they stand in two columns.
-TEST(GroupBar, SquadsDontHideTheArrowToAFarPlace) {
+// Tablets have two columns of squads.
+TEST(GroupBar, KeepsArrowsToFarPlacesVisible) {
   for (const auto& [width, squads] : {std::pair(1366.f, 130.f), std::pair(1024.f, 205.f)}) {
     kit::Game game(1);
     game.stage.width = width;
@@ -253,8 +253,8 @@ TEST(GroupBar, SquadsDontHideTheArrowToAFarPlace) {
   }
 }
 
-// A finger that taps again and again where no place is free.
-TEST(GroupBar, ShakenButtonsComeBackToTheirPlaces) {
+// The player taps again and again while no place is free.
+TEST(GroupBar, ReturnsShakenButtonsToTheirPlaces) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
   setup.army = {{9, 1, {15, 15}}};
@@ -272,7 +272,7 @@ TEST(GroupBar, ShakenButtonsComeBackToTheirPlaces) {
   EXPECT_EQ(places(), before);
 }
 
-TEST(CommandPanel, TheButtonThatAimsCallsItOff) {
+TEST(CommandPanel, CancelsAimingByTheSameButton) {
   kit::Game game(1);
   battle::BattleSetup setup;
   setup.catalogue = battle::catalogueOf(game.player.dict);
@@ -288,17 +288,17 @@ TEST(CommandPanel, TheButtonThatAimsCallsItOff) {
   using battlefield::Aim;
   const std::pair<Aim::Kind, engine::Ms> taps[] = {
       {Aim::airStrike, 300}, {Aim::airStrike, 600}, {Aim::none, 600}, {Aim::airStrike, 600}};
-  for (const auto& [expected, pause] : taps) {  // the second tap is a nervous one
+  for (const auto& [expected, pause] : taps) {  // the second tap follows so soon that it is ignored
     game.tap({115, game.stage.height - 115});
     game.run(pause);
     EXPECT_EQ(view.input.aiming().kind, expected);
   }
 }
 
-// Long frames bring many steps of a finger at once, and there are few of them between two taps.
-TEST(Field, AFingerDoesTheSameOnASlowPhone) {
+// With long frames, many movements of a finger arrive at once, and few frames lie between two taps.
+TEST(Field, FollowsAFingerEquallyAtAnyFrameRate) {
   float usual = 0;
-  for (const int steps : {1, 2, 6, 15}) {  // in a frame
+  for (const int steps : {1, 2, 6, 15}) {  // steps of the battle in a frame
     SCOPED_TRACE(steps);
     kit::Game game(1);
     battle::BattleSetup setup = field::setup(field::openField(60, 60));
@@ -336,8 +336,8 @@ TEST(Field, AFingerDoesTheSameOnASlowPhone) {
   }
 }
 
-// Whoever sails, or digs himself in, hears no order either.
-TEST(CommandPanel, ASquadCountsWhoCantObey) {
+// Soldiers on a ship can't be selected.
+TEST(CommandPanel, CountsUnitsThatCantObey) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
@@ -353,8 +353,8 @@ TEST(CommandPanel, ASquadCountsWhoCantObey) {
   EXPECT_TRUE(wordsOf(groups).starts_with("1/3")) << wordsOf(groups);
 }
 
-// An enemy burns while the finger is on its way to him: rockets don't drive there for it.
-TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
+// The enemy dies while the finger is on its way.
+TEST(Field, KeepsRocketsAwayFromAnEnemyThatHasJustDied) {
   kit::Game game(1);
   battle::BattleSetup setup;
   setup.catalogue = battle::catalogueOf(game.player.dict);
@@ -380,8 +380,8 @@ TEST(Field, RocketsAreNotDrivenToWhoHasJustFallen) {
   EXPECT_TRUE(isDriving());
 }
 
-// Whoever moves his rockets' fire from place to place doesn't see them fall silent: his next tap is still a target.
-TEST(CommandPanel, GunsWithoutAnEnemyLeftStayAimed) {
+// The player gives rockets one target after the other and doesn't notice that they have stopped.
+TEST(CommandPanel, KeepsGunsAimedWhenTheirTargetsAreGone) {
   kit::Game game(1);
   battle::BattleSetup setup;
   setup.catalogue = battle::catalogueOf(game.player.dict);
@@ -396,7 +396,7 @@ TEST(CommandPanel, GunsWithoutAnEnemyLeftStayAimed) {
   view.input.selectGroup(1);
   game.run(400);
   const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
-  game.tap(view.onGround().toScreen(enemy + engine::Vec{75, 0}));  // nobody drives rockets there
+  game.tap(view.onGround().toScreen(enemy + engine::Vec{75, 0}));  // rockets can't drive there
   game.run(500);
   const auto isFiring = [&] { return battle.units().alive(view.input.selected().front())->barrage.on; };
   ASSERT_TRUE(isFiring());
@@ -404,15 +404,16 @@ TEST(CommandPanel, GunsWithoutAnEnemyLeftStayAimed) {
   ASSERT_FALSE(isFiring());
   game.run(300);
   EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::barrage);
-  for (const engine::Ms pause : {200, 600}) {  // the second tap is a nervous one
+  for (const engine::Ms pause : {200, 600}) {  // the second tap follows so soon that it is ignored
     game.tap({115, game.stage.height - 115});
     game.run(pause);
   }
   EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::none);
 }
 
-// Nobody can select a tank that gets out of its hole, but the next tap on the map is for it. One on the tank is none.
-TEST(CommandPanel, TanksThatGetOutHearWhereToGo) {
+// A tank that leaves its pit can't be selected yet, but the next tap on the map gives it an order. A tap on
+// the tank itself doesn't.
+TEST(CommandPanel, SendsTanksThatAreLeavingTheirPit) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
@@ -426,7 +427,7 @@ TEST(CommandPanel, TanksThatGetOutHearWhereToGo) {
     game.run(400);
     for (int frame = 0; frame < 20 * seconds; ++frame) view.run(50);
   };
-  for (const int seconds : {11, 1}) {  // into its hole, and out of it
+  for (const int seconds : {11, 1}) {  // dig in, then leave the pit
     view.input.selectGroup(1);
     game.run(400);
     if (tank.dug) tap(game.stage.centre() + engine::Vec{200, 0}, 1);
@@ -445,8 +446,8 @@ TEST(CommandPanel, TanksThatGetOutHearWhereToGo) {
   EXPECT_EQ(tank.cell, goal);
 }
 
-// A tank that is shot from behind turns, and needs no order.
-TEST(CommandPanel, WhomATankFindsByItselfIsNotSpokenOf) {
+// A tank that is hit from behind turns to the enemy by itself.
+TEST(CommandPanel, SaysNothingAboutAnEnemyThatATankFindsByItself) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60), {{field::TANK, 2, {24, 30}}});
   setup.rules = battle::campaignRules();
@@ -463,8 +464,7 @@ TEST(CommandPanel, WhomATankFindsByItselfIsNotSpokenOf) {
   EXPECT_TRUE(tank.target);
 }
 
-// Where his men fight, enemies stand in plain view: words about one in the dark would puzzle him.
-TEST(CommandPanel, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
+TEST(CommandPanel, ExplainsEnemiesInTheDarkOnlyWhileNoUnitFights) {
   for (const bool isFight : {true, false}) {
     kit::Game game(1);
     const core::Cell dark{42, 30};
@@ -476,8 +476,9 @@ TEST(CommandPanel, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     for (int frame = 0; frame < 60; ++frame) {
+      // It fires at something.
       for (battle::Unit& unit : battle::BattleInternals::of(battle).units)
-        if (unit.cell == dark) unit.seenMs = 1000;  // it fires at somebody
+        if (unit.cell == dark) unit.seenMs = 1000;
       view.run(50);
       game.run(50);
     }
@@ -485,8 +486,8 @@ TEST(CommandPanel, AnEnemyInTheDarkIsSpokenOfWhenNobodyFights) {
   }
 }
 
-// Whoever sends the officer's words away by a tap sends nobody to where they stood.
-TEST(CommandPanel, ATapOnWordsIsNoOrder) {
+// A tap that closes the officer's message must not send units to that place.
+TEST(CommandPanel, ClosesAMessageByATapWithoutAnOrder) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(60, 60));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
@@ -506,8 +507,8 @@ TEST(CommandPanel, ATapOnWordsIsNoOrder) {
   }
 }
 
-// Whether one of two sits in a hole or both: out of it they go on hearing what their squad hears.
-TEST(CommandPanel, ASquadStaysTogetherWhenItGetsOut) {
+// Either one tank of the squad is dug in, or both. After leaving their pits they obey the same taps.
+TEST(CommandPanel, KeepsASquadTogetherWhenItLeavesItsPits) {
   for (const bool areBoth : {false, true}) {
     SCOPED_TRACE(areBoth);
     kit::Game game(1);
@@ -527,7 +528,7 @@ TEST(CommandPanel, ASquadStaysTogetherWhenItGetsOut) {
     if (areBoth) dug.push_back(tanks[1]->id);
     battle.give({.what = battle::order::DigIn{dug, true}});
     field::run(battle, 11);
-    if (areBoth) {  // one after the other
+    if (areBoth) {  // the tanks leave their pits one after the other
       view.input.select({dug[0]});
       tap({115, game.stage.height - 115}, 1);
     }

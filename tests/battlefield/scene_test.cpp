@@ -13,7 +13,7 @@
 
 namespace {
 
-// A mission from its loading screen on, as a player or a developer enters it.
+// Runs a whole mission, from its loading screen on.
 struct Mission : kit::Game {
   std::vector<battlefield::BattleEnded> ends;
   engine::Owner ear{app};
@@ -45,7 +45,7 @@ T* find(engine::Group& group) {
 
 }
 
-TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
+TEST(BattleScene, TakesAndReportsTheArmyOnce) {
   Mission game;
   game.player.army.addUnitsNumber(9, 3);
   const auto ready = [&] { return game.player.army.getAllUnits(player::Unit::ready).size(); };
@@ -65,8 +65,8 @@ TEST(BattleScene, TakesTheArmyOnceAndReportsIt) {
   EXPECT_TRUE(game.ends.empty());
   EXPECT_EQ(game.player.army.comeHome().units, 1);  // the other one fell in the first try
 
-  // The ready army is paid when its battle begins, and for another try it isn't paid again. Who is thrown out of his
-  // first try gets its price back.
+  // The ready army is paid when its battle begins, and only once for several tries. If the game ends during
+  // the first try, its price is paid back.
   const auto steel = game.player.getSetting("steel");
   open = {.mission = 2, .isAuto = true, .price = 20};
   for (const int battle : {3, 4}) {
@@ -101,7 +101,7 @@ TEST(Duels, CountForBigQuests) {
   for (const auto& [type, value] : expected) EXPECT_EQ(state.value(type), value) << type;
 }
 
-TEST(BattleScene, DevelopersFightWithTheirOwnArmyAndWatchTheMemory) {
+TEST(BattleScene, GivesDevelopersAnArmyAndAMemoryCheck) {
   Mission game;
   game.context.isDeveloper = true;
   game.player.army.addUnitsNumber(9, 1);
@@ -115,7 +115,7 @@ TEST(BattleScene, DevelopersFightWithTheirOwnArmyAndWatchTheMemory) {
   EXPECT_TRUE(game.waitForBattle(2));
 }
 
-TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
+TEST(BattleScene, PausesByButtonAndBehindWindows) {
   Mission game;
   game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .isAuto = true});
   ASSERT_TRUE(game.waitForBattle(1));
@@ -141,10 +141,10 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
 
   game.tap(pause);
   game.run(100);
-  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // it presses the arrow
+  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // the back key presses the arrow
     game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
   game.run(700);
-  game.tap({683, 498});  // he meant the map
+  game.tap({683, 498});  // a tap for the map; the question is open now
   game.run(500);
   ASSERT_TRUE(game.ends.empty()) << "he is asked first";
   game.press("Yes", 1000);
@@ -153,7 +153,7 @@ TEST(BattleScene, StandsStillWhilePausedAndBehindWindows) {
   EXPECT_GT(game.kronos.dt(), 0) << "the base goes on";
 }
 
-TEST(BattleScene, TeachesUntilAFirstBattleWasFought) {
+TEST(BattleScene, TeachesUntilTheFirstBattleWasFought) {
   Mission game;
   int battles = 0;
   for (const auto& [reached, then] : {std::pair{0, 1}, {4, 1}, {9, 9}}) {
@@ -165,8 +165,8 @@ TEST(BattleScene, TeachesUntilAFirstBattleWasFought) {
   }
 }
 
-// Whoever sends one squad after the other taps the same place of the screen.
-TEST(BattleScene, LessonsLeaveTheViewWhereOrdersAreGiven) {
+// The same tap on the screen can then send one squad after the other.
+TEST(BattleScene, KeepsTheCameraStillDuringLessons) {
   Mission game;
   game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isAuto = true});
   ASSERT_TRUE(game.waitForBattle(1));
@@ -186,8 +186,8 @@ TEST(BattleScene, LessonsLeaveTheViewWhereOrdersAreGiven) {
   }
 }
 
-// Whoever answers the officer by a squad's card means that squad, also for the first gun.
-TEST(BattleScene, SquadsAreChosenWhileTheOfficerSpeaks) {
+// The lesson about the first gun accepts any squad, too.
+TEST(BattleScene, LetsPlayersSelectSquadsWhileTheOfficerSpeaks) {
   Mission game;
   constexpr int TANK = 98, RIFLEMAN = 164;
   game.app.scenes.go(
@@ -215,9 +215,8 @@ TEST(BattleScene, SquadsAreChosenWhileTheOfficerSpeaks) {
   expectChosen(2);
 }
 
-// The officer asks nobody to choose a squad who has just chosen it: the next tap is an order.
-TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
-  // Before his words are due, as they are about to come, and before a light on the next squad.
+TEST(BattleScene, SkipsLessonsThatThePlayerAnticipates) {
+  // Before the officer speaks, just as the words are due, and before the spotlight on the next squad.
   for (const auto& [mission, pause] : {std::pair{1, 1000}, {1, 3050}, {2, 200}}) {
     Mission game;
     game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isAuto = true});
@@ -242,8 +241,8 @@ TEST(BattleScene, WhoIsQuickerThanTheOfficerIsntHeldUp) {
   }
 }
 
-// The first one, too, though it can't be paused.
-TEST(BattleScene, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
+// This includes the first mission, although it has no pause button.
+TEST(BattleScene, StartsPausedIfThePlayerLeftWhileItWasLoading) {
   for (const auto& [mission, leaves] : {std::pair(5, false), {5, true}, {1, true}}) {
     Mission game;
     game.player.setSetting("no_tutorial", 1);
@@ -258,14 +257,16 @@ TEST(BattleScene, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
   }
 }
 
-// Guns that are set up to fire stay where they are: nobody is told that they go, nor to send them.
-TEST(BattleScene, ALessonWaitsForAnOrderThatIsObeyed) {
+// Guns that are ready to fire can't move at once, so the lesson neither asks to send them nor counts such an
+// order.
+TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
   constexpr int GUN = 148, RIFLEMAN = 164;
   Mission game;
   game.app.scenes.go(
       battlefield::OpenBattle{.mission = 2, .kinds = {RIFLEMAN, GUN, RIFLEMAN}, .isAuto = true});
   game.run(50);
-  game.app.feed({engine::InputEvent::leave});  // the officer waits for him, no pause besides
+  // Pauses the battle for the officer, without a pause of its own.
+  game.app.feed({engine::InputEvent::leave});
   ASSERT_TRUE(game.waitForBattle(1));
   auto& scene = *game.app.scenes.current();
   auto* field = find<battlefield::Field>(scene);
@@ -286,8 +287,9 @@ TEST(BattleScene, ALessonWaitsForAnOrderThatIsObeyed) {
   EXPECT_FALSE(field->isPaused) << "everybody who can go has gone";
 }
 
-// Lights alone don't hold the battle: it waits for who has turned to another window, and goes on with his first order.
-TEST(BattleScene, WhoFollowsTheLightsSeesHisMenGo) {
+// A lesson's spotlight doesn't pause the battle. The automatic pause after a change of windows does, and ends
+// with the player's first order.
+TEST(BattleScene, ContinuesWithTheFirstOrderAfterAnAutomaticPause) {
   for (const bool isLoading : {true, false}) {
     Mission game;
     game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isAuto = true});

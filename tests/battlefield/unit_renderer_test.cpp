@@ -23,9 +23,9 @@ static battle::BattleSetup besideWater(const kit::Game& game) {
   return setup;
 }
 
-// Two tanks that the simulation has on one spot are seen side by side, on dry land, and a finger finds each where
-// it is seen.
-TEST(UnitRenderer, WhoStandsOnOneSpotIsSeenSideBySide) {
+// Two tanks are at the same position in the simulation. They are drawn side by side on dry land, and can be
+// tapped where they are drawn.
+TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
   for (int i = 0; i < 2; ++i) setup.army.push_back({19, 1, {15, 15}});
@@ -33,7 +33,7 @@ TEST(UnitRenderer, WhoStandsOnOneSpotIsSeenSideBySide) {
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
   battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
   auto& batch = game.stage.add<battlefield::SpriteBatch>();
-  unitRenderer.step(0);  // whoever comes in a pause is seen, too
+  unitRenderer.step(0);  // units that arrive during a pause are visible at once
   unitRenderer.drawSorted(batch, {-5000, -5000, 10'000, 10'000});
   EXPECT_GT(batch.size(), 0u);
   for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
@@ -47,8 +47,8 @@ TEST(UnitRenderer, WhoStandsOnOneSpotIsSeenSideBySide) {
     EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(unitRenderer.place(*tank)))));
   }
 
-  // A squad that was just called is to go where others stand, unless the finger lies right on one of them. Whoever taps
-  // one of its own wants him alone.
+  // A squad that was just selected gets orders for the ground near other units. Only a tap right on another
+  // unit selects that one, and a tap on one of the squad selects it alone.
   unitRenderer.selected = {tanks[0]->id};
   const engine::Vec beside = other + engine::Vec{other.x > one.x ? 26.f : -26.f, -6};
   EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
@@ -59,8 +59,8 @@ TEST(UnitRenderer, WhoStandsOnOneSpotIsSeenSideBySide) {
   EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
 }
 
-// Four tanks stand on the outer cell of a zone, and four on the next one outside.
-TEST(UnitRenderer, WhoHoldsAZoneIsSeenInIt) {
+// Four tanks stand on the outermost cell of a zone, and four on the next cell outside.
+TEST(UnitRenderer, DrawsTanksInTheZoneThatTheyHold) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
   for (std::size_t y = 10; y < 20; ++y) rows[y].replace(10, 6, "111111");
@@ -80,7 +80,7 @@ TEST(UnitRenderer, WhoHoldsAZoneIsSeenInIt) {
   }
 }
 
-// How fast somebody slides aside while all drive there, in px a frame.
+// The fastest sideways movement of any tank on the way to `to`, in px a frame.
 static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell to) {
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
@@ -103,8 +103,8 @@ static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell
   return fastest;
 }
 
-// Who gives way to others comes in before the railing begins: he would skid there.
-TEST(UnitRenderer, NobodySkidsOntoABridge) {
+// Tanks that drive beside each other move inwards before the railing begins.
+TEST(UnitRenderer, MovesTanksSmoothlyOntoABridge) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
   for (std::size_t x = 0; x < 30; ++x)
@@ -134,8 +134,8 @@ static battle::BattleSetup besideBridge(const kit::Game& game) {
   return setup;
 }
 
-// The last cells of a bridge lie on the bank, and its railing goes on there.
-TEST(UnitRenderer, NobodyIsPushedOffTheEndOfABridge) {
+// The last cells of a bridge lie on the bank, and its railing continues there.
+TEST(UnitRenderer, KeepsTanksInsideTheRailingsAtABridgesEnd) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
@@ -152,7 +152,7 @@ TEST(UnitRenderer, NobodyIsPushedOffTheEndOfABridge) {
 }
 
 // A tank turns on the spot before it drives onto a bridge.
-TEST(UnitRenderer, WhoTurnsBeforeABridgeDoesNotSlide) {
+TEST(UnitRenderer, TurnsTanksBeforeABridgeWithoutSliding) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
@@ -160,8 +160,8 @@ TEST(UnitRenderer, WhoTurnsBeforeABridgeDoesNotSlide) {
   EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{0, 8}), 2.5f);
 }
 
-// A road on the bank leads over the ends of bridges. Who follows it was seen to stop there, and to rush on.
-TEST(UnitRenderer, WhoPassesABridgeDrivesEvenly) {
+// A road on the bank crosses the end of a bridge. Tanks on it seemed to stop there and to rush on.
+TEST(UnitRenderer, MovesTanksEvenlyPastABridge) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
@@ -169,8 +169,8 @@ TEST(UnitRenderer, WhoPassesABridgeDrivesEvenly) {
   EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{8, -5}), 0.1f);
 }
 
-// Light on one end is enough for a train, which is ten cells long, and not for a tank.
-TEST(UnitRenderer, ATrainStaysInThePictureUntilAllOfItIsDark) {
+// A train is ten cells long, so it is partly lit when a tank is already in the dark.
+TEST(UnitRenderer, DrawsATrainUntilAllOfItIsInTheDark) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
   for (const int kind : {88, 19})
@@ -180,7 +180,7 @@ TEST(UnitRenderer, ATrainStaysInThePictureUntilAllOfItIsDark) {
   battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
   const auto enemies = battle.units().of(battle::Side::enemy);
   ASSERT_EQ(enemies.size(), 2);
-  int light = 18;  // from this column on
+  int light = 18;  // the first clear column
   unitRenderer.isDark = [&](core::Cell cell) { return cell.x < light; };
   EXPECT_TRUE(unitRenderer.shows(*enemies[0]));
   EXPECT_FALSE(unitRenderer.shows(*enemies[1]));
