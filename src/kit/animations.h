@@ -17,23 +17,23 @@ struct Swing {
   float rotation = 0;   // degrees
   engine::Ms delay = 0;
 };
-void pulse(engine::Node&, Swing);  // breathes without end
-// Springs, ever less, and rests as it was.
+void pulse(engine::Node&, Swing);  // grows and shrinks without end
+// Springs with decreasing swings, and ends at its original scale.
 void bounce(engine::Node&, Swing, std::function<void()> done = {});
-// To and fro.
+// Moves to and fro.
 void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, engine::Ms delay = 0);
-// Swings about its place, ever less; the first way is up to chance.
+// Swings about its place, less each time. The first direction is random.
 void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
-// The rows that can be seen fall into place, the lower ones first. Then the list can be drawn along.
+// Lets the visible rows fall into place, the upper ones last. The list can be scrolled after that.
 void arrange(engine::ListView&);
 
-// Turns a card over: one side closes sideways, the other opens. Both lie at the same place.
+// Turns a card over: `side` closes, then `otherSide` opens at the same place.
 void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});
 
-// Covers the whole screen, as it is at this moment, with its own blurred picture. It lies on top of the group
-// and goes with fadeOut(veil, 400, true). `done`: the screen is covered.
+// Covers the group with a blurred picture of the present screen. Remove it with fadeOut(veil, 400, true).
+// `done`: the screen is covered.
 engine::Group& blur(engine::Group&, engine::Ms time = 400, std::function<void()> done = {});
 
 void fadeIn(engine::Node&, engine::Ms time = 300, std::function<void()> done = {});

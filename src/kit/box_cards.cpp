@@ -69,7 +69,7 @@ void BoxCards::rise(Card& card, int id) {
   card.visible = true;
   openLid();
 
-  // Until it is sent away the card has the whole screen to itself.
+  // The card has the whole screen to itself until the player sends it away.
   auto& pad = app().stage().add<Box>(Vec{app().stage().width, app().stage().height}, Colour{0, 0, 0, 0});
   pad.place(app().stage().centre());
   pad.touchWhenHidden = true;

@@ -3,13 +3,13 @@
 
 namespace kit {
 
-// A prize box that deals cards one by one:
-// the lid opens, light rises, a card flies up; a tap or the back key sends it away. Credits nothing.
+// A prize box that deals its cards one by one. The lid opens and a card flies up; a tap or the back key sends
+// it away. It only shows the prizes: others credit them.
 class BoxCards : public Group {
  public:
   struct Event {
     enum Phase { began, ended } phase;
-    int cardID;  // place in the list, from 1
+    int cardID;  // position in the list, from 1
     Card::Props props;
   };
   BoxCards(Parent, Context&, std::vector<Card::Props> cards, std::function<void(const Event&)> listener = {},

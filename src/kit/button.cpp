@@ -38,13 +38,14 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
   show();
   setActive(style.isActive);
 
-  // What a window draws anew in its place, perhaps with another price, isn't meant by a second tap.
+  // A button that was replaced at its place, perhaps with another price, mustn't react to the second tap of a
+  // double tap.
   constexpr Ms ONCE = 600;
   if (style.lock >= ONCE)
     onRemove([this] {
       if (isWaiting) ignoreRepeatedTaps(app(), ONCE);
     });
-  onTouch([this](const Touch& touch) {  // the picture answers the finger at once
+  onTouch([this](const Touch& touch) {  // darkens the picture at once
     if (touch.phase != Touch::moved && onimg) {
       const bool isDown = touch.phase == Touch::began && isActive && !isLocked;
       onimg->to({.brightness = isDown ? -0.08f : 0.f}, {60});
@@ -59,7 +60,7 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
 }
 
 bool Button::hit(Vec at) const {
-  constexpr float FINGER = 56;  // on the screen, which may show the button smaller than it is
+  constexpr float FINGER = 56;  // on the screen, where the button may be scaled down
   const float scale = std::max(toScreen({0, 1}).y - toScreen({}).y, 0.1f), least = FINGER / scale;
   const auto reaches = [least](float way, float size) { return std::abs(way) <= std::max(size, least) / 2; };
   return Group::hit(at) || (reaches(at.x, extent.x) && reaches(at.y, extent.y));
@@ -84,7 +85,7 @@ void Button::tapped() {
   to({.xScale = 1 - style.xScalePress, .yScale = 1 - style.yScalePress}, {50}, [this, before] {
     to({.scale = 1}, {50}, [this, before] {
       isPressed = false;
-      if (context.windows.opened() != before) return;  // it is beneath another one's window
+      if (context.windows.opened() != before) return;  // another control's window has opened above it
       if (style.isSwitcher) setState(!isOn);
       if (listener) listener();
     });

@@ -22,16 +22,16 @@ struct ButtonStyle {
   float labelWidth = 0;  // a longer label is drawn smaller; 0: 86 % of the picture
   float widthScale = 1, heightScale = 1;
   bool isActive = true;
-  bool isSwitcher = false;  // every press changes the state
+  bool isSwitcher = false;  // each press changes its state
   bool isOn = false;        // first state of a switcher
   float hue = 0;
   float xScalePress = 0.15f, yScalePress = 0.1f;
-  // After an accepted tap; 0 for controls that are meant to be tapped quickly (plus, minus, tabs).
+  // Time in which further taps are ignored; 0 for controls that are tapped quickly (plus, minus, tabs).
   Ms lock = 2000;
 };
 
-// Its origin is the centre of its picture. A press leaves it at scale 1: for another size give the picture
-// one, or put the button into a group.
+// The group's origin is the picture's centre. A press resets the scale to 1: to change the size, set that of
+// the picture, or put the button into a group.
 class Button : public Group {
  public:
   Button(Parent, Context&, ButtonStyle, std::function<void()> listener = {});
@@ -40,7 +40,7 @@ class Button : public Group {
 
   void setActive(bool);  // an inactive button is dim and ignores taps
   void setLocked(bool);  // ignores taps, looks as before
-  void setGrey(bool);    // looks as if it couldn't be used; still works
+  void setGrey(bool);    // looks disabled, but still works
   bool active() const { return isActive; }
   bool on() const { return isOn; }
   void setState(bool on);  // switchers only
@@ -48,7 +48,7 @@ class Button : public Group {
   engine::Picture* onimg = nullptr;  // the first picture; callers may change its look
   TextShadow* label = nullptr;       // the first label
   Vec size() const { return extent; }
-  bool hit(Vec) const override;  // small ones are as large as a finger needs
+  bool hit(Vec) const override;  // small buttons react in an area as large as a finger needs
 
  private:
   void tapped();

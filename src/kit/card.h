@@ -13,8 +13,9 @@ class Card : public Group {  // its origin is the middle
     store::Currency currency = store::Currency::balance;  // resource
     int dict_id = 0;                                      // all others
     std::optional<int> num;                               // unset: no amount is shown
-    bool isSpecial = false;                               // generals: the shop's background
-    store::Goods::Kind goods = store::Goods::research;    // thing: research, land, a mission pack, a track
+    bool isSpecial = false;                               // a general from the shop, with another background
+    // For Kind thing: research, land, a mission pack or a track.
+    store::Goods::Kind goods = store::Goods::research;
   };
   Card(Parent, Context&, Props);
   Card(Parent, Context&, const store::Goods&);
@@ -24,7 +25,7 @@ class Card : public Group {  // its origin is the middle
   const Props props;
   void animate();  // the amount of a resource card pulses
 
-  // The usual scale of such a card where several kinds lie side by side, so that they look equally large.
+  // A scale for cards of several kinds that lie side by side, so that they look equally large.
   static float evenScale(Props::Kind);
 
  private:

@@ -26,14 +26,16 @@ class Sounds;
 class Tutor;
 class Windows;
 
-// What came from outside since the player was last on his base, which shows it and empties this.
+// Things that reached the player outside the home base. The base shows them on the next visit, and empties
+// the inbox.
 struct Inbox {
   struct Gift {
-    int building = 0;  // dictionary id; its pieces are already his
+    // Dictionary id of a building whose parts the player has received; they are credited already.
+    int building = 0;
     std::string text;
   };
   std::vector<Gift> gifts;
-  std::string goToScene;  // asked for by a notification: "duel"
+  std::string goToScene;  // requested by a notification: "duel"
 };
 
 struct Context {
@@ -44,11 +46,11 @@ struct Context {
   Windows& windows;
   api::Server& server;
   Tutor& tutor;
-  std::set<std::string, std::less<>> vars = {};  // flags of this run, never stored
+  std::set<std::string, std::less<>> vars = {};  // flags that are kept until the game is closed
   Inbox inbox = {};
   std::set<std::string, std::less<>> debugOverlays = {};  // drawn over battles: battlefield/debug_overlay.h
-  bool isDeveloper = false;     // --developer: test armies, and helpers that no player should find
-  bool changesSources = false;  // what editors save goes into the source tree
+  bool isDeveloper = false;  // started with --developer: test armies, and helpers that players mustn't find
+  bool changesSources = false;  // editors save into the source tree
 };
 
 }

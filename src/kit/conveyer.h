@@ -1,4 +1,4 @@
-// An endless band that shows half of itself: adverts, news, rows of prizes.
+// An endless band of which half is visible: adverts, news, rows of prizes.
 #pragma once
 #include <functional>
 #include <optional>
@@ -10,31 +10,32 @@ namespace kit {
 class Conveyer : public engine::Group {
  public:
   struct Style {
-    float length = 100, width = 10;  // of the whole band; half of it is seen
+    float length = 100, width = 10;  // of the whole band; half of it is visible
     float speed = 0.1f;              // units a millisecond
     std::optional<engine::Colour> ground;
     bool isGroundVisible = false, isClipped = true;
-    std::function<void()> onRepeat = {};    // as at the start: once each time round
-    std::function<void()> onRollover = {};  // half of it has gone round: twice
+    std::function<void()> onRepeat = {};    // called when the band is back at its start
+    std::function<void()> onRollover = {};  // called twice a turn, whenever half of the band has passed
   };
   enum State { stopped, forwards, backwards };
   Conveyer(engine::Parent, Style);
 
-  void put(engine::Node&, float x = 0);  // counted along the band, from the right end of what is seen first
+  // `x`: position along the band, from the right end of the part that is visible first.
+  void put(engine::Node&, float x = 0);
   void forward(std::optional<float> speed = {});
   void reverse(std::optional<float> speed = {});
-  void halt();  // the next start goes on from here
+  void halt();  // pauses; the next start continues from here
   State getState() const { return state; }
 
  private:
   void advance(float way);
-  void turn();  // the half is over
+  void turn();  // half of the band has passed
   void show();
   Style style;
   State state = stopped;
   engine::Group* belts[2];
-  int half = 0;    // which one of the way round is under way
-  float part = 0;  // of it, in units
+  int half = 0;    // 0 or 1: which half is passing
+  float part = 0;  // how much of that half has passed, in units
 };
 
 }

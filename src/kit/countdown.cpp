@@ -7,7 +7,7 @@ namespace kit {
 using namespace engine;
 
 std::string dayCount(const core::Texts& texts, std::int64_t days) {
-  // Russian goes by the last digit: 21 is said like 1, 22 like 2, but 11 to 14 aren't.
+  // Russian plural forms depend on the last digit: 21 is like 1 and 22 like 2, but 11 to 14 are exceptions.
   const std::int64_t last = texts.lang == "ru" && (days < 10 || days % 100 / 10 != 1) ? days % 10 : days;
   return std::to_string(days) + ' ' +
          texts[last == 1                ? "days_1"
@@ -36,7 +36,7 @@ void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> ti
   task = owner.every(
       1000,
       [this, &clock, begun = clock.epoch(), seconds, tick, done](int n) {
-        // While a closed laptop sleeps, only the calendar goes on.
+        // Timers stand still while a device sleeps, but the calendar doesn't.
         const std::int64_t slept = clock.epoch() - begun - n;
         const std::int64_t left = std::max<std::int64_t>(seconds - n - (slept > 1 ? slept : 0), 0);
         if (left == 0) stop();

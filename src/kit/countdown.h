@@ -1,4 +1,4 @@
-// Time that runs out.
+// Countdowns and their texts.
 #pragma once
 #include "kit/context.h"
 #include "kit/text.h"
@@ -9,12 +9,12 @@ std::string dayCount(const core::Texts&, std::int64_t days);     // "1 day", "5 
 std::string timeLeft(const core::Texts&, std::int64_t seconds);  // "2 days", "05:30", below an hour "45:20"
 std::string fullTime(const core::Texts&, std::int64_t seconds);  // "2 days", below two days "47:05:30"
 
-// Tells the full time at once, then the seconds left once a second; calls `done` on the last tick, after
-// `tick(0)`. Runs on its owner and ends with it.
+// Calls `tick` at once with the full time, then each second with the seconds left. `done` follows after
+// tick(0). It ends with its owner.
 class Countdown {
  public:
   explicit Countdown(engine::Owner& owner) : owner(owner) {}
-  // 0 or less: only stops a running one.
+  // `seconds` of 0 or less only stop a running countdown.
   void start(std::int64_t seconds, std::function<void(std::int64_t left)> tick,
              std::function<void()> done = {});
   void stop() { task.cancel(); }
@@ -25,12 +25,12 @@ class Countdown {
   engine::Task task;
 };
 
-// A plate with hours, minutes and seconds; green, and red when only so many seconds are left.
+// A plate with hours, minutes and seconds. It is green, and red when less time than a given limit is left.
 class Timer : public Group {
  public:
-  enum Long { inDays, inHours };  // how two days and more are told
+  enum Long { inDays, inHours };  // shows two days and more in days, or in hours
   Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60, Long = inDays);
-  void start(std::int64_t seconds);  // 0 or less: nothing
+  void start(std::int64_t seconds);  // 0 or less: does nothing
   void stop();                       // the last time stays on the plate
   std::int64_t redBelow;
 

@@ -18,7 +18,8 @@ ClanLogo::ClanLogo(Parent parent, Context& context, int logo, float size, bool i
   auto& sign = add<Picture>("gui/translate/flags/coat/" + std::to_string(logo), Vec{size, size} * 0.69f);
   constexpr float MASK = 121;  // natural size of the round mask
   sign.mask = {.picture = "gui/hq/avatar-mask", .scale = size * 0.69f / MASK};
-  if (isCoat) sign.look.blend = Blend::multiply;  // drawn on white: the metal below shines through
+  // The picture has a white ground; this lets the metal below show through.
+  if (isCoat) sign.look.blend = Blend::multiply;
 }
 
 Picture& addCountryFlag(Group& to, std::string_view country, Vec size) {

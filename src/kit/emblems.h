@@ -1,4 +1,4 @@
-// Signs by which players and clans are known.
+// Pictures that identify players and clans: coats of arms and flags.
 #pragma once
 #include "kit/context.h"
 
@@ -10,7 +10,7 @@ class ClanLogo : public Group {
   ClanLogo(Parent, Context&, int logo, float size, bool isChosen = false);
 };
 
-// By its code, such as "de". A country without a picture gets the flag of the others.
+// `country`: a code such as "de". Countries without a picture get a common flag.
 engine::Picture& addCountryFlag(Group&, std::string_view country, Vec size);
 
 }

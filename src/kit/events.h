@@ -1,4 +1,4 @@
-// What widgets tell the rest of the game, on the app's bus. Only what crosses rooms is an event.
+// Events that widgets send on the app's bus to other rooms.
 #pragma once
 #include <string>
 
@@ -11,13 +11,13 @@ class Modal;
 // A window has finished opening, or has closed.
 struct WindowAction {
   enum Action { open, close } action;
-  Modal* target = nullptr;  // none: a sliding window or a message box
+  Modal* target = nullptr;  // empty: a sliding window or a message box
 };
 
-// The server didn't answer, and a part of a window says so.
+// The server didn't answer, and part of a window says so.
 struct NoServerAnswer {};
 
-// Every loading screen: before its first step, and after its last.
+// Sent by every loading screen, before its first step and after its last.
 struct LoadScene {
   enum Phase { will, did } phase;
 };
@@ -31,7 +31,7 @@ struct ButtonPressed {
     addMedals,
     addBuilding,
     toBattle,
-    missionPanel,  // with price and mission: fight it now with a ready army, for steel
+    missionPanel,  // a mission's panel with a price: fight at once with a ready army, for steel
     yourArmy,
     megaTask,
     onlineGame,
@@ -43,15 +43,15 @@ struct ButtonPressed {
   int price = 0, mission = 0;
 };
 
-struct LocationExtending {  // the player wants a greater base
+struct LocationExtending {  // the player wants to extend the base
   int price = 0;            // medals
-  bool noLimit = false;     // a prize: neither paid nor limited by the headquarters
+  bool noLimit = false;     // true for prizes: they aren't paid for, and the headquarters don't limit them
 };
 
 // A lesson of the home base is due.
 struct TutorialStep {
   int step = 0;
-  bool forcibly = false;  // also when it was shown before
+  bool forcibly = false;  // show it even if the player has seen it
 };
 
 }

@@ -1,18 +1,18 @@
-// Pictures of any size in a box of a given size.
+// Fits pictures of any size into a box.
 #pragma once
 #include "engine/drawable.h"
 
 namespace kit {
 
 struct Fit {
-  engine::Vec size;  // of the box; with one side 0 the picture gets the other one
+  engine::Vec size;  // of the box; if one side is 0, the picture's shape decides it
   enum Mode { none, contain, fill } mode = none;
-  bool isCropped = false;  // cuts off what is larger than the box
-  // Which edge of the picture lies at that of the box when it is cropped: -1 left or top, 1 right or bottom.
+  bool isCropped = false;  // cuts off what doesn't fit, instead of scaling the picture down
+  // Which edge of a cropped picture is kept: -1 left or top, 1 right or bottom, 0 neither.
   int alignX = 0, alignY = 0;
 };
 
-// Answers what now stands in the picture's place: itself, or the clip that holds it.
+// Returns the node that now stands at the picture's place: the picture, or the group that crops it.
 engine::Node& fit(engine::Drawable&, const Fit&);
 
 }

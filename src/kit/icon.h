@@ -1,4 +1,4 @@
-// The small pictures by which the player knows things: money, units, generals, gadgets, buildings.
+// Small pictures for money, units, generals, gadgets and buildings.
 #pragma once
 #include "kit/context.h"
 #include "kit/currency.h"
@@ -14,13 +14,13 @@ namespace kit {
 enum class IconMode { plain, pin, big, bigPin };
 
 struct IconStyle {
-  // units: small; head and shoulders for pins; large; large head and shoulders.
+  // Units: a small picture, head and shoulders for pins, and both in large.
   IconMode mode = IconMode::plain;
   float scale = 1;
-  bool hasBackground = false;  // units: a plate behind; generals: the framed portrait
+  bool hasBackground = false;  // units: on a plate; generals: in a frame
 };
 
-// Its origin is the middle of what it shows. An id that the dictionary lacks gives an empty icon.
+// The group's origin is the middle of the picture. An id that the dictionary lacks gives an empty icon.
 class Icon : public Group {
  public:
   enum Kind { unit, general, gadget, building, research };
@@ -39,10 +39,10 @@ class Avatar : public Group {
   Avatar(Parent, std::string_view pic, float diameter = 121);
 };
 
-// Scales a picture so that it just fits into a box, and puts its middle there.
+// Scales a picture so that it just fits into a box, and centres it at `middle`.
 void fitInto(Node& picture, Vec box, Vec middle = {});
 
-// Names of pictures, for those who draw them by themselves.
+// Names of pictures, for code that draws them itself.
 std::string unitPicture(const store::dict::Unit&, IconMode = IconMode::plain);
 Vec unitPictureSize(const store::dict::Unit&, IconMode = IconMode::plain);
 // The look of a building at a level; "lab1" when it has none by level.
@@ -50,9 +50,9 @@ std::string_view getBuildingPicByLevel(const store::Dictionary&, int dictBuildin
 
 enum class Metal { bronze, silver, gold };
 Metal metalOf(const store::dict::Gadget&);
-std::string_view name(Metal);  // as pictures are named
+std::string_view name(Metal);  // as in the names of pictures
 
-// Of these units the one with the hardest hit, the later one on a tie. None: the list is empty.
+// The unit with the strongest weapon; of equal ones, the last. Null if the list is empty.
 const store::dict::Unit* strongestUnit(const store::Dictionary&, const std::vector<const player::Unit*>&);
 
 }

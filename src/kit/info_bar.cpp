@@ -29,7 +29,7 @@ InfoBar::InfoBar(Parent parent, Context& context, Style given, std::function<voi
   layOut();
 }
 
-// Amount and limit read as one figure, centred in the dark field of the plate.
+// Centres amount and limit together in the plate's dark field.
 void InfoBar::layOut() {
   constexpr float LEFT = -21, RIGHT = 93, MIDDLE = (LEFT + RIGHT) / 2, Y = -6;
   number->fit(0);
@@ -91,7 +91,7 @@ void InfoBar::showExcl(bool show) {
   pulse(*excl, {.time = 500, .range = 0.04f});
 }
 
-// The generals' button of the base then stands above those in the corner, not between the corners.
+// On narrow screens the base's button for generals is above the corner buttons, not between them.
 static bool isNarrow(const Stage& stage) { return stage.width < 1046; }
 
 BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : Group(parent) {
@@ -104,7 +104,7 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   comment = &add<Group>();
   auto& text =
       comment->add<TextShadow>(wrap(app(), style.comment, words, isNarrow(stage) ? 536 : 680), words);
-  if (isNarrow(stage) && !style.comment.empty()) {  // the strip with the next battle may be out beneath it
+  if (isNarrow(stage) && !style.comment.empty()) {  // the strip about the next battle may be open below
     comment->add<Box>(Vec{text.width + 40, text.height + 20}, rgb(0x10170B, 0.9f), 10.f);
     text.toFront();
   }
@@ -114,7 +114,7 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
 
 void BlackoutScreen::keepClearOf(float y) {
   const float half = app().stage().height / 2;
-  const float low = isNarrow(app().stage()) ? 80 : 166;  // clear of the buttons of the base
+  const float low = isNarrow(app().stage()) ? 80 : 166;  // above the buttons of the base
   comment->y = y > half ? 110 - half : half - low;
 }
 void BlackoutScreen::show() { to({.alpha = 1}, {150}); }

@@ -16,11 +16,11 @@ class InfoBar : public Group {
   };
   InfoBar(Parent, Context&, Style, std::function<void()> listener = {});
 
-  void setValue(std::int64_t);  // coins ring when money rises
-  void setValue();              // shows the present amount again, with a bounce
+  void setValue(std::int64_t);  // plays the sound of coins when money has increased
+  void setValue();              // shows the present amount again, with an animation
   void setLimit(std::int64_t);  // nothing on bars without a limit
-  void shake();                 // a limit stopped a collection
-  void showExcl(bool);          // a bonus waits
+  void shake();                 // shows that the limit kept the player from collecting more
+  void showExcl(bool);          // an exclamation mark: a bonus waits
   std::int64_t value() const { return amount; }
 
  private:
@@ -34,19 +34,19 @@ class InfoBar : public Group {
   engine::Task rest;
 };
 
-// The whole screen goes dark, with a line of text near its lower edge. Stands centred on its origin: put it
-// at the screen's centre. Invisible until show().
+// Darkens the whole screen and shows a line of text near its lower edge. Place it at the screen's centre and
+// call show().
 struct BlackoutStyle {
   std::string comment = {};
   bool isTransparent = false;   // no dimming; only takes touches
-  bool isPreventTouch = false;  // keeps every touch and tap from what lies beneath
+  bool isPreventTouch = false;  // keeps all touches from what lies below
 };
 class BlackoutScreen : public Group {
  public:
   BlackoutScreen(Parent, Context&, BlackoutStyle = {});
   void show();
-  void hide();                // and removes itself
-  void keepClearOf(float y);  // of the screen: the comment stands above or below that
+  void hide();                // also removes it
+  void keepClearOf(float y);  // y on the screen that the comment mustn't cover
 
  private:
   Group* comment;

@@ -5,21 +5,21 @@
 namespace kit {
 
 struct InputStyle {
-  std::string placeholder;  // seen until the player types
+  std::string placeholder;  // shown until the player types
   bool isPassword = false;
   int limit = 0;  // letters; 0: none
   float width = 420;
   float size = 30;  // of the letters; a longer text is drawn smaller
 };
 
-// A plate into which the player types one line.
+// A text field for one line.
 class InputBox : public Group {
  public:
   InputBox(Parent, Context&, InputStyle = {});
   const std::string& value() const { return field->get(); }
   void setValue(std::string text) { field->set(std::move(text)); }
-  void leave() { field->leave(); }  // before the action that uses the value
-  bool finish();                    // the same; false: nothing was typed, and the plate shakes its head
+  void leave() { field->leave(); }  // ends the typing; call it before the value is used
+  bool finish();                    // the same; false: nothing was typed, and the field shakes
   std::function<void()> changed, submitted;
 
  private:

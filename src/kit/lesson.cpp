@@ -16,11 +16,13 @@ namespace kit {
 using namespace engine;
 
 namespace {
-constexpr Ms CALM = 100;   // so long everything must have been in its place
-constexpr Ms PRESS = 350;  // from a tap to what it does: a window that it opens would lie beneath the lesson
-constexpr Ms PATIENCE = 3000;  // for a window that slides in, a loading screen that leaves, busy fingers
-constexpr Ms WINK = 150;       // a button that springs may be nowhere for a moment
-constexpr float STILL = 0.5f, FAR = 40;  // ways of the control: in a frame, and since the lesson came
+constexpr Ms CALM = 100;  // ms for which all controls must have stood still
+// Ms between a tap and its action, whose window would otherwise open below the lesson.
+constexpr Ms PRESS = 350;
+// Ms to wait for windows that slide in, loading screens that disappear, and fingers.
+constexpr Ms PATIENCE = 3000;
+constexpr Ms WINK = 150;                 // ms; an animated button may be missing for a moment
+constexpr float STILL = 0.5f, FAR = 40;  // movement of the control in a frame, and since the lesson began
 }
 
 Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms delay,
@@ -43,11 +45,11 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   app().input.onKey(*this, [this, &context](std::string_view key, bool isDown) {
     if (key != "back" || !isDown || !isSeen() || asking) return false;
     const bool leaves = !waysOut().empty();
-    visible = !leaves;  // whoever hears the key next isn't covered any more
+    visible = !leaves;  // the next listener for the back key isn't covered any more
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
   });
-  // He was quicker: what he has tapped opens as the lesson begins to shine.
+  // The player was faster: the window that they have tapped opens while the lesson appears.
   listen<WindowOpens>([this](const WindowOpens&) {
     if (seen && isLeading && !asking) end(LessonEnd::lost);
   });
@@ -63,7 +65,7 @@ void Lesson::guard(Node& part) {
   });
 }
 
-// The control hears only the end of a touch, so nothing can be dragged out of the light.
+// The control only gets the end of a touch, so that nothing can be dragged out of the light.
 bool Lesson::take(const Touch& touch) {
   if (over) return false;
   if (touch.phase != Touch::ended) return true;
@@ -91,7 +93,7 @@ std::vector<Rect> Lesson::waysOut() {
 }
 
 std::vector<Rect> Lesson::buttons() {
-  constexpr float LARGEST = 40000;  // what is larger is the ground of a list or a field
+  constexpr float LARGEST = 40000;  // larger nodes are the background of lists or fields
   visible = false;
   std::vector<Rect> found = app().input.touchable();
   visible = true;
@@ -128,7 +130,7 @@ bool Lesson::isUsable() {
 
 void Lesson::look(Ms elapsed) {
   if (asking || (!seen && app().now() < due)) return;
-  // As the fingers would find it with the lesson, and without.
+  // Compares what a finger would hit with the lesson and without it.
   const float shownAlpha = std::exchange(alpha, 1.f);
   visible = true;
   const bool isFront = isInFront();
@@ -148,14 +150,14 @@ void Lesson::look(Ms elapsed) {
     check();
   } else if (calm >= CALM && app().now() - app().input.lastTouch() >= PRESS) {
     seen = visible = true;
-    toFront();  // a panel at the side may have opened since, and would lie over his words
+    toFront();  // a panel may have opened since, and would cover the words
     appear();
   } else if (app().now() - due > PATIENCE) {
     end(LessonEnd::lost);
   }
 }
 
-// What must never be: a lesson over a scene that isn't its own, or a second one.
+// Logs an error if the lesson covers a scene that isn't its host, or if there is a second lesson.
 void Lesson::check() const {
 #ifdef GAME_SANITIZE
   if (!isSeen()) return;

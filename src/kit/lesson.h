@@ -5,44 +5,44 @@ namespace kit {
 
 class Modal;
 
-// What the player sees of a lesson, and the rules by which it comes and goes: kit/tutor.h tells them.
+// The base class of what a lesson shows, with the rules by which it appears and disappears (see kit/tutor.h).
 // Its coordinates are those of the screen.
 class Lesson : public Group {
  public:
   void end(LessonEnd);
   bool isOver() const { return over; }
   bool isSeen() const { return seen && !over; }
-  virtual Vec way() const = 0;  // onwards: on the screen, what a reader presses next
+  virtual Vec way() const = 0;  // where a reader presses to continue, on the screen
 
  protected:
   Lesson(Parent, Context&, Group& host, Target, Ms delay, std::function<void(LessonEnd)> ended);
   virtual void appear() = 0;
   virtual bool isLit(Vec onScreen) const;          // taps there reach the control
-  virtual void tapped() {}                         // anywhere else
-  virtual bool hides(Vec) const { return false; }  // of the screen: nobody can mean what lies there
-  void guard(Node& part);               // of the picture: lets through what is meant for the control
-  std::optional<Vec> aim() const;       // on the screen; none: nothing is there to press
-  std::vector<engine::Rect> waysOut();  // of the host, beneath this
-  std::vector<engine::Rect> buttons();  // there too, on the screen
+  virtual void tapped() {}                         // a tap anywhere else
+  virtual bool hides(Vec) const { return false; }  // part of the screen that the lesson itself covers
+  void guard(Node& part);               // lets touches for the control pass through this part of the lesson
+  std::optional<Vec> aim() const;       // the control's place on the screen; empty: it can't be pressed now
+  std::vector<engine::Rect> waysOut();  // buttons of the host that lead out of it
+  std::vector<engine::Rect> buttons();  // the same for other buttons of the host
   Context& context;
   const Target target;
-  Ref<Node> asking;  // a question of its own lies over it
+  Ref<Node> asking;  // the question whether to skip all lessons
 
  private:
-  void look(engine::Ms elapsed);  // is it still welcome?
+  void look(engine::Ms elapsed);  // checks whether the lesson is still useful
   void check() const;
   bool isInFront();
   bool isUsable();
   bool take(const engine::Touch&);
   Group& host;
-  const bool isLeading;  // to a control
+  const bool isLeading;  // it points at a control
   const Ms due;
   const std::function<void(LessonEnd)> ended;
   engine::Box* veil;  // keeps every touch from the host
   engine::Task watch;
   std::optional<Vec> lastAim;
-  Ms missed = 0;  // since it was last of use
-  Ms calm = 0;    // since its control last moved
+  Ms missed = 0;  // since the lesson was last useful
+  Ms calm = 0;    // since the control last moved
   bool seen = false, over = false;
 };
 

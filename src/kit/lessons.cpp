@@ -20,7 +20,7 @@ namespace lesson = core::lesson;
 
 using player::Player;
 
-// --- what the rules ask
+// --- conditions of the lessons
 
 namespace {
 
@@ -36,7 +36,7 @@ bool hasLevel(const Player& d, int kind, int from, int to = 99) {
     return b.dict_building_id == kind && b.level >= from && b.level <= to;
   });
 }
-bool hqWasUpgraded(const Player& d) {  // or is being
+bool hqWasUpgraded(const Player& d) {  // or is being upgraded
   return std::ranges::any_of(d.homeBase.buildings, [&](const player::Building& b) {
     return b.dict_building_id == d.edition.hqId && (b.level > 1 || b.status > 0);
   });
@@ -58,13 +58,13 @@ bool paysForMission(const Player& d) {
   const int mission = int(d.getSetting("current_mission"));
   return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
 }
-// A lesson asks for nothing that the limit of works at the same time would refuse.
+// A lesson must not ask for what the limit of simultaneous works would refuse.
 bool mayBuild(const Player& d) {
   return d.homeBase.upgradesRunning() < d.homeBase.calcHQLimits().buiding_at_the_same_time;
 }
-// Nor for what the player can't pay: the way would end at an offer for real money. It comes when he can.
+// Nor for what the player can't pay: it would end at an offer for real money. It comes when the player can.
 bool pays(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
-// What the next steps of every player cost: his first tanks in coins, a ready army in steel.
+// What every player needs next: coins for the first tanks, and steel for a ready army.
 int needed(const Player& d, store::Currency currency) {
   if (currency == store::Currency::steel)
     return core::missionArmy(d.edition.party, int(d.getSetting("current_mission"))).price;
@@ -93,7 +93,7 @@ bool paysForHeadquarters(const Player& d) {
   return !hqWasUpgraded(d) && mayBuild(d) &&
          pays(d, {d.dict.headquarters.level(2).price, store::Currency::badges});
 }
-bool paysForSecondLevel(const Player& d) {  // of laboratory and station
+bool paysForSecondLevel(const Player& d) {  // for the second level of laboratory and railway station
   return mayBuild(d) && canSpare(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
 bool paysForUnit(const Player& d, int firstType, int lastType) {
@@ -103,7 +103,8 @@ bool paysForUnit(const Player& d, int firstType, int lastType) {
            isDone(unit.research_1) && isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
-// Former versions didn't keep that: who has more tanks than every player begins with, or a better factory, has.
+// Older versions didn't record this. Players with more tanks than at the start, or with a better factory,
+// have ordered some.
 bool hasOrderedTanks(const Player& d) {
   constexpr int GIVEN = 4;
   return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankId, 2) ||
@@ -125,7 +126,7 @@ bool needsSteel(const Player& d) {
 }
 bool hasTimeForTasks(const Player& d) {
   const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
-  // Who upgraded his headquarters unasked, before the tasks had their button, hears of them once.
+  // Players who upgraded their headquarters before the tasks had a button learn about them once.
   const bool hasMissed = hqWasUpgraded(d) && !isLessonPassed(d, lesson::BIG_TASKS);
   return d.getSetting("base_scene_counter") % 3 == 0 &&
          (isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest && quest->completed == 1;

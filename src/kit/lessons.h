@@ -1,5 +1,5 @@
-// The lessons of the home base. One that is due goes out as TutorialStep, and the base shows it: when tutorial() returns,
-// that has happened or not.
+// The lessons of the home base: when each is due, and what it points at. A due lesson is sent as
+// TutorialStep, and the base shows it before tutorial() returns.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -11,13 +11,13 @@
 namespace kit {
 
 enum class Due : std::uint8_t {
-  inTurn,  // he has got that far; asked on each arrival, in the order of the table
-  next     // what he has just done leads to it
+  inTurn,  // due when the player has progressed that far; checked at each visit, in the order of the table
+  next     // due after something that the player has just done
 };
 
 struct BaseLesson {
   using Test = bool (*)(const player::Player&);
-  // What lies in the base and is lit. Old is what can be upgraded.
+  // What the lesson highlights in the base. `old`: a building that can be upgraded.
   enum class Lit : std::uint8_t {
     none,
     battleButton,
@@ -34,20 +34,20 @@ struct BaseLesson {
     station
   };
   int step = 0;             // its number in core/lessons.h
-  Lit lit = Lit::none;      // what it speaks of
-  bool isOnce = false;      // else it comes back whenever it is due
-  Test isUseful = nullptr;  // what it asks for can be paid and done now; none: always
-  // When it is due, if it is useful; none: never.
-  int mission = 0;  // the first one before which it is in turn
+  Lit lit = Lit::none;      // what it is about
+  bool isOnce = false;      // false: it returns whenever it is due
+  Test isUseful = nullptr;  // the player can pay for it and do it now; null: always
+  // When it is due, provided that it is useful; null: never by itself.
+  int mission = 0;  // the first mission before which it is due
   Test isInTurn = nullptr, isNext = nullptr;
 };
 std::span<const BaseLesson> baseLessons();
-const BaseLesson& baseLesson(int step);  // an empty one for those of other places
+const BaseLesson& baseLesson(int step);  // an empty one for lessons of other places
 
 void tutorial(engine::Bus&, const player::Player&, int step, Due);
-bool canFollow(const player::Player&, int step);  // it is useful now
-// He can pay it and still has what the next battle and the first buildings need. A lesson leads to nothing else: its
-// way would end at an offer for real money.
+bool canFollow(const player::Player&, int step);  // following the lesson is possible now
+// The player can pay this and still has what the next battle and the first buildings cost. Otherwise the
+// lesson would end at an offer for real money.
 bool canSpare(const player::Player&, store::Price);
 
 // The set of lessons that the player has seen (setting `tutorial_steps`).

@@ -31,7 +31,7 @@ static const auto& plateRows() {
   return ROWS;
 }
 
-// The same steel in the paint of each edition.
+// The same steel plates, painted for each edition.
 static const auto& paintOf(int party) {
   struct Paint {
     Colour ground;
@@ -60,9 +60,9 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const std::string country = std::to_string(party);
   const auto& paint = paintOf(party);
   background = &add<Group>();
-  block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f},
-                             paint.ground));  // larger: it bounces
-  // Where a plate is still to come it can be made out: a bare half of the screen would look broken.
+  // larger, because it bounces.
+  block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
+  // The places of missing plates are faintly visible: an empty half of the screen would look broken.
   for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
     auto& outline = background->add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
@@ -77,7 +77,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
     auto& steel = plate.add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
     steel.look = paint.plates;
     if (i % 3 == 1) steel.width += 2 * widen();
-    constexpr float OUT = 385;  // from the middle of the screen to each mark
+    constexpr float OUT = 385;  // from the middle of the screen to each emblem
     const float angle = float(i - 1) * std::numbers::pi_v<float> / 3;
     plate.add<Picture>("gui/loading/mark-" + country)
         .place(Vec{std::cos(angle), std::sin(angle)} * OUT - row.place);
@@ -100,7 +100,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
 
 LoadingScreen::~LoadingScreen() { app().pictures.tidy(); }
 
-// Very long screens need longer side plates. Half of what is missing.
+// Very wide screens need longer side plates: half of the missing width.
 float LoadingScreen::widen() const { return std::max(0.f, (app().stage().width / 2 - 820) / 2); }
 
 void LoadingScreen::show() {
@@ -138,7 +138,7 @@ void LoadingScreen::run(std::vector<std::function<void()>> work, std::function<v
   step(0);
 }
 
-// A short, dry knock of the whole screen.
+// A short knock of the whole screen.
 static void knock(Node& node, float scale, std::function<void()> done = {}) {
   node.to({.scale = scale}, {20}, [&node, done = std::move(done)] { node.to({.scale = 1}, {80}, done); });
 }
@@ -158,7 +158,7 @@ void LoadingScreen::step(std::size_t k) {
   plate.to({.x = row.place.x + side, .y = row.place.y, .scale = 1}, {150 * slow, delay, ease::inExpo},
            [this, k, i, slow] {
              plates[i]->alpha = 1;
-             plates[i]->moveTo(*this, 1);  // under those that landed before, and those still to come
+             plates[i]->moveTo(*this, 1);  // below the plates that have landed, and those still to come
              knock(*this, 1.05f);
              context.sounds.play("loading");
              knock(*hexagon, 1.1f,
@@ -170,7 +170,8 @@ void LoadingScreen::landed(std::size_t k) {
   if (steps[k]) steps[k]();
   waiting = after(PAUSE, [this, k] {
     if (k + 1 < steps.size()) return step(k + 1);
-    app().pictures.tidy();  // takes a moment: better now than when the plates fly
+    // Frees pictures now, because it takes a moment and would disturb the flying plates.
+    app().pictures.tidy();
     app().bus.send(LoadScene{LoadScene::did});
     const auto tell = std::exchange(done, {});
     if (tell) tell();

@@ -10,19 +10,20 @@ namespace kit {
 
 class LoadingScreen : public Group {
  public:
-  // Invisible at first. `isTitled`: says that something is loaded.
+  // Invisible until show(). `isTitled`: with the text "LOADING".
   LoadingScreen(Parent, Context&, bool isTitled = true);
-  ~LoadingScreen() override;  // its pictures and those of the screen before it give back their memory
+  ~LoadingScreen() override;  // frees the memory of its pictures and of the previous screen's
 
-  void show();  // on top of everything, at once
-  // One to six steps; none: all six plates without work. Each step runs after its plate has locked, the next
-  // plate flies when the step is done. LoadScene events frame the run. A new run abandons the present one.
+  void show();  // shows it at once, above everything
+  // Takes up to six steps; without any, all six plates fly without work. Each step runs after its plate has
+  // locked, and the next plate flies when it is done. LoadScene is sent before and after. Another run()
+  // replaces the present one.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
-  void stand();                    // at once, with all plates in their places and nothing to do
-  void stop();                     // halts for good: no further step, no `done`
-  void hide(bool remove = false);  // stops and flies apart, 600 ms; without `remove` it can be shown again
+  void stand();                    // shows all plates at their places at once, without work
+  void stop();                     // stops for good: neither further steps nor `done`
+  void hide(bool remove = false);  // stops and flies apart in 600 ms; without `remove` it can be shown again
 
-  Group& middle() { return *hexagon; }  // on which others may write while the plates stand
+  Group& middle() { return *hexagon; }  // a place for other content while the plates stand still
 
  private:
   void step(std::size_t number);
@@ -31,10 +32,10 @@ class LoadingScreen : public Group {
   Context& context;
   Group *background, *hexagon;
   engine::Sprite* cannon;
-  std::vector<Group*> plates;  // each with the mark of the player's country
+  std::vector<Group*> plates;  // each shows the emblem of the player's country
   std::vector<std::function<void()>> steps;
   std::function<void()> done;
-  engine::Task waiting;  // the hold after a landing, or the pause before the next step
+  engine::Task waiting;  // pauses after a landing and before the next step
 };
 
 }

@@ -68,7 +68,8 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   add(notice.button.empty() ? context.texts["ok"] : notice.button, ButtonColour::green, By::button,
       hasOther ? ASIDE : 0);
   if (hasOther) add(notice.other, ButtonColour::grey, By::other, -ASIDE);
-  if (notice.pressed) ignoreRepeatedTaps(app, SEEN);  // whoever taps twice at one place has read nothing yet
+  // After a double tap the player hasn't read the text yet.
+  if (notice.pressed) ignoreRepeatedTaps(app, SEEN);
   box.closed = [by, closed = std::move(notice.closed), pressed = std::move(notice.pressed),
                 refused = std::move(notice.refused)] {
     if (closed) closed();
@@ -94,8 +95,9 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
 std::string helpNeedsRoom(Context& context, std::size_t squads) {
   constexpr std::size_t MOST = 5;
   if (squads <= MOST || context.player.getSetting("backups_left") <= 0) return {};
+  // So the battle needn't explain it.
   if (!isLessonPassed(context.player, core::lesson::CALLS_NEED_ROOM))
-    passLesson(context.player, core::lesson::CALLS_NEED_ROOM);  // he knows it in the battle
+    passLesson(context.player, core::lesson::CALLS_NEED_ROOM);
   return context.texts["backups_need_room"];
 }
 
@@ -119,7 +121,7 @@ Popup& askToPay(Context& context, App& app, Purchase purchase) {
        .other = context.texts["not_now"]});
 }
 
-// How long a player stays excluded.
+// How long the player stays banned, as text.
 static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
   using core::twoDigits;
   if (t > core::DAY) return dayCount(texts, t / core::DAY);

@@ -25,18 +25,18 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });
-  constexpr Ms SEEN = 800;  // a hasty second tap doesn't mean it
+  constexpr Ms SEEN = 800;  // ms in which a tap was still meant for something else
   plate.onTouch([this, kind, begun = app().now()](const Touch& touch) {
     const bool isSeen = app().now() - begun > SEEN;
-    // In a battle a tap on them is no order. A finger that moves the map goes on.
+    // In a battle, a tap on the hint only closes it and gives no order. A drag still moves the map.
     if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
-    return isSeen && kind == slim && touch.phase == Touch::ended;  // else he gets what lies beneath
+    return isSeen && kind == slim && touch.phase == Touch::ended;  // otherwise what lies below gets the touch
   });
 }
 
 Node& Hint::addWhole(const std::string& text, const std::string& picture) {
   auto& plate = add<Picture>("gui/help/hint");
-  constexpr float CORNER = 236;  // a narrow screen has no more room between the buttons of the base
+  constexpr float CORNER = 236;  // room between the buttons of the base on narrow screens
   scale(std::min(1.f, (app().stage().width - 2 * CORNER) / plate.width));
   auto& face = add<Picture>(picture);
   face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});
@@ -46,7 +46,8 @@ Node& Hint::addWhole(const std::string& text, const std::string& picture) {
 }
 
 Node& Hint::addSlim(const std::string& text, const std::string& picture) {
-  constexpr float FACE = 72, HEIGHT = 76, EDGE = 14, CORNER = 210;  // there lie buttons
+  // `CORNER`: width of the buttons in the corners.
+  constexpr float FACE = 72, HEIGHT = 76, EDGE = 14, CORNER = 210;
   const float room = std::min(700.f, app().stage().width - 2 * CORNER) - FACE - 2 * EDGE;
   auto& words = add<RichText>(text, RichStyle{.size = 25, .width = room, .height = 60, .align = Align::left});
   const float width = FACE + words.widest() + 2 * EDGE;
@@ -114,8 +115,8 @@ Cup::Cup(Parent parent, Context&, CupStyle style) : Group(parent) {
 
 void Cup::shine() { glint(0); }
 
-// Behind the glint the plain picture grows, before it the other one gives way;
-// between them the bright one shows.
+// Two copies of the plain picture, one growing behind the bright one and one disappearing before it, let the
+// bright one show for a moment.
 void Cup::glint(Ms delay) {
   behind->wipe.shown = 0;
   before->wipe.shown = 1;

@@ -16,10 +16,10 @@ using nlohmann::json;
 
 namespace {
 
-// The store's window hides the game: it must not close.
+// The game mustn't be closed while the store's window hides it.
 constexpr const char* RUNNING = "purchasingInProgress";
 
-// "10.00 USD" is shown as "10 USD". But "15.000 IDR" are fifteen thousand.
+// Shows "10.00 USD" as "10 USD". "15.000 IDR" must stay, as it is fifteen thousand.
 std::string withoutCents(std::string price) {
   const auto cents = price.find(".00");
   const bool isWhole = cents != std::string::npos &&
@@ -87,7 +87,7 @@ void Payments::askPrices() {
 
 void Payments::restore() { app().ports().store.restore(); }
 
-// --- orders outlive the run, so that the store's answer finds its goods
+// --- orders are saved, so that the store's answer finds its goods in a later run
 
 bool Payments::order(const std::string& key, std::string placement, std::string goods) {
   json orders = context.player.settings.getJson("orders");
@@ -112,15 +112,16 @@ void Payments::cancel(const std::string& key) {
   if (orders.is_object() && orders.erase(key)) context.player.settings.setJson("orders", orders);
 }
 
-// The game may end after a purchase was credited and before the store heard of it: it then tells of it again.
-// So it is written down together with what it brings.
+// If the game ends before the store hears that a purchase was credited, the store reports the purchase again.
+// So purchase and goods are saved in one transaction.
 bool Payments::credit(const Product& product, const json& purchase) {
   player::Player& player = context.player;
   return player.transaction([&] {
     json orders = player.settings.getJson("orders");
     player::receipts::credited(orders, purchase);
     player.settings.setJson("orders", orders);
-    player.setSetting("last_save_date", 0);  // a new phone gets what the copy holds, and no more
+    // Asks for a new backup: a new phone would only get what the backup holds.
+    player.setSetting("last_save_date", 0);
     const std::string goods = purchase["goods"];
     return product.credit(
                {.goods = goods.empty() ? nullptr : &goods, .hasTime = purchase.contains("has_time")}) &&
@@ -128,7 +129,7 @@ bool Payments::credit(const Product& product, const json& purchase) {
   });
 }
 
-// A copy of the game was loaded that is from before them.
+// Credits goods that are missing because an older backup was loaded.
 void Payments::creditOwed() {
   for (const json& purchase : player::receipts::owed(context.player.settings.getJson("orders"))) {
     const auto found = products.find(purchase["key"].get_ref<const std::string&>());
@@ -138,7 +139,7 @@ void Payments::creditOwed() {
 
 void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
                    std::string goods) {
-  constexpr engine::Ms HASTE = 1000;  // the second of two quick taps buys nothing
+  constexpr engine::Ms HASTE = 1000;  // ms; the second of two quick taps buys nothing
   const auto found = products.find(key);
   if (found == products.end() || app().now() < lastOrder + HASTE) {
     if (done) done(false);
@@ -147,7 +148,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto go = [this, id = found->first, placement = std::move(placement), done,
                    goods = std::move(goods)] {
-    if (!order(id, placement, goods)) {  // he would pay, and get something else
+    if (!order(id, placement, goods)) {  // without the saved order the player would pay for other goods
       if (done) done(false);
       return;
     }
@@ -157,7 +158,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   };
   if (!app().ports().device.simulator) return go();
 
-  // A store asks before it takes money. Where there is none, the player learns that he pays nothing.
+  // A real store asks before it takes money. Where there is none, tell the player that the purchase is free.
   const auto isAgreed = std::make_shared<bool>(false);
   Notice notice{.title = context.texts["shop"],
                 .text = context.texts["no_store_here"],
@@ -176,7 +177,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   showNotice(context, app(), std::move(notice));
 }
 
-// All editions share the store of a desktop.
+// On desktops all editions share one store.
 bool Payments::isOfAnotherEdition(std::string_view product) const {
   for (int party = 1; party <= 3; ++party) {
     const std::string_view store = core::edition(party).store;
@@ -189,13 +190,15 @@ void Payments::happened(const engine::Transaction& transaction) {
   if (isOfAnotherEdition(transaction.product)) return;
   const std::string key = transaction.product.substr(transaction.product.rfind('.') + 1);
   const auto found = products.find(key);
-  if (found == products.end()) {  // left open: a version of the game that knows the product will credit it
+  // Left open, so that a version of the game that knows the product credits it.
+  if (found == products.end()) {
     app().log("The store reports an unknown product: " + transaction.product, engine::Level::warning);
     return;
   }
   Product& product = found->second;
   engine::Store& store = app().ports().store;
-  if (transaction.state == engine::Transaction::restored) {  // whoever waits for a purchase goes on waiting
+  // Restored purchases don't answer the one that the player waits for.
+  if (transaction.state == engine::Transaction::restored) {
     if (!product.isLasting) return;
     if (context.player.transaction([&] { return product.credit({.isRestored = true}); }))
       store.finish(transaction, false);
@@ -217,7 +220,7 @@ void Payments::happened(const engine::Transaction& transaction) {
       cancel(key);
       return credit(product, purchase);
     });
-    if (!isSaved) {  // the store tells of it again at the next start
+    if (!isSaved) {  // the store will report it again at the next start
       if (done) done(false);
       return;
     }
@@ -225,8 +228,7 @@ void Payments::happened(const engine::Transaction& transaction) {
   } else {
     cancel(key);
   }
-  // The store forgets a purchase for good: what it brought must be on the disk before that, whatever the
-  // power does.
+  // The store forgets a purchase after this, so the goods must be on the disk first, even if the power fails.
   if (isBought) context.player.sync();
   store.finish(transaction, !product.isLasting);
   if (done) done(isBought);

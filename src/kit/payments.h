@@ -6,38 +6,40 @@
 
 namespace kit {
 
-// What the server was asked for and costs money or medals is paid when it says yes. Answers get lost and games
-// end, so the promise lies beside the orders until then, under a name that no product has.
-nlohmann::json promised(const player::Player&, const char* name);             // null: nothing
-void promise(player::Player&, const char* name, const nlohmann::json& what);  // null: kept, or called off
+// The real-money purchases of a device's store, and promises for purchases that the server still has to
+// confirm. A promised price in money or medals is taken when the server agrees. Answers can get lost and
+// games can end, so promises are saved beside the orders, under names that no product has.
+nlohmann::json promised(const player::Player&, const char* name);  // null: there is none
+// null: it was kept or cancelled.
+void promise(player::Player&, const char* name, const nlohmann::json& what);
 
-// The road to the store of the device. Whoever sells something names it once, at the start, with what the
-// player gets for it. The goods are credited when the store reports the purchase, even if an earlier run paid
-// for it and didn't live to see it; windows only show what is there.
+// The only way to the device's store. At the start, each seller registers its products with a function that
+// credits them. The function runs when the store reports the purchase, even if it was paid in an earlier run
+// that ended too early. Windows only show what there is.
 class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
 
-  // `price`: shown until the store has named its own. `credit` runs inside the transaction that
-  // writes the purchase down.
+  // `price` is shown until the store has told its own. `credit` runs in the transaction that records the
+  // purchase.
   void sell(std::string key, std::string price, std::function<void()> credit);
-  // The same key may stand for different goods. `credit` answers false when it couldn't credit.
+  // One key can stand for different goods. `credit` returns false if it failed.
   struct Purchase {
-    // What `buy` was told of them; none: bought elsewhere, or the order is lost.
+    // The goods that were given to buy(); null: bought elsewhere, or the order is lost.
     const std::string* goods = nullptr;
-    bool isRestored = false;  // a lasting thing that he had already
-    bool hasTime = false;     // the server has given him its premium time
+    bool isRestored = false;  // a lasting product that the player has already
+    bool hasTime = false;     // the server has credited the premium time already
   };
   using Credit = std::function<bool(const Purchase&)>;
-  // isLasting: bought once and for all. The store tells of it at each start.
+  // `isLasting`: bought once for ever; the store reports it at each start.
   void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
 
   std::string price(std::string_view key) const;
-  // `placement`: where it was offered, for the server's reports. `done` hears once whether it was bought. At most
-  // one order a second goes out.
+  // `placement`: where it was offered, for the server's statistics. `done` is called once with whether it was
+  // bought. At most one order a second is sent.
   void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
            std::string goods = {});
-  void restore();  // lasting goods that this player's file doesn't know of
+  void restore();  // credits lasting products that the saved game doesn't know
 
  private:
   struct Product {

@@ -3,11 +3,11 @@
 
 namespace kit {
 
-constexpr float UNSEEN = 0.001f;  // less than half a step of any colour
+constexpr float UNSEEN = 0.001f;  // too faint to change any colour on the screen
 
-// A picture is read when it is drawn first. That may take longer than a window takes to open, and nobody would see it
-// move. So it is drawn once where it will stand, too faint to be seen; in the next frame it has no alpha, and `then`
-// lets it set out. stop() calls it off.
+// Reads a node's pictures before it starts to move. Pictures are read when they are first drawn, which can
+// take longer than a window needs to open, and the movement would be lost. So this draws the node once at its
+// final place, almost transparent, and calls `then` in the next frame. stop() cancels it.
 inline void preloadPicture(engine::Node& node, std::function<void()> then) {
   node.alpha = UNSEEN;
   node.to({.alpha = 0}, {0}, std::move(then));

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// What a push tints for a moment: the object itself or the picture at the bottom of a group.
+// The picture that a push tints: the object itself, or the lowest picture of a group.
 Drawable* tinted(Node& object) {
   auto* group = dynamic_cast<Group*>(&object);
   return dynamic_cast<Drawable*>(group && group->count() ? &group->child(0) : &object);
@@ -88,7 +88,7 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
 }
 
 namespace {
-// What a finger rests on is a little darker, so that the player sees what he will press.
+// Darkens what a finger rests on, to show what it will press.
 void darken(Node& node, float by) {
   if (auto* drawn = dynamic_cast<Drawable*>(&node)) drawn->look.brightness += by;
   if (auto* group = dynamic_cast<Group*>(&node))
@@ -122,7 +122,7 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
       case Touch::began:
         if (held->isBusy) break;
         held->down();
-        // A finger that slides off the control is not heard of again.
+        // If the finger slides off the control, no further event comes.
         held->release = object.after(600, [held] { held->up(); });
         break;
       case Touch::moved:
@@ -135,7 +135,7 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
         held->up();
         if (held->isBusy || !held->moves || !object.hit(start)) break;
         held->isBusy = true;
-        // Of two controls that are pressed at once only one opens its window.
+        // If two controls are pressed at once, only one opens its window.
         playPress(context, *held->moves, kind, [&context, held, action, before = context.windows.opened()] {
           held->isBusy = false;
           if (context.windows.opened() == before) action();

@@ -1,5 +1,5 @@
-// Pressing things. A control answers to a finished touch:
-// it locks, clicks, plays its press and then acts, once.
+// Makes things pressable. When a touch ends on a control, it locks, clicks, plays its animation, and then
+// acts once.
 #pragma once
 #include <functional>
 
@@ -8,22 +8,22 @@
 namespace kit {
 
 enum class Press {
-  embed,  // sinks by 5 and comes back: 200 ms. Most controls of sliding windows and battle panels
-  push,   // shrinks to 90 % and springs back: 300 ms. Close and back buttons, things on a map
-  press,  // a quick nod: 100 ms. Cards and panels of the base
-  slide,  // steps 10 aside and comes back: 300 ms. Things in a row
+  embed,  // sinks by 5 and returns, in 200 ms: most controls of sliding windows and battle panels
+  push,   // shrinks to 90 % and returns, in 300 ms: close and back buttons, things on a map
+  press,  // nods for 100 ms: cards and panels of the base
+  slide,  // steps 10 aside and returns, in 300 ms: things in a row
 };
 
-// Makes any object (a group, a picture) a control. It swallows touches and taps on it. `moves`: what plays
-// the press, when that is not the object itself. The task ends the control.
+// Makes any object a control that keeps touches and taps from what lies below. `moves`: the node that is
+// animated, if it isn't the object. Cancelling the task ends the control.
 engine::Task onPress(Context&, Node& object, std::function<void()> action, Press = Press::embed,
                      Node* moves = nullptr);
 
-// The phone's back key presses this way back, as long as nothing lies over it.
+// The phone's back key presses this object, unless something covers it.
 void backKeyPresses(Context&, Node& object, std::function<void()> action);
 
-// Only the animation, with its click; then `action`. For objects that decide by themselves when they are
-// pressed; the caller sees to it that no second press starts meanwhile.
+// Plays only the click and the animation, then calls `action`. For objects with their own touch handling; the
+// caller has to prevent a second press meanwhile.
 void playPress(Context&, Node& object, Press, std::function<void()> action = {});
 
 enum class Direction { right, bottomRight, bottom, bottomLeft, left, topLeft, top, topRight };
@@ -31,20 +31,21 @@ struct Swipe {
   Direction direction;
   Vec delta;
 };
-// Hears swipes that begin on the object, for which a way of more than `least` (along both axes together) is
-// needed. What lies beneath gets the touches all the same.
+// Reports swipes that begin on the object and are longer than `least` (both axes added). What lies below
+// still gets the touches.
 engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200);
 
-// The finger takes the object along, at any scale. `moved` hears each step; without `dropped` the log tells
-// where it was left, for laying out screens.
+// Lets a finger drag the object, at any scale. `moved` is called with each step. Without `dropped`, the log
+// tells the final place, which helps to lay out screens.
 engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<void()> dropped = {});
 
-// Whatever the player closes calls this when it has gone, and whatever he opens when it comes: a further tap at the
-// same place was meant for what was there, not for what has come to light. All other places answer at once.
+// Ignores further taps at the place of the last one for a while. Call it when a window closes or opens: a
+// second tap was meant for what was there before. Taps elsewhere work at once.
 void ignoreRepeatedTaps(engine::App&, Ms first = 0);
-constexpr Ms SEEN = 900;  // the same where a tap may cost something: he has to see first what has come
+// A longer time for places where a tap can cost something: the player has to see the new content first.
+constexpr Ms SEEN = 900;
 
-// Swallows every touch and tap that reaches the object, so that nothing beneath hears them.
+// Keeps every touch and tap on the object from what lies below.
 void block(Node&);
 
 }

@@ -11,7 +11,7 @@ namespace kit {
 
 using namespace engine;
 
-// The plate that looks best at this size.
+// The plate picture that fits this size best.
 static std::string platePicture(Vec size, ButtonColour colour) {
   const ButtonSize kind = size.y < 70              ? ButtonSize::small
                           : size.x > 3.6f * size.y ? ButtonSize::wide
@@ -44,8 +44,8 @@ void PriceButton::set(std::optional<store::Price> given) {
   content.clear();
   const float letters = 21 + size().y / 8, icon = letters * 1.7f;
   const std::string amount = core::formatNumber(price.amount);
-  Pane plate(content, size() - Vec{1, 1} * (size().y * 0.4f),
-             {0, -size().y / 20});  // its lower edge is thicker
+  // Its lower edge is thicker.
+  Pane plate(content, size() - Vec{1, 1} * (size().y * 0.4f), {0, -size().y / 20});
   const float width = std::min(measure(app(), amount, {.size = letters}).x, plate.width() - icon);
   if (!style.sign.empty()) plate.left(icon).fit<Picture>(style.sign);
   if (!given)

@@ -11,15 +11,15 @@ using namespace engine;
 
 namespace {
 
-constexpr int STEPS = 52, VEILED = 5;  // more
-constexpr Ms FAST = 60;                // a step
+constexpr int STEPS = 52, VEILED = 5;  // steps of a turn; a veiled wheel makes VEILED more
+constexpr Ms FAST = 60;                // of a step
 constexpr Vec VIEW{850, 226};
 
-// Places from the left end of the wheel to the right one; cards are behind the ends.
+// Positions from the left end of the wheel to the right; cards disappear behind the ends.
 constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
 constexpr float SCALES[] = {0.45f, 0.55f, 0.65f, 0.75f, 0.65f, 0.55f, 0.45f};
 
-Ms timeOfStep(int step, int left) {  // from 1
+Ms timeOfStep(int step, int left) {  // `step` counts from 1
   return step == 1 ? 100 : step == 2 ? 90 : left > 5 ? FAST : left > 3 ? 150 : left > 0 ? 200 : 1200;
 }
 
@@ -42,7 +42,7 @@ PrizeWheel::PrizeWheel(Parent parent, Context& context, float size, bool isVeile
   const Vec view{VIEW.x, VIEW.y * size};
   add<Box>(view, Colour{0, 0, 0, 0.4f}, 8);
   window = &add<Clip>(view);
-  // The cards come out of the dark at one end and go into it at the other.
+  // Distance from the ends in which cards become dark.
   constexpr float DARK = 130;
   for (float side : {-1.f, 1.f}) {
     const float edge = side * view.x / 2, inner = edge - side * DARK, high = view.y / 2;
@@ -88,7 +88,7 @@ void PrizeWheel::light() {
 
 bool PrizeWheel::turn(std::function<void()> stopped) {
   if (cards.empty() || spin.active()) return false;
-  // Its ticks slow down with the last cards, so it waits for what a veiled wheel has to turn more.
+  // The sound slows down with the last cards, so a veiled wheel starts it later.
   after((steps - STEPS) * FAST, [this] { context.sounds.play(*this, "slot_machin"); });
   light();
   spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {
@@ -100,7 +100,7 @@ bool PrizeWheel::turn(std::function<void()> stopped) {
       spark->stop();
       spark->to({.alpha = 0}, {150}, [spark] { spark->remove(); });
     }
-    const auto told = std::move(stopped);  // outlives this task
+    const auto told = std::move(stopped);  // kept, as this task may end in the call
     spin.cancel();
     told();
   });

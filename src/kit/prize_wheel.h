@@ -4,21 +4,22 @@
 
 namespace kit {
 
-// Ten prize cards in a ring, seen through a window from the side. The prize is decided before it turns:
-// the wheel always stops at the card PRIZE.
+// Ten prize cards on a turning wheel, seen from the side. The prize is decided before: the wheel always stops
+// at card PRIZE.
 class PrizeWheel : public Group {
  public:
-  static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: place in the list
+  static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: index in the list
 
-  // size: of the cards, and of its height with them. A veiled prize is out of sight until the wheel turns.
+  // `size`: scale of the cards and of the wheel's height. `isVeiled`: the prize is hidden until the wheel
+  // turns.
   PrizeWheel(Parent, Context&, float size = 1, bool isVeiled = false);
   void fill(const std::vector<Card::Props>&);
-  bool turn(std::function<void()> stopped);  // false: it turns already, or is empty
+  bool turn(std::function<void()> stopped);  // false: it is already turning, or empty
   bool isTurning() const { return spin.active(); }
 
  private:
   void place(float steps);
-  void light();  // sparks run towards the pointer
+  void light();  // sparks run to the pointer
   Context& context;
   const float size;
   const int steps;

@@ -4,7 +4,7 @@
 
 namespace kit {
 
-// What a big quest brings, as large as a square of this side allows. Its origin is the middle.
+// The reward of a big quest as a picture that fits into a square. The group's origin is its middle.
 class QuestIcon : public Group {
  public:
   QuestIcon(Parent, Context&, const store::dict::BigQuest&, float side);

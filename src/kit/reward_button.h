@@ -3,8 +3,8 @@
 
 namespace kit {
 
-// Takes a reward that was earned: a gift lies on it, for premium players a double one. Disabled it is grey,
-// and its gift lies still. Its origin is the middle of the plate (138 × 52); the gift reaches 95 above it.
+// The button that claims an earned reward. A gift lies on it, a double one for premium players; disabled it
+// is grey. The group's origin is the middle of the plate (138 × 52); the gift rises 95 above it.
 class RewardButton : public Button {
  public:
   RewardButton(Parent, Context&, bool isPremium, bool isEnabled, std::function<void()> take);

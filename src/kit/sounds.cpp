@@ -13,7 +13,8 @@ static std::string file(std::string_view name) {
 
 Sounds::Sounds(engine::App& app, const store::Settings& settings) : Owner(app), settings(settings) {}
 
-// Two bars may count the same coins in one frame, two trains arrive: one sound, not one twice as loud.
+// The same sound twice within a moment would only be twice as loud, for example when two bars count the same
+// coins.
 bool Sounds::isEcho(std::string_view name) {
   constexpr engine::Ms AT_ONCE = 10;
   const bool is = name == last && app().now() - lastAt < AT_ONCE;
@@ -38,7 +39,7 @@ engine::Task Sounds::loop(engine::Owner& owner, std::string_view name, engine::M
 void Sounds::playMusic() {
   stopMusic();
   if (settings.getSetting("nomusic") == 1) return;
-  const int next = int(app().random.whole(1, TRACKS - 1));  // among those that weren't the last
+  const int next = int(app().random.whole(1, TRACKS - 1));  // skips the last track
   track = next < track ? next : next + 1;
   music =
       app().sounds.stream(*this, "music" + std::to_string(track) + ".mp3", MUSIC, [this] { playMusic(); });

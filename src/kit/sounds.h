@@ -11,24 +11,25 @@ class Sounds : public engine::Owner {
   Sounds(engine::App&, const store::Settings&);
 
   void play(std::string_view name);  // once: "coins", "pin", "loading" ... An unknown name is silence
-  engine::Task play(engine::Owner&, std::string_view name);  // it may end before: with the task or its owner
-  void click();                                              // of nearly every control
-  // Endless, with soft ends; stops when the task is cancelled or its owner goes.
+  // Cancelling the task, or the end of its owner, stops it early.
+  engine::Task play(engine::Owner&, std::string_view name);
+  void click();  // of nearly every control
+  // Plays a sound without end, with soft transitions, until the task is cancelled or its owner ends.
   engine::Task loop(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
-  // Six tracks in random order, never one twice in a row. `playMusic` goes on to another track.
+  // Plays six tracks in random order, never the same twice in a row. Another call skips to the next track.
   void playMusic();
   void stopMusic();
   bool isPlayingTracks() const { return music.active(); }
-  // Music of one screen instead of the tracks, as loud as they are. Who ends it plays them again.
+  // Replaces the tracks by the music of one screen, at the same volume. They return when the task ends.
   engine::Task loopMusic(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
  private:
   bool isEcho(std::string_view name);
 
   const store::Settings& settings;
-  engine::Task music, own;  // tracks, that of one screen
-  std::string last;         // sound, and its moment
+  engine::Task music, own;  // the tracks, and the music of one screen
+  std::string last;         // the last sound and its time, to detect echoes
   engine::Ms lastAt = 0;
   int track = 1;
 };

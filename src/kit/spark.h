@@ -1,4 +1,4 @@
-// A spark that runs along a path again and again, and flares where it ends.
+// A spark that runs along a path again and again, and flashes at its end.
 #pragma once
 #include <vector>
 

@@ -12,7 +12,7 @@ namespace kit {
 using namespace engine;
 
 constexpr Colour DARK{0, 0, 0, 0.7f};
-constexpr float SOFT = 0.2f;  // of the hole's edge
+constexpr float SOFT = 0.2f;  // width of the hole's soft edge
 
 Spotlight::Spotlight(Parent parent, Context& context, Tutor::Key, Group& host, Light light)
     : Lesson(parent, context, host, std::move(light.target), light.delay, std::move(light.ended)),
@@ -41,11 +41,11 @@ void Spotlight::beckon() {
              : isLow   ? "gui/kit/pointer-down"
                        : "gui/kit/pointer-up",
              Vec{76, 76});
-  // Beside a wide control, not on it.
+  // Stands beside a wide control, not on it.
   const float reach = std::max(size * stage.height, isAtRight ? lit.width / 2 + 10 : 0);
   arrow->place(at + from * (reach + 44));
   shake(*arrow, 350, from * 9);
-  // The words stand at the lower edge, unless they would cover what they speak of.
+  // The words stand at the lower edge, unless they would cover the control there.
   const float apart = (comment->bounds().width + std::max(lit.width, 2 * size * stage.height)) / 2;
   const bool isCovered = at.y > stage.height - 180 && std::abs(at.x - stage.width / 2) < apart;
   comment->place({stage.width / 2, isCovered ? 36 : stage.height - 80});
@@ -56,7 +56,7 @@ bool Spotlight::isLit(Vec point) const {
   return lit.contains(point) || std::hypot(point.x - at.x, point.y - at.y) <= size * app().stage().height;
 }
 
-// Whoever taps in the dark again and again wants something else, and may not see the cross.
+// Players who tap the dark again and again want something else, and may have overlooked the close button.
 void Spotlight::tapped() {
   constexpr int ENOUGH = 3;
   if (++strays == ENOUGH) end(LessonEnd::lost);
@@ -67,7 +67,7 @@ void Spotlight::appear() {
   at = *aim();
   if (!target.place) lit = target.control->boundsOnScreen();
   const Vec start = hole = stage.centre();
-  // Every part of the way at its own steady pace: a hundredth of the screen in 10 ms.
+  // The hole moves at the same speed on each part of its way: a hundredth of the screen in 10 ms.
   const float way = std::max({std::abs(at.x - start.x) / stage.width, std::abs(at.y - start.y) / stage.height,
                               aperture - size, 0.01f});
   animate({way * 1000}, [this, start, way, &stage](float part) {
@@ -89,7 +89,7 @@ void Spotlight::dig() {
   constexpr int SIDES = 64;
   const float radius = aperture * app().stage().height;
   const float rings[] = {radius * (1 - SOFT / 2), radius * (1 + SOFT / 2), 3000};
-  // At either side: a price belongs to its button.
+  // Widens the hole for buttons with a price, which belongs to them.
   const float longer = std::max(lit.width / 2 + 10 - radius, 0.f);
   dark->place(hole);
   dark->corners.clear();

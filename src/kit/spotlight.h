@@ -3,8 +3,8 @@
 
 namespace kit {
 
-// Darkens the screen but for a round hole over one control, with an arrow and a word. Only what lies in the hole
-// can be tapped, or the whole control that it lights, and the end of that touch turns the light off.
+// A lesson that darkens the screen except for a round hole around a control, with an arrow and a few words.
+// Only the lit control can be tapped, and this closes the spotlight.
 class Spotlight : public Lesson {
  public:
   Spotlight(Parent, Context&, Tutor::Key, Group& host, Light);
@@ -15,14 +15,14 @@ class Spotlight : public Lesson {
   bool isLit(Vec onScreen) const override;
   void tapped() override;
   void dig();
-  void beckon();  // an arrow that nods at the hole
+  void beckon();  // adds an arrow that nods towards the hole
   engine::Mesh* dark;
   engine::Picture* arrow;
   Group* comment;
   Vec hole, at;      // on the screen
-  engine::Rect lit;  // may be wider than the hole; empty: a place, no control
+  engine::Rect lit;  // the control's area, which can be wider than the hole; empty: a place without a control
   float aperture = 0.5f;
-  int strays = 0;  // taps in the dark
+  int strays = 0;  // taps on the dark part
   const float size;
 };
 

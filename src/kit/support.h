@@ -3,11 +3,11 @@
 
 namespace kit::open {
 
-// Opens whatever the player writes letters with. Only where there is an address for them.
+// Asks to open the program with which the player writes to the support. Only sent where there is an address.
 struct Support {
   std::string subject, text;
 };
 
-struct StorePage {};  // of the game, in the store of this device; only where there is one
+struct StorePage {};  // asks to open the game's page in the device's store, where there is one
 
 }

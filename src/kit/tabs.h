@@ -4,7 +4,7 @@
 
 namespace kit {
 
-// A row of tabs, of which one is chosen. Its origin is the middle of the row's lower edge.
+// A row of tabs of which one is selected. The group's origin is the middle of the row's lower edge.
 class Tabs : public Group {
  public:
   Tabs(Parent, Context&, std::vector<std::string> labels, std::function<void(int)> chosen, float width = 200);

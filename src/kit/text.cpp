@@ -78,9 +78,9 @@ void TextShadow::shrink() {
 
 namespace {
 
-// Cuts what is too long for a line where no space allows it: Chinese and Thai have none between words.
+// Cuts words that are too long for a line. Chinese and Thai have no spaces between words.
 std::vector<std::string> inLines(App& app, std::string_view word, const TextStyle& style, float width) {
-  const auto isThaiMark = [](std::string_view letter) {  // stands above or below the letter before
+  const auto isThaiMark = [](std::string_view letter) {  // Thai marks above or below a letter stay with it
     return (letter >= "\u0e34" && letter <= "\u0e3a") || (letter >= "\u0e47" && letter <= "\u0e4e") ||
            letter == "\u0e31";
   };
@@ -97,7 +97,7 @@ std::vector<std::string> inLines(App& app, std::string_view word, const TextStyl
   return lines;
 }
 
-// Colour marks become words of their own, and what stood close to them stays close.
+// Turns colour marks into words of their own, without adding spaces around them.
 constexpr char COLOUR = '\x01';
 
 std::string prepared(std::string_view text) {
@@ -178,7 +178,7 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
         .place(piece.at);
 }
 
-// As many lines as before, but none with a single word under a full one.
+// Makes the lines equally long without adding any, so that no single word stands alone.
 void RichText::even(std::vector<Piece>& pieces) {
   const int lines = lineCount;
   float tooNarrow = 0.4f, enough = 1;
@@ -219,7 +219,7 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
     Piece& piece = pieces[i];
     const float own = measure(app(), piece.text, plain).x;
     float before = piece.isGlued || i == first ? 0 : blank;
-    // What is pulled back to a word, a full stop as a rule, goes to the next line with it.
+    // A word moves to the next line together with the full stop that follows it.
     const bool hasTail = i + 1 < pieces.size() && pieces[i + 1].isGlued && pieces[i + 1].text.size() < 4;
     const float tail = hasTail ? measure(app(), pieces[i + 1].text, plain).x : 0;
     const int breaks =
@@ -235,7 +235,7 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
   }
   close(pieces.size());
   for (Piece& piece : pieces) piece.at.y -= height() / 2;
-  const bool isTooWide = longest > style.width + 1;  // one long word, most often somebody's name
+  const bool isTooWide = longest > style.width + 1;  // a single long word, most often a player's name
   return !isTooWide && (style.height <= 0 || height() <= style.height);
 }
 
@@ -298,8 +298,8 @@ float fittingSize(App& app, std::string_view text, TextStyle style, Vec box, flo
   for (; style.size > smallest; style.size -= 1) {
     const std::string lines = wrap(app, text, style, box.x);
     const Vec size = measure(app, lines, style);
-    const float air = measure(app, "A", style).y - style.size;  // above and below the letters
-    if (size.x <= box.x && size.y - air <= box.y && words(lines) == words(text)) break;  // no word is cut
+    const float air = measure(app, "A", style).y - style.size;  // free space above and below the letters
+    if (size.x <= box.x && size.y - air <= box.y && words(lines) == words(text)) break;  // no word was cut
   }
   return style.size;
 }

@@ -1,4 +1,4 @@
-// Texts as the game sets them: bold, with a shadow, now and then with coloured words.
+// Texts in the game's style: bold, with a shadow, and with highlighted words.
 #pragma once
 #include <span>
 #include <string>
@@ -12,24 +12,24 @@ namespace kit {
 
 enum class TextAnimation {
   none,
-  bounce,  // springs: a number that changed
-  expand,  // opens sideways: a value that was set
+  bounce,  // for numbers that have changed
+  expand,  // for values that were set
   fadein,
 };
 
-// A label. Its place is the middle of its left edge, its centre or the middle of its right edge, by `align`.
-// Black shadow unless the style names another; Colour{0, 0, 0, 0} for none.
+// A label. By `align`, its place is the middle of its left edge, its centre, or the middle of its right edge.
+// The shadow is black unless the style names another; Colour{0, 0, 0, 0} for none.
 class TextShadow : public engine::Text {
  public:
   TextShadow(Parent, std::string text, engine::TextStyle = {});
 
   void setText(std::string text, TextAnimation = TextAnimation::none);
-  // Its decimal form, without grouping.
+  // Shows a number without grouping its digits.
   void setText(std::int64_t number, TextAnimation = TextAnimation::none);
-  void animate(TextAnimation);  // stops the running one and starts from full size
+  void animate(TextAnimation);  // replaces a running animation
   void setColor(Colour text);
-  // From now on a text that is wider than this is drawn smaller,
-  // so that long languages stay inside their plate. 0: no limit.
+  // Draws texts that are wider than this smaller, now and after each change, so that long languages stay
+  // inside their plate. 0: no limit.
   void fit(float width);
 
  private:
@@ -43,12 +43,12 @@ struct RichStyle {
   float lineHeight = 0;         // in units; 0: 1.1 × size
   Align align = Align::centre;  // of the lines within the width
   Colour colour;
-  Colour highlight = rgb(0xFFC322);   // inserted values, and words between "@"
-  Colour highlight2 = rgb(0x9AF3D2);  // words between "@@"
+  Colour highlight = rgb(0xFFC322);   // for inserted values, and words between "@"
+  Colour highlight2 = rgb(0x9AF3D2);  // for words between "@@"
   Colour shadow{0, 0, 0, 1};
   Vec shadowShift{0, 2};
   std::string font = {};
-  // A corner that a picture covers: the lines beside it are shorter. {}: none.
+  // Room for a picture in a corner: the lines beside it are shorter. {}: none.
   Vec gap = {};
   bool gapRight = false;
 };
@@ -68,40 +68,41 @@ class RichText : public Group {
   void setText(std::string_view text, std::span<const core::Placeholder> values = {});
   int lines() const { return lineCount; }
   float height() const;
-  float widest() const { return longest; }  // of the lines
+  float widest() const { return longest; }  // the longest line
 
  private:
   struct Piece {
     std::string text;
     Colour colour;
-    bool isGlued = false;  // to the word before
-    int breaks = 0;        // lines that end before it
+    bool isGlued = false;  // no space before it
+    int breaks = 0;        // line breaks before it
     Vec at;
   };
-  // At the present size; a line ends when it would be longer than this part of the width. False: too high.
+  // Sets the words at the present size, with lines up to this share of the width. Returns false if the text
+  // gets too high.
   bool arrange(std::vector<Piece>&, float part = 1);
   void even(std::vector<Piece>&);
   const RichStyle style;
   float size, pitch = 0;
   int lineCount = 0;
-  float longest = 0, last = 0;  // widths of lines
+  float longest = 0, last = 0;  // of lines
 };
 
-// How long words have to stand for somebody who goes on playing: he needs a second to notice them, and one for
-// each 15 letters. More, and what it covers is missed.
+// How long words have to stay for a player who goes on playing: a second to notice them, and one more for
+// every 15 letters.
 engine::Ms readingTime(std::string_view words);
 
-// Sets a label at its place; one that is wider than `width` is drawn smaller.
+// Adds a label at a place. If it is wider than `width`, it is drawn smaller.
 TextShadow& write(Group& where, std::string text, float size, Vec at, Colour = {}, float width = 0,
                   Align = Align::centre);
 
 // Breaks a text into lines that fit the width, for texts that aren't drawn as rich text.
 std::string wrap(engine::App&, std::string_view text, const engine::TextStyle&, float width);
 
-// All of them as small as the smallest, so that lines under each other look alike.
+// Gives all labels the size of the smallest, for lines below each other.
 void makeAlike(std::span<TextShadow* const>);
 
-// The greatest size, not above style.size, at which the wrapped text stays within a box and no word is cut.
+// The largest size, up to style.size, at which the wrapped text fits into a box without cutting a word.
 float fittingSize(engine::App&, std::string_view text, engine::TextStyle style, Vec box, float smallest = 14);
 
 }

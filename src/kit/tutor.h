@@ -1,10 +1,9 @@
-// The one place that shows lessons: the officer with his words, and lights on controls.
+// Shows the lessons of the tutorial: the officer with his text, and spotlights on controls.
 //
-// A lesson is a guest. It stands in its host, the scene or window that it speaks of, and goes with it. There is
-// one at a time: a new one takes the place of the last. It comes when its host lies in front, stands still, and
-// what it leads to can be seen, pressed and paid; when one of these ends, so does the lesson. Whoever sends it
-// away by its cross never sees it again. The way back stays open: the back key, and the cross or arrow that leads
-// out of its host, do what they always do and take the lesson with them.
+// A lesson stands in its host, the scene or window that it is about, and ends with it. There is one lesson at
+// a time, and a new one replaces it. It appears when its host is in front and doesn't move, and its target is
+// visible, can be pressed and can be paid; it ends when one of this changes. Players who close a lesson never
+// see it again. The back key and the host's own close button keep working, and close the lesson, too.
 #pragma once
 #include <optional>
 #include <vector>
@@ -16,44 +15,44 @@ namespace kit {
 class Lesson;
 
 enum class LessonEnd {
-  read,      // to its last word
-  pressed,   // he has pressed what it speaks of
-  sentAway,  // nothing more follows, and it doesn't come back
-  lost,      // its host is covered, or what it leads to is of no use any more
+  read,      // to the last word
+  pressed,   // the player pressed what the lesson was about
+  sentAway,  // the player closed it: its remaining steps are skipped, and it doesn't return
+  lost,      // its host was covered, or its target became useless
 };
 
-// What a lesson leads to, somewhere in its host.
+// The control or place in the host that a lesson points at.
 struct Target {
   Target() = default;
   Target(const Node& control, std::function<bool()> isUseful = {})
       : control(control), isUseful(std::move(isUseful)) {}
-  // One place of something larger: of the land, a page, a bar.
+  // A place inside something larger, such as the land, a page or a bar.
   Target(const Node& ground, Vec onScreen, std::function<bool()> isUseful = {})
       : control(ground), place(ground.toLocal(onScreen)), isUseful(std::move(isUseful)) {}
 
   Ref<const Node> control;
-  std::optional<Vec> place;                    // in its own coordinates; none: all of the control
-  std::function<bool()> isUseful;              // he can pay for it, and it isn't busy
-  std::function<bool(Vec onScreen)> isAsGood;  // elsewhere lies something that he may press instead
+  std::optional<Vec> place;                    // in the node's own coordinates; empty: the whole control
+  std::function<bool()> isUseful;              // the player can pay for it, and it isn't busy
+  std::function<bool(Vec onScreen)> isAsGood;  // another place that the player may press instead
 };
 
 struct Talk {
   int lesson = 0;      // row of the dictionary
-  Target target = {};  // in sight, and named by the words: it can be pressed while the officer speaks
-  std::function<std::vector<engine::Rect>()> named =
-      {};                  // what else he speaks of, on the screen: he covers none
-  float size = 0;          // of the light that shows it to who has read them; 0: none
-  std::string words = {};  // of that light
+  Target target = {};  // a visible control that the words name: it can be pressed while the officer speaks
+  // Areas of the screen that the officer mustn't cover.
+  std::function<std::vector<engine::Rect>()> named = {};
+  float size = 0;          // size of the spotlight on the target that follows the words; 0: none
+  std::string words = {};  // words of that spotlight
   Ms delay = 300;
-  bool isMission = false;  // two pages about a campaign mission, from a table of their own
+  bool isMission = false;  // a two-page text about a campaign mission, from a table of its own
   std::function<void()> began = {};
   std::function<void(LessonEnd)> ended = {};
 };
 
 struct Light {
-  int lesson = 0;  // to which it belongs
+  int lesson = 0;  // the lesson that it belongs to
   Target target;
-  float size = 0.1f;  // radius of the hole, as a part of the screen's height
+  float size = 0.1f;  // radius of the hole, as a share of the screen's height
   std::string words = {};
   Ms delay = 0;
   std::function<void(LessonEnd)> ended = {};
@@ -62,14 +61,15 @@ struct Light {
 class Tutor {
  public:
   explicit Tutor(Context& context) : context(context) {}
-  // False: he doesn't want it, or any. Else `ended` is called unless the host goes first.
+  // Returns false if the player has closed this lesson or skipped all of them. Otherwise `ended` is called,
+  // unless the host is removed first.
   bool say(Group& host, Talk);
   bool light(Group& host, Light);
   void stop();
-  void addExit(const Node& control);          // it leads out of where it stands
-  std::vector<engine::Rect> waysOut() const;  // those that can be pressed, on the screen
+  void addExit(const Node& control);          // the control leads out of its window or scene
+  std::vector<engine::Rect> waysOut() const;  // areas on the screen of those that can be pressed now
 
-  bool isOn() const;  // he hasn't skipped the lessons
+  bool isOn() const;  // the player hasn't skipped the lessons
   bool shows(const Lesson& lesson) const { return present.get() == &lesson; }
   bool isBusy() const;  // a lesson is shown, or about to be
   bool wasSentAway(int lesson) const;

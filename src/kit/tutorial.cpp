@@ -24,7 +24,7 @@ struct Tutorial::Row {
   std::array<int, 2> icons{};
 };
 
-// "@@any words@@" stands for the name of the second research, which each edition calls otherwise.
+// "@@any words@@" stands for the name of the second research, which differs between editions.
 static std::string withResearch(std::string text, const std::string& name) {
   for (std::size_t at = 0; (at = text.find("@@", at)) != std::string::npos;) {
     const std::size_t end = text.find("@@", at + 2);
@@ -68,7 +68,8 @@ Tutorial::Tutorial(Parent parent, Context& context, Tutor::Key, Group& host, Tal
   portrait = &add<Picture>("gui/help/dunvelor-" + std::to_string(context.player.edition.party));
   guard(*portrait);
   context.server.send(api::SendStatsHelp{talk.lesson});
-  context.player.setSetting("last_tutorial_step", talk.lesson);  // told with every later request
+  // Sent to the server with every later request.
+  context.player.setSetting("last_tutorial_step", talk.lesson);
 }
 
 void Tutorial::appear() {
@@ -92,14 +93,14 @@ void Tutorial::build() {
   plate = {cloud.width, cloud.height};
   guard(cloud);
 
-  // The officer stands at the left, the cloud takes the rest of the screen as far as it needs it.
+  // The officer stands at the left. The cloud takes as much of the remaining width as it needs.
   const float small = isWide ? 0.6f : 1;
   portrait->anchor = {0.5f, 1};
   portrait->scale(small);
   const float taken = portrait->width * small;
   float left = isWide ? stage.safe.left : 0, right = stage.width, bottom = stage.height;
   if (const std::optional<Vec> at = aim(); at && isWide) {
-    // Both leave free what they speak of, beside it or above it.
+    // Both stay beside or above the control that they speak of.
     constexpr float NARROWEST = 0.55f;
     const Rect lit = spokenOf();
     const bool isLeft = lit.left - left > right - lit.right();
@@ -123,7 +124,7 @@ void Tutorial::build() {
       ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
                     [this] { end(LessonEnd::sentAway); })
       .place({edge.x - 30, -edge.y + 28});
-  // Every corner of the screen is in use.
+  // Wide texts use every corner of the screen.
   if (isWide) return addSkip(*window, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
   addSkip(*window, {edge.x - 172, -edge.y + 62});
   next = &window->add<Button>(context,
@@ -149,7 +150,8 @@ Rect Tutorial::spokenOf() const {
   return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
 }
 
-// Where he would stand before what he speaks of, or before a button, he looks over a small cloud elsewhere.
+// If the officer would cover the control or a button, only his head appears above a small cloud at another
+// place.
 void Tutorial::standAside(Picture& cloud) {
   constexpr Vec SMALL{360, 210};
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
@@ -169,7 +171,7 @@ void Tutorial::standAside(Picture& cloud) {
     return covered({window->x + aside - large.x / 2, window->y - large.y / 2, large.x, large.y}) +
            covered({portrait->x + aside - man.x / 2, portrait->y - man.y, man.x, man.y});
   };
-  constexpr float LITTLE = 1500;  // a corner
+  constexpr float LITTLE = 1500;  // area of a small corner, in square units
   const float usual = coveredAt(0);
   for (float aside = 0; window->x + aside + large.x / 2 < stage.width - stage.safe.right; aside += STEP)
     if (coveredAt(aside) <= LITTLE) {
@@ -178,7 +180,7 @@ void Tutorial::standAside(Picture& cloud) {
       return;
     }
 
-  constexpr float SLIVER = 500;  // for that he goes no higher
+  constexpr float SLIVER = 500;  // the officer doesn't move up for less than this
   float best = usual;
   Vec place;
   for (float y = stage.height - SMALL.y - HEAD - BELOW; y >= 0; y -= STEP)
@@ -197,7 +199,7 @@ void Tutorial::standAside(Picture& cloud) {
   portrait->place({place.x + SMALL.x * 0.4f, place.y + HEAD + SMALL.y - 20});
 }
 
-// No tap meant for what stood here before skips all lessons: the button comes late, and asks.
+// The skip button appears late and asks first, so that a tap for something else can't skip all lessons.
 void Tutorial::addSkip(Group& group, Vec at) {
   constexpr Ms LATE = 1000;
   auto& button = group.add<Button>(context,
@@ -231,10 +233,10 @@ void Tutorial::page(int number) {
   if (content) content->remove();
   content = &window->add<Group>();
 
-  const float gap = isWide ? 0 : 42;  // the lower part of the cloud holds the buttons
+  const float gap = isWide ? 0 : 42;  // the lower part of the cloud is for the buttons
   float left = -plate.x / 2 + (isAside ? 30 : 66), right = plate.x / 2 - (isAside ? 30 : 60);
   if (isAside) {
-    // The officer himself stands where the lamp would.
+    // The officer replaces the lamp.
   } else if (!talk.isMission) {
     auto& lamp = content->add<Picture>("gui/help/lamp");
     lamp.place({-plate.x / 2 + 64, -plate.y / 2 + 10});
@@ -263,7 +265,7 @@ void Tutorial::page(int number) {
 }
 
 void Tutorial::askToSkip() {
-  asking = Ref<Node>(*this);  // the window that opens now is its own
+  asking = Ref<Node>(*this);  // the question that opens now belongs to the lesson
   asking = showNotice(context, app(),
                       {.title = context.texts["skip_tutorial"],
                        .text = context.texts["skip_tutorial_question"],

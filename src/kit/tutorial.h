@@ -1,4 +1,4 @@
-// The officer who teaches: his portrait before a dimmed screen, and a cloud with the text of one lesson.
+// The officer who explains a lesson: his portrait before a darkened screen, and a cloud with the text.
 #pragma once
 #include <array>
 
@@ -11,7 +11,7 @@ namespace kit {
 class Tutorial : public Lesson {
  public:
   Tutorial(Parent, Context&, Tutor::Key, Group& host, Talk);
-  static bool exists(const Context&, const Talk&);  // in the dictionary
+  static bool exists(const Context&, const Talk&);  // the dictionary has its text
   Vec way() const override;
 
  private:
@@ -21,25 +21,25 @@ class Tutorial : public Lesson {
   void tapped() override;
   bool hides(Vec) const override;
   void build();
-  engine::Rect spokenOf() const;  // the target, on the screen
+  engine::Rect spokenOf() const;  // the target's area on the screen
   void standAside(engine::Picture& cloud);
-  void turn();  // to the next page, or the end
+  void turn();  // shows the next page, or ends
   void page(int number);
   void addSkip(Group&, Vec at);
   void askToSkip();
   const Talk talk;
-  const bool isWide;  // small, at the lower edge: a tap anywhere goes on
+  const bool isWide;  // false: small, at the lower edge, and a tap anywhere continues
   bool isAside = false;
   int shownPage = 1;
   Vec plate;       // size of the cloud
-  float size = 1;  // its scale
+  float size = 1;  // scale of the cloud
   engine::Picture* portrait;
   Group* window = nullptr;
   Group* content = nullptr;  // text and picture of the page
   Button* next = nullptr;
 };
 
-// First row of a campaign mission's lesson; 0: the mission has none.
+// The first row of a campaign mission's lesson; 0: there is none.
 int missionLesson(const store::Dictionary&, int mission);
 
 }

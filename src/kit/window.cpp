@@ -10,7 +10,7 @@ namespace kit {
 
 using namespace engine;
 
-// --- what both frames share
+// --- common to both kinds
 
 Modal::Modal(Parent parent, Context& context) : Group(parent), context(context) {
   place(this->parent()->toLocal(app().stage().centre()));
@@ -50,7 +50,7 @@ static Box& cover(Modal& window) {
   return shield;
 }
 
-// Nothing in it can be hit in the frame in which its pictures are read, which may take long.
+// Nothing in the window can be pressed in the frame in which its pictures are read, which may take long.
 static void waits(Modal& window) {
   auto& shield = cover(window);
   block(shield);
@@ -58,9 +58,9 @@ static void waits(Modal& window) {
   ignoreRepeatedTaps(window.app());
 }
 
-// As long as a window is on its way nobody can have meant what lies in it, and whoever goes on tapping at one place
-// means what has opened it. One that comes by itself has to be seen before it can be meant. Only the ways out, which
-// cost nothing, answer as soon as they are in their places: on their way there they pass under fingers.
+// While a window opens, the player can't have meant anything in it, and further taps at one place were meant
+// for what opened it. So taps are ignored for a moment, longer if the window opened by itself. Only buttons
+// that cost nothing work as soon as they are in their places.
 static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;
@@ -75,7 +75,7 @@ static void comes(Modal& window, bool isSurprise, Ms time) {
   ignoreRepeatedTaps(window.app(), time);
 }
 
-// A finger may have been on its way to something in it.
+// A finger may have been on its way to something in the window.
 static void goes(const Modal& window) {
   constexpr Ms LATE = 300;
   auto& shield = window.parent()->add<Box>(window.frame(), Colour{0, 0, 0, 0});
@@ -86,7 +86,7 @@ static void goes(const Modal& window) {
   ignoreRepeatedTaps(window.app());
 }
 
-// --- the window that pops up
+// --- Window
 
 namespace {
 
@@ -118,7 +118,7 @@ constexpr std::array<Kind, 15> KINDS{{
 
 }
 
-// An award comes when the server has handed it over, whatever the player reads.
+// Awards appear as soon as the server has given them, whatever the player reads.
 static bool isAward(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
 
 Window::Window(Parent parent, Context& context, WindowStyle given)
@@ -145,7 +145,7 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
   if (!kind.ground.empty()) inside->add<Picture>(kind.ground, kind.groundSize).place(kind.groundAt);
   title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
   title->place({kind.titleShift, 52 - kind.size.y / 2});
-  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // near its title
+  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // the stars are near the title
   title->fit(kind.size.x - (hasStars ? 270 : 220));
   if (!style.hideCloseButton) exitbtn = &addClose({kind.size.x / 2 - 38, 39 - kind.size.y / 2}, kind.close);
 }
@@ -216,7 +216,7 @@ Group& Window::extractContent() {
   return *inside;
 }
 
-// --- the window that slides
+// --- Popup
 
 constexpr float BEYOND = 4000, SLIDE = 1000;
 
@@ -260,9 +260,9 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
 void Popup::hide(bool) {
   if (isClosing) return;
   isClosing = true;
-  slider->stop();  // it may not have set out yet
+  slider->stop();  // it may not have started yet
   slider->to({.y = -SLIDE, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] {
-    // What comes after the window may open another one, so this one goes first.
+    // What follows the window may open another one, so remove this one first.
     App& game = app();
     const bool isSilent = style.isSilent;
     const auto after = std::move(closed);

@@ -1,8 +1,7 @@
-// Windows. Two frames, one life: opening, open, closing, gone.
-//
-// Window pops up over a backdrop; it may be shown, hidden and shown again. Popup slides in from below and
-// leaves upwards for good. Both keep every touch from what lies beneath and announce themselves with
-// WindowAction. A window of the game derives from one of them, or is filled from outside:
+// The two kinds of windows of the game, which open and close in the same way. Window appears above a darkened
+// screen, and can be hidden and shown again. Popup slides in from below and leaves upwards for good. Both
+// keep every touch from what lies below, and send WindowAction. Derive from one of them, or fill it from
+// outside:
 //   auto& w = view.add<kit::Window>(context, kit::WindowStyle{.title = texts["army"]});
 //   w.body().add<kit::Button>(...);  // places are relative to the middle of the frame
 //   w.show();
@@ -19,15 +18,16 @@ enum class WindowEvent { showingBegan, showingEnded, hidingBegan, hidingEnded };
 
 class Modal : public Group {
  public:
-  Group& body() { return *inside; }            // content goes here
+  Group& body() { return *inside; }            // the group for the window's content
   Vec frame() const { return frameSize; }      // body() reaches from -frame()/2 to +frame()/2
-  virtual void hide(bool remove = false) = 0;  // the way out for close buttons and actions
+  virtual void hide(bool remove = false) = 0;  // closes the window; for close buttons and actions
   engine::Task onWindow(std::function<void(WindowEvent)>);
   void setTitle(std::string text, float scale = 1);
-  const Node* exit() const { return cross.get(); }  // its cross, if it has one
-  // A way out that neither pays nor decides: it can be pressed while the window still comes, like the cross.
+  const Node* exit() const { return cross.get(); }  // its close button; null: it has none
+  // Marks a button that neither pays nor decides anything. It works while the window still opens, like the
+  // close button.
   void answersAtOnce(const Node& button) { harmless.emplace_back(button); }
-  bool isHarmless(Vec onScreen) const;  // such a one lies there
+  bool isHarmless(Vec onScreen) const;  // is there such a button at this place?
 
  protected:
   Modal(Parent, Context&);
@@ -66,25 +66,25 @@ struct WindowStyle {
   WindowKind kind = WindowKind::big;
   std::string title;
   bool disableAutoClose = false;  // a tap beside the window doesn't close it
-  bool removeOnClose = false;     // else it stays, hidden, and can be shown again
+  bool removeOnClose = false;     // false: it is only hidden, and can be shown again
   bool hideCloseButton = false;
 };
 
 class Window : public Modal {
  public:
   Window(Parent, Context&, WindowStyle = {});
-  virtual void show();  // 300 ms; calls of hide() do nothing until the backdrop stands
+  virtual void show();  // 300 ms; hide() does nothing until the backdrop is there
   void hide(bool remove = false) override;
-  // For a window that becomes a part of another: no backdrop, shown at once, touches go through.
-  // getBody keeps frame, title and close button; extractContent only what was added. The owner of the body
-  // shows and removes it from then on.
+  // For a window that becomes part of another one: it has no backdrop, is visible at once, and lets touches
+  // through. getBody() keeps frame, title and close button; extractContent() only what was added. The new
+  // owner shows and removes it.
   Group& getBody();
   virtual Group& extractContent();
 
  private:
   void embed();
   WindowStyle style;
-  std::array<engine::Task, 2> guard;  // keep touches on the body
+  std::array<engine::Task, 2> guard;  // they keep touches on the body from what lies below
   engine::Picture* backdrop = nullptr;
   engine::Picture* frameImg = nullptr;
   Button* exitbtn = nullptr;
@@ -92,21 +92,22 @@ class Window : public Modal {
 
 struct PopupStyle {
   std::string frame = "gui/popups/popup-small";  // its picture
-  Vec frameSize = {};                            // {}: natural
+  Vec frameSize = {};                            // {}: the picture's own size
   std::string title;
-  float titleY = 46;       // below the frame's upper edge
-  bool isSilent = false;   // sends no WindowAction
-  bool isAnswer = false;   // to something that the player has done, perhaps a while ago
-  bool isInHaste = false;  // he may have opened it by mistake, and goes on tapping: it has to be seen first
+  float titleY = 46;      // distance from the frame's upper edge
+  bool isSilent = false;  // sends no WindowAction
+  bool isAnswer = false;  // it answers something that the player did, perhaps a while ago
+  // The player may have opened it by mistake and go on tapping, so its buttons wait a moment.
+  bool isInHaste = false;
   bool hideCloseButton = false;
 };
 
-class Popup : public Modal {  // slides in by itself as soon as it is made
+class Popup : public Modal {  // slides in as soon as it is created
  public:
   Popup(Parent, Context&, PopupStyle = {});
-  void hide(bool remove = true) override;  // always for good; 300 ms
+  void hide(bool remove = true) override;  // removes it in any case; 300 ms
   bool closing() const { return isClosing; }
-  std::function<void()> closed;  // called after it has gone
+  std::function<void()> closed;  // called after it has disappeared
 
  private:
   PopupStyle style;

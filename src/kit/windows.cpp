@@ -33,7 +33,7 @@ std::string nameOf(const engine::Node& window) {
   return found;
 }
 
-// From the root down, which child each step takes.
+// The path from the root, as an index in each node.
 std::vector<int> place(const engine::Node& node) {
   std::vector<int> way;
   for (const engine::Node* at = &node; at->parent(); at = at->parent())
@@ -45,11 +45,11 @@ std::vector<int> place(const engine::Node& node) {
 }
 
 void Windows::look(const engine::Node& window, bool mayCover) const {
-  constexpr engine::Ms PRESS = 600;  // so long after a touch a window may still come from it
+  constexpr engine::Ms PRESS = 600;  // ms after a touch in which a window may still be its result
   if (!window.shown()) return;
   for (const Seen* seen : {&standing, &lessons})
     for (const engine::Ref<engine::Node>& other : *seen) {
-      if (other.get() == &window) break;  // who came later looks for himself
+      if (other.get() == &window) break;  // windows that opened later check for themselves
       if (!other || !other->shown()) continue;
       if (place(*other) > place(window))
         app.log(nameOf(window) + " opens beneath " + nameOf(*other), engine::Level::error);
@@ -84,7 +84,7 @@ void Windows::celebrates(engine::Node& goods) {
 }
 
 void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
-  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // a finger that taps is on its way to something else
+  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // a touching finger is about to press something else
   const bool isCalm = app.now() - app.input.lastTouch() >= CALM;
   if (isCalm && !isAny(standing) && !isAny(lessons) && !isAny(gifts)) {
     surprise = true;

@@ -1,8 +1,9 @@
-// Who opens which window. A room that owns a window registers it at the start; anybody may ask for it:
-//   windows.add<open::HQ>([&](Group& view, const open::HQ& hq) -> Node* { ... });  // its owner
-//   windows.open(open::HQ{.building = id});                                        // everybody else
-// A request that nobody has registered does nothing and answers "none". Rooms may ask with types of their
-// own; below stand those that are asked for from further down the house than they live.
+// The registry of windows. A room registers the windows that it owns at the start, and any other room can
+// open them:
+//   windows.add<open::HQ>([&](Group& view, const open::HQ& hq) -> Node* { ... });  // the owner
+//   windows.open(open::HQ{.building = id});                                        // any other room
+// Requests without an owner do nothing and return null. Rooms can have requests of their own; those below are
+// used in rooms that the owner depends on.
 #pragma once
 #include <any>
 #include <functional>
@@ -14,7 +15,7 @@
 
 namespace kit {
 
-struct WindowOpens {};  // sent on the game's bus: no lesson's light may lie over it
+struct WindowOpens {};  // sent on the bus when a window opens: spotlights give way to it
 
 class Windows {
  public:
@@ -27,8 +28,8 @@ class Windows {
   void add(Open<Request> open) {
     openers[&key<Request>] = std::move(open);
   }
-  // `view`: where the window goes; unset: the scene or overlay that the player sees.
-  // The answer is the open window; its onRemove tells when it has gone. None: there is no such window (now).
+  // Opens the window for a request. `view`: where it goes; null: the visible scene or overlay. Returns the
+  // window, whose onRemove tells when it has closed, or null if there is none at the moment.
   template <class Request>
   engine::Node* open(const Request& request = {}, engine::Group* view = nullptr) {
     const auto found = openers.find(&key<Request>);
@@ -39,32 +40,32 @@ class Windows {
   bool has() const {
     return openers.count(&key<Request>) > 0;
   }
-  engine::Group& present() const;  // overlay, else scene, else the top level
+  engine::Group& present() const;  // the overlay, or else the scene, or else the top level
 
-  // Lessons and offers wait until the player has his hands free.
+  // Lessons and offers wait while a window is open.
   bool isAnyOpen() const;
   int opened() const { return count; }  // so far
-  // Told by each window as it opens, and whether it may cover others although the player touches nothing.
+  // Each window calls this as it opens. `mayCover`: it may cover others even if the player touches nothing.
   void stands(engine::Node& window, bool mayCover = false);
-  void leaves(engine::Node& window);   // it closes, but doesn't go for good
-  void teaches(engine::Node& lesson);  // a lesson, or a light on what it speaks of
+  void leaves(engine::Node& window);   // it closes, but is only hidden
+  void teaches(engine::Node& lesson);  // a lesson or a spotlight is shown
   void hasTaught(engine::Node& lesson);
-  void celebrates(engine::Node& goods);  // for a moment
+  void celebrates(engine::Node& goods);  // received goods are shown for a moment
   bool isCelebrating() const;
-  // What comes by itself waits until the player reads no other window and no lesson, has seen what he has got, and
-  // touches nothing.
+  // Opens a window that the player hasn't asked for, as soon as no other window or lesson is open, received
+  // goods have been seen, and no finger touches the screen.
   void whenFree(engine::Owner&, std::function<void()> open);
-  bool isSurprise() const { return surprise; }  // such a window opens just now
+  bool isSurprise() const { return surprise; }  // a window of whenFree() is just opening
 
  private:
   template <class Request>
-  static constexpr char key = 0;  // its address names the type
+  static constexpr char key = 0;  // its address identifies the type
   engine::App& app;
   std::unordered_map<const void*, std::any> openers;
   using Seen = std::vector<engine::Ref<engine::Node>>;
-  static void take(Seen&, const engine::Node&);  // out of the list, with those that have gone
+  static void take(Seen&, const engine::Node&);  // removes it from the list, and all that no longer exist
   static bool isAny(const Seen&);
-  // Logs an error when the window lies beneath another one, or covers one by itself.
+  // Logs an error if the window lies below another one, or covers one without being asked for.
   void look(const engine::Node& window, bool mayCover) const;
   Seen standing, lessons, gifts;
   int count = 0;
@@ -82,7 +83,7 @@ struct WeaponFactory {
 };
 struct Research {
   int building = 0;
-  int wanted = 0;  // the research that he was sent there for: no lesson about anything else
+  int wanted = 0;  // research that the player came for: no lesson about anything else is shown
 };
 struct Oil {
   int building = 0;
@@ -97,10 +98,10 @@ struct UpgradeCompleted {
   int building = 0;
 };
 struct ConstructionMenu {};
-struct Army {};             // army panel
-struct WarehouseExcess {};  // must sell units; can't be closed
-struct HQLimits {           // what the headquarters allow, and how to get more
-  int kind = 0;             // dictionary id of the building that is held up by them; 0: the land
+struct Army {};             // the army's panel
+struct WarehouseExcess {};  // the player must sell units, so it can't be closed
+struct HQLimits {           // the headquarters' limits, and how to raise them
+  int kind = 0;             // dictionary id of the building that the limits hold up; 0: the land
 };
 
 // shop
@@ -110,77 +111,79 @@ struct Shop {
 struct NoMoney {
   store::Currency currency = store::Currency::balance;
   std::int64_t needValue = 0;  // what is missing
-  // What is offered to help: packs of just that; for who wanted a headquarters or land, the two together; or
-  // packs without a way to the shop.
+  // What is offered: packs of the missing resource, a bundle for players who wanted a headquarters or land,
+  // or packs without a way to the shop.
   enum Offer { packs, headquarters, packsAlone } offer = packs;
 };
 struct TechShop {
   std::optional<player::Offer> offer;
 };
 struct TanksOffer {};
-struct PremiumBonuses {          // what premium gives
-  std::function<void()> bought;  // he has become a premium player
+struct PremiumBonuses {          // the advantages of premium
+  std::function<void()> bought;  // called when the player has become a premium player
 };
-struct Premium {};      // its periods and prices
-struct FreePremium {};  // two days of it, as a present
-struct MorePrizes {     // with premium he would get this prize twice
+struct Premium {};      // periods and prices of premium
+struct FreePremium {};  // two free days of premium
+struct MorePrizes {     // tells that premium players get this prize twice
   store::Goods prize;
   std::function<void()> bought;
-  std::function<void()> refused;  // he takes the prize as it is
+  std::function<void()> refused;  // called if the player takes the single prize
 };
 struct AdditionalHQ {};
 struct SpecialOffer {
   player::Offer offer;
-  bool isEmbedded = false;  // its body becomes a part of the units shop: no close button, not shown by itself
+  bool isEmbedded = false;  // as a page of the units shop: without a close button, and not shown by itself
 };
 struct RailwayOffer {};  // the second track
 struct SecondHQ {};
-struct MedalsShop {};   // nothing but medals
+struct MedalsShop {};   // only medals
 struct PacksShop {};    // resources and units
-struct GadgetBoxes {};  // for medals, with a wheel that decides
-struct Boost {          // horns are short: the player decides
+struct GadgetBoxes {};  // bought with medals; a wheel decides the gadget
+struct Boost {          // offers to pay with horns, which are scarce
   std::function<void()> confirmed;
 };
 struct Banner {        // an advert for another game, if the server has any
-  bool isNew = false;  // only one that he hasn't seen
+  bool isNew = false;  // only an advert that the player hasn't seen
 };
-struct FreeCoins {};     // for installing other games
-struct PromoTicket {     // of a code, if the server has a new one for him. Comes later: the answer is always
-                         // none
-  bool isQuiet = false;  // he gets the code, but isn't shown it now
+struct FreeCoins {};  // coins for installing other games
+// Shows the player's new promo code, if the server has one. It opens later, so open() always returns null.
+struct PromoTicket {
+  // none
+  bool isQuiet = false;  // the player receives the code without a window
 };
 
 // generals, quests
 struct Generals {};
 struct GlobalMissions {
-  int quest = 0;  // shown first; 0: the running one
+  int quest = 0;  // the quest to show first; 0: the running one
 };
 struct GeneralLevelup {
-  int general = 0;  // the player's row
+  int general = 0;  // row of the player's general
 };
-struct ClanLevelup {};  // after a victory for the clan; opens when the server has answered
+struct ClanLevelup {};  // after a victory for the clan; it opens when the server has answered
 struct DueEvent {};     // of a timed event, when one is due
 
 // awards, notices, clans
 struct Congratulation {
   enum Subject { upgraded, researched } subject = upgraded;
   int id = 0;     // dictionary id of the building or the research
-  int level = 0;  // upgraded: to this one
+  int level = 0;  // the new level
 };
 struct Award {
   enum Battle { task, netplay, top } battle = task;
-  int place = 1;                // task: the quest's dictionary id; top: the tier that he has reached
+  int place = 1;                // task: the quest's dictionary id; top: the tier that the player has reached
   bool isDemo = false;          // shows what could be won
-  store::GoodsList given = {};  // which the player has already: the reward of a task, or of the top list
+  store::GoodsList given = {};  // rewards that are credited already, of a task or of the leaderboard
 };
-struct BattlePrize {};  // a prize wheel, after a victory or a draw online
+struct BattlePrize {};  // the prize wheel after an online victory or draw
 struct GiftsBuy {
-  bool isEmbedded = false;  // as above
+  bool isEmbedded = false;  // as in UnitsShop
 };
-struct GiftsReceive {};  // from a friend, if one waits at the server. Comes later: the answer is always none
+// A friend's gift, if one waits on the server. It opens later, so open() always returns null.
+struct GiftsReceive {};
 
-struct Invites {         // asks the server whether somebody invites him
-  bool isAbove = false;  // of an open window; else it waits until that has closed
+struct Invites {         // asks the server for invitations to clans
+  bool isAbove = false;  // opens above an open window; false: waits until that has closed
 };
 
 // battles and results
@@ -201,13 +204,13 @@ struct TesterReward {
 struct Nickname {};
 struct Rate {};
 struct Share {};
-struct Community {};  // the game's page on a social network, in the system's browser
+struct Community {};  // opens the game's page on a social network in the browser
 struct Duels {};
-struct Translate {};  // asks the player to help with the game's texts
-struct Poll {};       // asks the server for it first
+struct Translate {};  // asks the player to help with translations
+struct Poll {};       // opens after the server has sent the questions
 struct Settings {};
-struct PromoCodes {};        // fills a tab of the settings, whose middle is the origin of the given view
-struct RestorePurchases {};  // asks the store for what was bought earlier; the answer is always none
+struct PromoCodes {};        // a page of the settings; the given view's origin is its middle
+struct RestorePurchases {};  // asks the store for earlier purchases; open() always returns null
 
 }
 

@@ -7,7 +7,7 @@
 namespace kit {
 namespace {
 
-TEST(Fit, PutsAPictureIntoABox) {
+TEST(Fit, FitsAPictureIntoABox) {
   Game game;
   const struct {
     Fit to;
@@ -30,7 +30,7 @@ TEST(Fit, PutsAPictureIntoABox) {
   EXPECT_FLOAT_EQ(box.boundsInParent().left, -50);
 }
 
-TEST(Conveyer, GoesRoundWithoutEnd) {
+TEST(Conveyer, MovesWithoutEnd) {
   Game game;
   std::string heard;
   auto& band = game.stage.add<Conveyer>(

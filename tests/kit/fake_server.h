@@ -6,15 +6,15 @@
 
 namespace kit {
 
-// A server that says what the test wants. Where it has no answer, the line is cut.
+// A server with prepared answers. Requests without an answer fail, as with a lost connection.
 struct FakeServer : api::Server {
-  std::map<std::string, nlohmann::json, std::less<>> answers;  // by action
-  nlohmann::json usual;                                        // to all others
-  std::vector<std::string> asked;                              // "getPremium?days=30"
+  std::map<std::string, nlohmann::json, std::less<>> answers;  // by the request's name
+  nlohmann::json usual;                                        // the answer to all other requests
+  std::vector<std::string> asked;                              // all requests, such as "getPremium?days=30"
   int count(std::string_view action) const {
     return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
   }
-  // To other devices; unset: cut.
+  // Connects to another device; empty: fails.
   std::function<std::unique_ptr<api::PeerConnection>(std::string channel)> lines;
   std::unique_ptr<api::PeerConnection> join(std::string channel) override {
     return lines ? lines(std::move(channel)) : api::Server::join(std::move(channel));

@@ -13,7 +13,7 @@
 
 namespace kit {
 
-// A screen, a player and all that widgets need; nothing is drawn and no time passes by itself.
+// A screen, a player and everything that widgets need. Nothing is drawn, and time only passes by run().
 struct Game : engine::TestGame {
   player::Player player;
   core::Texts texts{"assets/texts", "en", "US"};
@@ -32,13 +32,14 @@ struct Game : engine::TestGame {
                 .bus = &app.bus},
                store::Dictionary("data/main.db", core::edition(party), "en")) {}
 
-  // What shows these words, or the picture of this name: in the highest window that has it the first one, as one reads.
+  // Finds what shows these words or the picture of this name: in the topmost window that has it, the first
+  // one in reading order.
   engine::Node* shows(std::string_view what) {
     for (int i = stage.count(); i-- > 0;)
       if (engine::Node* found = search(stage.child(i), what)) return found;
     return nullptr;
   }
-  // Presses a button as the player does, by what stands on it.
+  // Presses a button by the words or the picture on it.
   void press(std::string_view what, engine::Ms pause = 700) {
     const engine::Node* there = shows(what);
     if (!there) throw std::runtime_error("nothing shows \"" + std::string(what) + '"');
@@ -53,7 +54,7 @@ struct Game : engine::TestGame {
     const auto* picture = dynamic_cast<engine::Picture*>(&node);
     if ((text && text->get() == what) || (picture && picture->name() == what)) return &node;
     auto* group = dynamic_cast<engine::Group*>(&node);
-    std::string words;  // a rich text has a label for each piece
+    std::string words;  // a rich text has a label for each word
     for (int i = 0; group && i < group->count(); ++i) {
       if (engine::Node* found = search(group->child(i), what)) return found;
       if (const auto* piece = dynamic_cast<engine::Text*>(&group->child(i)))

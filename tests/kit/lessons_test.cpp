@@ -21,7 +21,7 @@ struct Player {
   bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
 };
 
-// "yes": comes every time, "once": unless it was shown before, "no": isn't due.
+// "yes": due each time, "once": unless it was shown before, "no": not due.
 std::string due(const Player& p, int step, Due when) {
   Game game;
   auto& d = game.player;
@@ -61,7 +61,7 @@ std::string due(const Player& p, int step, Due when) {
   return result;
 }
 
-TEST(Lessons, ComeWhenThePlayerHasGotThatFar) {
+TEST(Lessons, AreDueInTheOrderOfProgress) {
   using enum Due;
   const struct {
     const char* why;

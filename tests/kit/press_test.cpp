@@ -18,7 +18,7 @@ TEST(Button, ActsOnceInTwoSeconds) {
   button.place(AT);
 
   game.tap(AT);
-  EXPECT_EQ(presses, 0);  // first the press, then the deed
+  EXPECT_EQ(presses, 0);  // the animation comes before the action
   game.run(150);
   EXPECT_EQ(presses, 1);
   EXPECT_FLOAT_EQ(button.xScale, 1);
@@ -44,7 +44,7 @@ TEST(Button, ActsOnceInTwoSeconds) {
 
   button.setLocked(false);
   game.tap(AT);
-  game.windows.stands(ground);  // of two that are pressed at once only one opens its window
+  game.windows.stands(ground);  // if two are pressed at once, only one opens its window
   game.run(2500);
   EXPECT_EQ(presses, 2);
   game.tap(AT);
@@ -53,8 +53,8 @@ TEST(Button, ActsOnceInTwoSeconds) {
   EXPECT_EQ(presses, 2);
 }
 
-// The second tap of somebody in a hurry buys nothing that has come meanwhile.
-TEST(Button, ASecondTapReachesNothingNew) {
+// The second tap of a double tap must not buy anything that has just appeared.
+TEST(Button, IgnoresASecondTapAfterItWasReplaced) {
   Game game;
   int bought = 0;
   const auto sell = [&](engine::Group& where, Vec at) {
@@ -104,7 +104,7 @@ TEST(Button, SwitcherShowsItsState) {
   EXPECT_FALSE(plain.on());
 }
 
-TEST(Press, ActsAfterItsAnimationAndOnlyWhereItBegan) {
+TEST(Press, ActsAfterItsAnimationIfTheTouchEndsOnIt) {
   Game game;
   int deeds = 0;
   auto& box = game.stage.add<engine::Box>(Vec{100, 100}, rgb(0));
@@ -112,7 +112,7 @@ TEST(Press, ActsAfterItsAnimationAndOnlyWhereItBegan) {
   onPress(game.context, box, [&] { deeds++; }, Press::push);
   game.tap(AT);
   game.run(100);
-  game.tap(AT);  // still busy
+  game.tap(AT);  // still locked
   EXPECT_EQ(deeds, 0);
   game.run(250);
   EXPECT_EQ(deeds, 1);
@@ -123,7 +123,7 @@ TEST(Press, ActsAfterItsAnimationAndOnlyWhereItBegan) {
   EXPECT_EQ(deeds, 1);
 }
 
-TEST(Press, PushTintsAndRests) {
+TEST(Press, TintsAPushAndReturnsToRest) {
   Game game;
   auto& group = game.stage.add<engine::Group>();
   auto& picture = group.add<engine::Box>(Vec{100, 100}, rgb(0));
@@ -137,7 +137,7 @@ TEST(Press, PushTintsAndRests) {
   EXPECT_FLOAT_EQ(picture.look.hue, 0);
 }
 
-TEST(Swipe, KnowsItsDirection) {
+TEST(Swipe, ReportsItsDirection) {
   Game game;
   auto& area = game.stage.add<engine::Box>(Vec{1000, 1000}, rgb(0));
   area.place({500, 500});

@@ -6,7 +6,7 @@
 namespace kit {
 namespace {
 
-std::string lines(const RichText& text) {  // words as they lie: "a b|c"
+std::string lines(const RichText& text) {  // the words of each line: "a b|c"
   std::string out;
   float y = -1e9f, end = 0;
   for (int i = 0; i < text.count(); ++i) {
@@ -35,7 +35,7 @@ TEST(RichText, LaysOutMarksAndWraps) {
       {"wait ##1 ##< !", 900, "wait two tanks!"},
       {"@#@ days, @@all@@!", 900, "5 days, all!"},
       {"aaaaaaaa bbbbbbbb cccccccc", 10, "aaaaaaaa|bbbbbbbb|cccccccc"},
-      {"aaaa aaaa aaaa aaaa", 180, "aaaa aaaa|aaaa aaaa"},  // not three and a lonely one
+      {"aaaa aaaa aaaa aaaa", 180, "aaaa aaaa|aaaa aaaa"},  // not three words and a single one
       {"   ", 900, ""},
   };
   for (const Case& c : cases) {

@@ -11,13 +11,13 @@
 namespace kit {
 namespace {
 
-// A window with a button, and a light on it.
+// A window with a button, and a spotlight on it.
 struct Class : Game {
   Popup* window = nullptr;
   Button* button = nullptr;
   int presses = 0;
   bool isUseful = true;
-  std::string how;  // the lessons have ended
+  std::string how;  // how the lessons ended
 
   Class() {
     player.setSetting("no_tutorial", 0);
@@ -46,7 +46,7 @@ struct Class : Game {
   }
 };
 
-TEST(Tutor, ALightLeavesWithWhatItSpeaksOf) {
+TEST(Tutor, ClosesASpotlightWithItsTarget) {
   const struct {
     const char* why;
     void (*happens)(Class&);
@@ -79,7 +79,7 @@ TEST(Tutor, ALightLeavesWithWhatItSpeaksOf) {
     game.run(1500);
     Lesson* light = game.seen();
     ASSERT_TRUE(light);
-    game.tap({60, 60});  // in the dark
+    game.tap({60, 60});  // on the dark part
     EXPECT_EQ(game.seen(), light);
     const Ref<Lesson> ref = *light;
     const Ref<Popup> window = *game.window;
@@ -91,7 +91,7 @@ TEST(Tutor, ALightLeavesWithWhatItSpeaksOf) {
   }
 }
 
-TEST(Tutor, NoLightComesOnWhatIsOfNoUse) {
+TEST(Tutor, ShowsNoSpotlightOnAUselessTarget) {
   void (*const cases[])(Class&) = {
       [](Class& c) { c.isUseful = false; },
       [](Class& c) { c.button->setActive(false); },
@@ -111,7 +111,7 @@ TEST(Tutor, NoLightComesOnWhatIsOfNoUse) {
   }
 }
 
-TEST(Tutor, OnlyWhoHasReadTheWordsIsShownTheControl) {
+TEST(Tutor, ShowsTheControlOnlyAfterTheWordsWereRead) {
   const struct {
     const char* why;
     int lesson;
@@ -142,7 +142,7 @@ TEST(Tutor, OnlyWhoHasReadTheWordsIsShownTheControl) {
   }
 }
 
-TEST(Tutor, WhatWasSentAwayStaysAway) {
+TEST(Tutor, NeverShowsAClosedLessonAgain) {
   Class game;
   const auto light = [&](int lesson) {
     Light wanted = game.light();
@@ -156,7 +156,7 @@ TEST(Tutor, WhatWasSentAwayStaysAway) {
     auto& group = dynamic_cast<engine::Group&>(node);
     return group.child(group.count() - 1);
   };
-  game.tap(last(last(*game.seen())).toScreen());  // its cross, behind the words
+  game.tap(last(last(*game.seen())).toScreen());  // the close button behind the words
   game.run(400);
   EXPECT_EQ(game.how, "sent away ");
   EXPECT_FALSE(light(22));

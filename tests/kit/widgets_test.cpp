@@ -86,13 +86,13 @@ TEST(PriceButton, TellsWhatIsMissingInsteadOfActing) {
   button.place(game.stage.centre());
   EXPECT_EQ(button.onimg->name(), "gui/kit/btn-grey");
   game.press("Buy");
-  game.player.setSetting("badges", 5);  // from elsewhere, while he looks on
+  game.player.setSetting("badges", 5);  // changed elsewhere while the button is visible
   EXPECT_EQ(button.onimg->name(), "gui/kit/btn-green");
   game.press("5");
   EXPECT_EQ(seen, "2 missing paid ");
 }
 
-// Whoever puts the window away on his way to the missions would hear two pieces at once.
+// Closing a window on the way to the missions must not start a second piece of music.
 TEST(Sounds, PlayOnePieceOfMusicAtATime) {
   Game game;
   const engine::Task loop = game.sounds.loopMusic(game.stage, "mission-selection-loop-1");

@@ -7,7 +7,7 @@
 namespace kit {
 namespace {
 
-// What a window tells, in order: s and S showing, h and H hiding; o open, c close.
+// The events of a window in order: s and S for showing, h and H for hiding; o open, c close.
 struct Told {
   std::string text;
   engine::Owner ear;
@@ -22,7 +22,7 @@ struct Told {
 
 constexpr Vec BESIDE{20, 400};
 
-TEST(Window, TellsItsLifeInOrder) {
+TEST(Window, SendsItsEventsInOrder) {
   Game game;
   Told told(game);
   int below = 0;
@@ -41,13 +41,13 @@ TEST(Window, TellsItsLifeInOrder) {
   EXPECT_EQ(told.text, "sSo");
   game.tap(BESIDE);
   game.run(100);
-  window.hide();  // already on its way
+  window.hide();  // it is already closing
   game.run(400);
   EXPECT_EQ(told.text, "sSohHc");
   for (const Vec at : {BESIDE, Vec{1000, 400}, BESIDE}) game.tap(at);
-  EXPECT_EQ(below, 2);  // only the tap that followed at the same place was meant for the window
+  EXPECT_EQ(below, 2);  // only the next tap at the same place was meant for the window
 
-  window.show();  // it can come again
+  window.show();  // it can be shown again
   game.run(400);
   window.hide(true);
   const Ref<Window> ref = window;
@@ -56,8 +56,8 @@ TEST(Window, TellsItsLifeInOrder) {
   EXPECT_FALSE(ref);
 }
 
-// Three taps a second leave no pause by which the end of a burst could be known. But who hammers sees nothing.
-TEST(Window, WhoGoesOnTappingIsHeardInTheEnd) {
+// With three taps a second there is no pause that would end a double tap. The window must react in the end.
+TEST(Window, ReactsInTheEndToContinuedTapping) {
   for (const engine::Ms rhythm : {300, 150}) {
     Game game;
     int heard = 0;
@@ -74,7 +74,7 @@ TEST(Window, WhoGoesOnTappingIsHeardInTheEnd) {
   }
 }
 
-TEST(Window, TheBackKeyClosesTheFrontOne) {
+TEST(Window, ClosesTheFrontmostByTheBackKey) {
   Game game;
   const auto open = [&](bool hasCross) {
     auto& window = game.stage.add<Window>(game.context,
@@ -99,8 +99,8 @@ TEST(Window, TheBackKeyClosesTheFrontOne) {
   EXPECT_FALSE(lower);
 }
 
-// The frame in which its pictures are read may last longer than its way.
-TEST(Window, IsntHitBeforeItIsThere) {
+// Reading its pictures may take longer than the window's animation.
+TEST(Window, CantBePressedBeforeItIsVisible) {
   Game game;
   int hits = 0;
   Ref<Popup> window;
@@ -113,7 +113,7 @@ TEST(Window, IsntHitBeforeItIsThere) {
   });
   game.run(1);
   game.clock.time += 1000;
-  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // for what lay there before
+  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // meant for what was there before
     game.app.feed({.phase = phase, .at = window->exit()->toScreen()});
   game.run(400);
   game.tap(BESIDE);
@@ -155,7 +155,7 @@ TEST(MessageBox, ClosesOnceAndActsByItsButtonOnly) {
   open();
   game.run(600);
   game.tap(BESIDE);
-  game.tap(middle + Vec{285 - 38, 39 - 187});  // the cross
+  game.tap(middle + Vec{285 - 38, 39 - 187});  // the close button
   game.run(350);
   game.tap(middle + Vec{0, 116});
   game.run(1000);
@@ -171,7 +171,7 @@ TEST(MessageBox, ClosesOnceAndActsByItsButtonOnly) {
   EXPECT_EQ(below, 0);
 }
 
-TEST(MessageBox, ComesWithItsWaysOutOpen) {
+TEST(MessageBox, CanBeClosedAsSoonAsItAppears) {
   const struct {
     bool acts;
     Vec at;
@@ -182,7 +182,7 @@ TEST(MessageBox, ComesWithItsWaysOutOpen) {
     int closed = 0;
     Notice notice{.title = "A", .text = "B", .closed = [&] { ++closed; }};
     if (c.acts) notice.pressed = [] {};
-    // By itself, so that it can't be pressed for longer.
+    // It opens by itself, so its buttons wait longer.
     engine::Owner owner(game.app);
     game.run(1000);
     game.windows.whenFree(owner, [&] { showNotice(game.context, game.app, notice); });
@@ -193,7 +193,7 @@ TEST(MessageBox, ComesWithItsWaysOutOpen) {
   }
 }
 
-TEST(Windows, TellWhichOneHidesAnother) {
+TEST(Windows, LogWhichOneCoversAnother) {
   Game game;
   const auto open = [&](Group& where, bool isAnswer) {
     where.add<Popup>(game.context, PopupStyle{.isAnswer = isAnswer});
@@ -208,7 +208,7 @@ TEST(Windows, TellWhichOneHidesAnother) {
   EXPECT_EQ(open(below, true), 3);
 }
 
-TEST(Windows, UnknownRequestDoesNothing) {
+TEST(Windows, IgnoreUnknownRequests) {
   Game game;
   EXPECT_EQ(game.windows.open(open::Generals{}), nullptr);
   int building = 0;
