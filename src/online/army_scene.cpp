@@ -29,7 +29,7 @@ using engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-constexpr char MAP[] = "multiplayer_1";  // a bare field; the battle's own map isn't known yet
+constexpr char MAP[] = "multiplayer_1";  // an empty field, because the battle's map isn't known yet
 constexpr int BEGINNERS_ARMIES = 3;
 
 int chance(engine::Random& dice) { return int(dice.whole(1, api::ARMY_FIELD)); }
@@ -39,7 +39,7 @@ int levelOfBaseArmy(const player::Player& player) {
   return highestHQ(player) >= 1 ? std::min(highestHQ(player), BEST) : BEST;
 }
 
-// Of his own, by kind.
+// Units of the player's own that the army needs and the stock lacks, by kind.
 std::map<int, int> missingUnits(const player::Player& player, const api::Army& army) {
   std::map<int, int> missing;
   for (const api::ArmyEntry& entry : army) missing[entry.unit] += !entry.isAuto;
@@ -112,10 +112,11 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   teach();
 }
 
-// Once: an army waits for beginners, at the end of the row.
+// Shows beginners once the army that waits for them at the end of the row.
 void ArmyScene::teach() {
   player::Player& player = context.player;
-  // Whoever places nobody fights with these. Words that he couldn't read come with his next visit.
+  // Players who place no unit fight with these squads. If the words could not be read, they return at the
+  // next visit.
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {
       if (!search.running() && context.vars.insert("free_squads_told").second)
@@ -136,7 +137,7 @@ void ArmyScene::teach() {
                             }});
 }
 
-// Whoever may not play online learns why, and is led home.
+// Players who are banned from online battles learn why, and return to the base.
 void ArmyScene::checkRights() {
   const player::Player& player = context.player;
   if (player.getSetting("is_banned") == 1) kit::showMessageWindow(context, app(), kit::Message::banned);
@@ -148,7 +149,7 @@ void ArmyScene::checkRights() {
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
 
-// Nobody may have been found, or another army fights: whom he has placed stands there when he comes back.
+// Saves the placed units: the search may fail, or another army may fight.
 void ArmyScene::willHide() {
   if (arePlacedSent && search.hasMet()) sendOut();
   search.leave();
@@ -170,7 +171,7 @@ void ArmyScene::addLastArmy() {
                [this, last] { last.empty() ? tellOfLastArmy() : search.start({.units = last}); });
 }
 
-// Why he can't have it.
+// Explains why the last army can't be placed again.
 void ArmyScene::tellOfLastArmy() {
   const auto army = api::readArmy(context.player.getText("last_net_army"));
   std::string kinds;
@@ -232,7 +233,7 @@ void ArmyScene::complain(const store::Price& price) {
   context.windows.open(kit::open::NoMoney{price.currency, context.player.wallet.missing(price)});
 }
 
-// In a war of clans the player may do without the free groups, to have more weight for his own units.
+// In a clan war, players can remove the free groups to make room for more units of their own.
 void ArmyScene::decorate(engine::Group& button, int number) {
   if (!isWar() || std::size_t(number) > lent.size() || !lent[std::size_t(number) - 1]) return;
   button
@@ -269,9 +270,9 @@ void ArmyScene::begin() {
     kit::showMessageWindow(context, app(), kit::Message::empty);
     return;
   }
-  if (search.running()) return;  // with another army
+  if (search.running()) return;  // the search has begun with another army
   arePlacedSent = true;
-  keep(true);  // planes fight beside the free army
+  keep(true);  // planes fight together with the free army
   search.start({.units = everybody()});
 }
 

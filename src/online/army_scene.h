@@ -1,3 +1,4 @@
+// The scene in which the player chooses the army for an online battle and starts the search for an opponent.
 #pragma once
 #include "campaign/draft_scene.h"
 #include "core/tuning.h"
@@ -7,20 +8,19 @@
 
 namespace online {
 
-// The army for a battle against another player. Some groups are there already and cost nothing; the player
-// adds units of his own, or takes a whole army. Then the search begins.
+// Some groups are free and already placed. The player can add units of their own, or choose a whole army.
 class ArmyScene : public campaign::DraftScene {
  public:
   ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);
   void didShow() override;
   void willHide() override;
 
-  // The army with which he fought last; empty: he hasn't, or has lost too much of it.
+  // The army of the last online battle; empty: there was none, or too many of its units are lost.
   static api::Army lastArmy(const player::Player&);
-  // The army for coins: better and dearer with the headquarters. A big quest may ask for victories with
-  // another.
+  // The army for coins, which becomes stronger and more expensive with the headquarters. A big quest may ask
+  // for victories with another one.
   static core::ReadyArmy baseArmy(const player::Player&);
-  // Five of each kind.
+  // Five units of each kind.
   static api::Army readyArmy(std::span<const int> kinds, engine::Random&);
 
  private:
@@ -36,7 +36,7 @@ class ArmyScene : public campaign::DraftScene {
   void addLastArmy();
   void tellOfLastArmy();
   void addSkirmish();     // for developers
-  api::Army everybody();  // who is there, free groups and the player's own units
+  api::Army everybody();  // free groups and the player's own units
   float addPack(float x, const std::string& title, const std::string& price, std::span<const int> kinds,
                 const Hire&);
   void teach();
@@ -45,9 +45,9 @@ class ArmyScene : public campaign::DraftScene {
 
   const OpenArmy terms;
   OpponentSearch search;
-  engine::Ref<engine::Group> pack;  // the last of the armies on offer
-  std::vector<bool> lent;           // by group, from 1: it is of the free army
-  bool arePlacedSent = false;       // to search: neither a hired army nor the last one
+  engine::Ref<engine::Group> pack;  // the last of the ready armies
+  std::vector<bool> lent;           // by group, from 1: the group is free
+  bool arePlacedSent = false;       // the search uses the placed units, not a ready army or the last one
 };
 
 }

@@ -7,10 +7,9 @@
 
 namespace online {
 
-// The server's record of a battle, which both devices fetch, as one of them needs it.
+// Reads the server's record of an online battle, which both devices fetch, from this player's point of view.
 
-// What the battle is entered with, as far as the record knows it. Nothing: it isn't sound, or not this
-// player's.
+// Fills OpenDuel with what the record contains. Nothing: the record is invalid, or isn't this player's.
 std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer&, const player::Player&);
 Combatant combatant(const api::GetBattleData::Side&);  // for the versus screen
 

@@ -19,8 +19,8 @@ DisconnectOutcome::DisconnectOutcome(engine::Owner& scene, api::Server& server, 
 
 bool DisconnectOutcome::mayHaveMissedTheEnd() const { return session.isCut() || session.cameBackToNobody(); }
 
-// So nobody hears the other one either, and he would have told by now. Where both win at once, the host tells while the
-// guest still asks.
+// The server has confirmed often enough that the opponent hasn't won, or our connection never failed. If both
+// sides win at the same time, the host reports first, so the guest asks once more.
 bool DisconnectOutcome::isSure() const {
   return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd();
 }
@@ -28,15 +28,15 @@ bool DisconnectOutcome::isSure() const {
 bool DisconnectOutcome::confirms() {
   if (state == open) {
     state = claimed;
-    confirmed = std::min(confirmed, 1);  // what was true before may not be any more
-    unanswered = 0;                      // the server may be back soon: a victory is worth waiting for
+    confirmed = std::min(confirmed, 1);  // older answers may not be true any more
+    unanswered = 0;                      // the server may be back soon, and a victory is worth waiting for
   }
   if (state == claimed && isSure()) state = settled;
   return state == settled;
 }
 
 void DisconnectOutcome::step() {
-  if (state == claimed && isSure()) return told();  // the line has come back
+  if (state == claimed && isSure()) return told();  // the connection has returned
   const bool isAlone = session.state() == Session::alone && mayHaveMissedTheEnd();
   if ((state != open && state != claimed) || !isAlone) return;
   if ((unanswered += OFTEN) > LONGEST) return end(false);

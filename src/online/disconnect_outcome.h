@@ -1,7 +1,7 @@
-// Who has won a battle of two whose lines are cut. Whose own is gone for good fights on against an army that nobody
-// leads, while the other one, who hears nothing any more, is given the victory. The server knows, and is asked until it
-// has said so. Who can't reach that one either, because his own line is gone or the server, doesn't know how it has
-// ended: he hears it when he is back.
+// Decides who has won an online battle after a lost connection. A player whose connection is gone for good
+// goes on fighting an army without a player, while the opponent is given the victory. The server knows the
+// result, so it is asked until it answers. If it can't be reached either, the result stays open until the
+// next visit to the base.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -19,14 +19,15 @@ class DisconnectOutcome {
     std::int64_t id = 0;
     bool isHost = true;
   };
-  // `told` is called when the other one has won, when a victory that was in doubt is one, and when nobody can say.
+  // `told` is called when the opponent has won, when a doubtful victory is confirmed, and when the result
+  // stays open.
   DisconnectOutcome(engine::Owner& scene, api::Server&, const Session&, const Battle&,
                     std::function<void()> told);
 
   bool isLost() const { return state == lost; }
   bool isUnheard() const { return state == unheard; }
   bool isInDoubt() const { return state == claimed; }
-  bool confirms();  // our victory. False: the other one has perhaps won, too, and `told` will be called
+  bool confirms();  // confirms our victory. False: the opponent may have won, too, and `told` will be called
   void close() { state = settled; }
 
  private:
@@ -39,10 +40,10 @@ class DisconnectOutcome {
   const Session& session;
   const Battle battle;
   const std::function<void()> told;
-  enum { open, claimed, lost, unheard, settled } state = open;  // claimed: we have won here
+  enum { open, claimed, lost, unheard, settled } state = open;  // claimed: we have won on this device
   bool isAsking = false;
-  int confirmed = 0;          // so often the server has said that nobody has won yet
-  engine::Ms unanswered = 0;  // since it was heard last
+  int confirmed = 0;          // how often the server has said that there is no winner yet
+  engine::Ms unanswered = 0;  // ms since the server's last answer
 };
 
 }

@@ -24,10 +24,11 @@ using battle::Side, nlohmann::json;
 
 namespace {
 constexpr player::TextKey UNHEARD = "unheard_duels";
-constexpr const char* IS_UNHEARD = "unheard";  // in the running one, as long as the player's line is cut
-constexpr int NO_SKILLS = 26;                  // a gadget that leaves both generals without their skills
+// Field of the running duel that is set while the player's connection is lost.
+constexpr const char* IS_UNHEARD = "unheard";
+constexpr int NO_SKILLS = 26;  // a gadget that takes both generals' skills away
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
-constexpr bool SHOW_SNOWMAN = false;  // for a winter's festival: somewhere on the map
+constexpr bool SHOW_SNOWMAN = false;  // decoration for a winter festival
 
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
@@ -39,7 +40,7 @@ std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCou
   return sums;
 }
 
-// What a result changes, by the order of the player's rank.
+// The stars that a result gives or takes. `rank`: the player's military rank, as sorted in the dictionary.
 int starsFor(DuelResult::Kind kind, int rank) {
   if (kind == DuelResult::drawn || kind == DuelResult::unheard || rank > 20) return 0;
   if (kind == DuelResult::won) return rank <= 3 ? 3 : rank <= 6 ? 2 : 1;
@@ -47,7 +48,7 @@ int starsFor(DuelResult::Kind kind, int rank) {
 }
 }
 
-// "multiplayer_7_1": the digit tells the kind of map.
+// In names like "multiplayer_7_1" the first number is the kind of map.
 bool isWaterMap(std::string_view map) { return map.size() > 12 && map[12] == '7'; }
 
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
@@ -63,7 +64,7 @@ std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
 
 namespace {
 
-// The super-heavy tank, which the host drives. Both armies hunt it.
+// Adds the super-heavy tank that both armies hunt. The host's device drives it.
 void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
   if (isHost) setup.leaders[std::size_t(Side::enemy)] = battle::Origin::script;
   setup.rules.winCondition = battle::BattleRules::WinCondition::hunt;
@@ -104,7 +105,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   setup.leaders[std::size_t(Side::enemy)] = opponent;
   setup.online.isHost = duel.isHost;
   setup.online.isOnWater = isWaterMap(duel.map);
-  setup.online.endsInDraw = !duel.isChallenge;  // somebody has to win
+  setup.online.endsInDraw = !duel.isChallenge;  // friends fight until one of them wins
   for (std::size_t rank = 0; rank < setup.online.prizes.size(); ++rank)
     setup.online.prizes[rank] = tuning.rare_tanks[5 - rank];
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
@@ -113,14 +114,14 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
       unit.uniqueID = int(setup.army.size()) + 1;
       unit.side = side;
       if (side == Side::enemy) unit.origin = opponent;
-      // Partners stand on one side, but his planes fly from his device.
+      // Partners are on the same side, except the partner's planes, which start from the other device.
       const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
       if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
       unit.cell = start ? *start + unit.cell - battle::FIELD_START : core::Cell{};
       setup.army.push_back(unit);
     }
   };
-  // The host's army comes first on both devices.
+  // The host's army comes first on both devices, so that all units have the same numbers.
   if (duel.isHost) place(duel.army, Side::own, Side::own);
   place(duel.opponentArmy, Side::enemy, duel.isHost ? Side::enemy : Side::own);
   if (!duel.isHost) place(duel.army, Side::own, Side::enemy);
@@ -128,7 +129,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   if (duel.hunt) addPrey(setup, *duel.hunt, duel.isHost);
   if (SHOW_SNOWMAN) addSnowman(setup, duel.seed);
 
-  // In a hunt the other side is a tank that no general leads.
+  // In a hunt the enemy is the tank, which has no general.
   battle::General &own = setup.generals[std::size_t(Side::own)],
                   &enemy = setup.generals[std::size_t(duel.hunt ? Side::none : Side::enemy)];
   enemy = duel.opponentGeneral;
@@ -146,7 +147,7 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
   for (const battle::PlacedUnit& unit : duel.army)
     if (!unit.isAuto) ++own[unit.unitDictID];
   return player.transaction([&] {
-    // A battle that the game's end breaks off is lost, and a hired army with it.
+    // If the game ends during the battle, the battle and a hired army are lost.
     if (!player.army.sendToBattle(own) || !player.wallet.settle({duel.hire.price, {}})) return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
@@ -180,7 +181,8 @@ DuelResult resultOf(const player::Player& player, const battle::Outcome& outcome
       outcome.reason == EndReason::surrendered || outcome.reason == EndReason::winSurrender;
   result.reason = outcome.reason;
   const battle::Tally& tally = outcome.tally;
-  result.losses = byFamily(player.dict, isHunt ? tally.ownLosses : tally.losses);  // not the partner's
+  // Without the partner's losses.
+  result.losses = byFamily(player.dict, isHunt ? tally.ownLosses : tally.losses);
   result.kills = byFamily(player.dict, tally.kills);
   result.starsBefore = int(player.getSetting("stars"));
   const int rank = player.generals.getMilitaryRank(result.starsBefore).row->sort;
@@ -269,7 +271,7 @@ void noteLine(player::Player& player, std::int64_t battle, bool isCut) {
 void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server& server,
                         const std::function<void(int)>& lost) {
   using Record = api::GetBattleData;
-  constexpr std::int64_t LONGEST = 3600;  // s, until the other one has told of his victory
+  constexpr std::int64_t LONGEST = 3600;  // s until the opponent must have reported a victory
   for (const json& duel : player.settings.getJson(UNHEARD)) {
     if (!duel.is_object() || duel.value("server", "") != player.device.server) continue;
     const auto battle = duel.value("battle", std::int64_t(0));

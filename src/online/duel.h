@@ -1,3 +1,5 @@
+// The rules of an online battle outside the simulation: what it begins with, what it costs, and what its
+// result changes in the player's account.
 #pragma once
 #include <optional>
 #include <string_view>
@@ -13,49 +15,52 @@
 
 namespace online {
 
-// From what a duel is entered with to what a battle needs.
-
-bool isWaterMap(std::string_view map);  // ships and planes come from its zones
-// Both armies around their start cells, under the numbers by which both devices know them.
-// Whether another device takes part is known from the rules by now.
+bool isWaterMap(std::string_view map);  // ships and planes arrive in its zones
+// Places both armies around their start cells, with the unit numbers that both devices use. The rules must
+// already say whether another device takes part.
 void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
-// Groups of five, by kind, as a player would place them.
+// Groups of five units of each kind, placed as a player would do it.
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
 
-// What a duel leaves in the player's data.
+// The result of an online battle and what it changes for the player.
 struct DuelResult {
   enum Kind : std::uint8_t {
     won,
     lost,
     drawn,
-    unheard,  // lost, if the other one has won: the server will tell
+    unheard,  // the result is unknown here; the server will tell it
   } kind = lost;
-  bool hasSurrendered = false;  // whoever lost
+  bool hasSurrendered = false;  // one of the two has surrendered
   battle::EndReason reason = battle::EndReason::none;
   int starsBefore = 0, stars = 0;
   std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
-  bool hasPrize() const {                // a draw has to be fought for
+  bool hasPrize() const {                // a draw only counts if the player has fought for it
     constexpr std::array<int, 3> nobody{};
     return kind == won || (kind == drawn && (losses != nobody || kills != nobody));
   }
 };
-int starsAtStake(const player::Player&);  // what a defeat costs him now
-// When it begins: units from the stock, the price of a bought army, gadgets that wear out. All or nothing.
+int starsAtStake(const player::Player&);  // stars that a defeat would cost now
+// Takes what the battle costs: the player's own units, the price of a ready army, and gadgets that wear out.
+// All or nothing.
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
-// When it is over: survivors, stars, victories and statistics. Nothing: the disk refused, so it is still owed.
+// Credits the result: surviving units, stars, victories and statistics. Nothing: it couldn't be saved, so try
+// again.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {},
                                      bool isUnheard = false);
-// At the start: the game ended in the middle of a duel, which is a defeat, unless his line was cut. The stars that it
-// has cost; nothing: none was broken, or the server will tell.
+// Call it when the game starts. If the last run ended during an online battle, this counts as a defeat,
+// unless the player's connection was lost. Returns the stars that it cost; nothing: there was no such battle,
+// or the server will tell its result.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
-void noteLine(player::Player&, std::int64_t battle, bool isCut);  // of the duel that runs
-// At home: asks how duels have ended that nobody could tell of. `lost` hears of the stars that one has cost.
+// Records whether the connection was lost in the running battle.
+void noteLine(player::Player&, std::int64_t battle, bool isCut);
+// Call it at the base: asks the server for results that are still unknown. `lost` gets the stars that a
+// defeat cost.
 void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std::function<void(int)>& lost);
-// What has become of the other player by the end.
+// Where the opponent was at the end of the battle.
 enum class OpponentState : std::uint8_t {
-  there,  // or there was only a bot from the start
-  gone,   // for good: he can't report his victory, so we report our defeat
-  cut,    // we have lost him, or never met: our victory takes nothing from him
+  there,  // connected, or a bot from the start
+  gone,   // gone for good: the opponent can't report the victory, so we report our defeat
+  cut,    // the connection was lost, or never existed: our victory costs the opponent nothing
 };
 void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&,
                 OpponentState = OpponentState::there);

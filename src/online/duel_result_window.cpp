@@ -56,8 +56,8 @@ void addChange(engine::Group& panel, int stars) {
   star.scale(0.4f);
 }
 
-// The stars light up or go out one after the other; a new rank first lights or darkens them all. So do five more at the
-// highest one.
+// Stars appear or disappear one after the other. At a change of rank all of them are lit or darkened first,
+// as at every five stars of the highest rank.
 void addRank(engine::Group& body, kit::Context& context, const DuelResult& result) {
   auto& panel = body.add<engine::Group>();
   panel.place(RANK);
@@ -113,7 +113,7 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
 }
 
 namespace {
-// Why it ended so, where the title doesn't tell.
+// Explains the result where the title doesn't.
 std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::EndReason reason) {
   using enum battle::EndReason;
   const char* text = nullptr;
@@ -136,8 +136,8 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
                       : result.hasSurrendered ? (isWon ? "enemy_surrended" : "you_surrended")
                       : isWon                 ? "network_win_title"
                                               : "network_lose_title";
-  const bool isLate =
-      isWon && duel.warEnd > 0 && context.player.now() > duel.warEnd;  // it counts for no clan
+  // It came too late to count for the clan.
+  const bool isLate = isWon && duel.warEnd > 0 && context.player.now() > duel.warEnd;
   const std::string reason = isLate               ? context.texts["duel_after_war"]
                              : isUnheard          ? context.texts["network_problems"]
                              : duel.hunt && isWon ? ""

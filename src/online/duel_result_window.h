@@ -1,11 +1,12 @@
+// The window after an online battle: losses of both sides, the player's stars, and the way to the prize or
+// home.
 #pragma once
 #include "kit/context.h"
 #include "online/duel.h"
 
 namespace online {
 
-// What follows a duel: both sides' losses, the player's stars, and the way to his prize and home. Everything
-// it shows is saved already.
+// Everything that it shows has been saved before.
 void showDuelResult(kit::Context&, engine::App&, const OpenDuel&, const DuelResult&);
 
 }

@@ -27,8 +27,8 @@ namespace online {
 using battle::Side;
 
 namespace {
-constexpr engine::Ms AT_THE_RESULT = 10'000,  // of a trial, which leaves by itself
-    AGAIN = 3'000;                            // after the disk has refused
+constexpr engine::Ms AT_THE_RESULT = 10'000,  // after a battle between bots, which ends by itself
+    AGAIN = 3'000;                            // ms until the next try to save the result
 
 }
 
@@ -77,14 +77,14 @@ void DuelScene::callPlayer() {
   });
 }
 
-// Only now is it known who plays.
+// Called when it is known whether another player takes part.
 void DuelScene::buildBattle() {
   const bool isShared = session && session->state() == Session::together;
   if (isShared) setup.rules.peer = [this] { return session->peer(); };
-  if (session && !isShared) duel.opponent.name += " (bot)";  // he was found, and hasn't come
+  if (session && !isShared) duel.opponent.name += " (bot)";  // the opponent was found but hasn't joined
   placeArmies(setup, duel, context.player.tuning);
   if (duel.isLedByBot) setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
-  if (context.isDeveloper && !isShared) {  // against a person it would be unfair
+  if (context.isDeveloper && !isShared) {  // it would be unfair against another player
     setup.rules.fog = setup.rules.enemyFog = false;
     setup.online.prizes.fill({core::unit::KV_1, core::unit::PANTHER, core::unit::LI_2});
   }
@@ -100,7 +100,7 @@ void DuelScene::addControls() {
     commandPanel
         ->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
         .place({55 + app().stage().safe.left * 0.75f, 180});
-  // Partners are beaten together: neither gives up for the other.
+  // Partners win or lose together, so neither can surrender.
   if (!duel.hunt || !reporter)
     battlefield::addBackButton(context, *commandPanel, [this] { askToSurrender(); });
   if (duel.hunt)
@@ -109,7 +109,7 @@ void DuelScene::addControls() {
     versus = &commandPanel->add<VersusBar>(context, battle->zones());
 }
 
-// The arrow lies where a squad may be sent. The battle goes on while he thinks it over.
+// The question appears where a squad may be sent by a hasty tap. The battle goes on meanwhile.
 void DuelScene::askToSurrender() {
   if (battle->over()) return;
   const int stars = starsAtStake(context.player);
@@ -128,12 +128,13 @@ void DuelScene::askToSurrender() {
                               .isInHaste = true});
 }
 
-// The other one is silent, or the battle stands still until he has heard of its end.
+// A line that tells the player about a silent opponent, or a battle that waits for the opponent's device.
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
-  auto &ours = sign.add<engine::Group>(), &his = sign.add<engine::Group>();  // whose line it is
-  battlefield::addLine(ours, context.texts["network_problems"]);             // white words are lost on snow
+  auto &ours = sign.add<engine::Group>(), &his = sign.add<engine::Group>();  // says whose connection is lost
+  // On dark plates, as white text is invisible on snow.
+  battlefield::addLine(ours, context.texts["network_problems"]);
   battlefield::addLine(his, context.texts["no_answer"]);
   sign.x = app().stage().width / 2;
   sign.visible = false;
@@ -145,19 +146,19 @@ void DuelScene::addSilenceSign() {
     his.visible = !ours.visible;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
     sign.visible = isInDoubt || (!referee.over() && (isSilent || still >= SOON));
-    // Above the line that tells where to aim.
+    // Stays above the line that tells where to aim.
     sign.y = field->input.aiming().kind == battlefield::Aim::none ? 150 : 103;
   });
 }
 
 void DuelScene::begin() {
-  if (session && !reporter && duel.isChallenge) {  // a bot stands in for strangers only
+  if (session && !reporter && duel.isChallenge) {  // bots replace strangers, never friends
     kit::showMessageWindow(context, app(), kit::Message::no_answer);
     return app().scenes.go(base::OpenBase{.showNetwork = true});
   }
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   every(1000, [this](int) { battlefield::keepLiving(context.player, *battle); });
-  if (battle->setup().online.isOnWater) {  // army and first ship are both in sight
+  if (battle->setup().online.isOnWater) {  // starts with the army and its first ship on the screen
     core::MapPoint army;
     float count = 0;
     for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own))
@@ -168,8 +169,9 @@ void DuelScene::begin() {
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
     if (context.vars.insert("ships_told").second) field->officer.say("ships_carry_squads", towardsEnemy());
   }
+  // Not over the player's units.
   if (duel.hunt && context.vars.insert("hunt_told").second)
-    field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});  // not over his men
+    field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
   if (!duel.hunt) showZones();
   if (!duel.hunt) every(1000, [this](int) { tellOfUnits(); });
@@ -187,7 +189,7 @@ void DuelScene::begin() {
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
       for (const battle::Report& report : session->take()) battle->applyReport(report);
-    // Whoever has left for good has given up. A partner's hunt goes on without him.
+    // An opponent who has left for good has surrendered. A hunt goes on without the partner.
     if (reporter && !duel.hunt && session->state() == Session::alone && !session->isCut())
       battle->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
     field->run(elapsed);
@@ -220,7 +222,7 @@ void DuelScene::addBots() {
 }
 
 void DuelScene::step() {
-  if (reporter)  // before new orders: what comes of them is told after the next step
+  if (reporter)  // before the bots' orders, whose results are reported after the next step
     for (const battle::Report& report : reporter->step()) session->tell(report);
   for (const auto& bot : bots) bot->step(*battle);
 }
@@ -234,11 +236,12 @@ void DuelScene::hear(const battle::Event& event) {
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
 }
 
-// There are five: the arrow leads to the one that is lost.
+// Shows an arrow to a zone that was lost.
 void DuelScene::tell(const battle::Zone& zone) {
-  constexpr engine::Ms POINTS = 5000;  // as long as the words
+  constexpr engine::Ms POINTS = 5000;  // as long as the message
   versus->tell(zone.owner);
-  if (hint && warnedAt < 4) return;  // he reads of his last units, and arrows lead to them
+  // The player is reading the warning about the last units, which has arrows of its own.
+  if (hint && warnedAt < 4) return;
   field->hidePointers();
   pointing.cancel();
   if (zone.owner != Side::enemy) return showZones();
@@ -247,12 +250,12 @@ void DuelScene::tell(const battle::Zone& zone) {
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
-// The enemy wins by the clock then, also if nobody ever comes for the last one.
+// The enemy holds four zones and will win by the clock, even if the last one is never attacked.
 void DuelScene::callToRetake() {
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
   if (hint) hint->remove();
-  if (field->officer.hint) field->officer.hint->remove();  // whatever it was: a minute is left
+  if (field->officer.hint) field->officer.hint->remove();  // this is more urgent: the player has a minute
   hint = field->officer.put(*commandPanel, context.texts["four_zones_lost"]);
   hint->every(250, [this, &words = *hint](int) {
     if (battle->zones().owned(Side::enemy) != 4) words.remove();
@@ -260,11 +263,12 @@ void DuelScene::callToRetake() {
   field->officer.hint = *hint;
 }
 
-// Nobody sees from one to the next: arrows lead to those that he has yet to take.
+// The zones are too far apart to see one from another, so arrows lead to those that the player hasn't taken.
 void DuelScene::showZones() {
   constexpr engine::Ms LONG = 8000;
   const battle::Zones& zones = battle->zones();
-  const bool isFreeUseful = zones.holder() != Side::enemy;  // else only one of the enemy's stops the clock
+  // Otherwise only a zone of the enemy stops the clock.
+  const bool isFreeUseful = zones.holder() != Side::enemy;
   std::vector<engine::Vec> places;
   for (const battle::Zone& zone : zones.all())
     if (zone.owner == Side::enemy ||
@@ -275,19 +279,20 @@ void DuelScene::showZones() {
   pointing = after(LONG, [this] { field->hidePointers(); });
 }
 
-// At the start, or on water when a clock begins to run.
+// At the start; on water maps when the first countdown begins.
 void DuelScene::tellRule() {
   if (field->officer.hint || !context.vars.insert("zones_told").second) return;
   field->officer.say("standard_fight", towardsEnemy());
 }
 
-// There lie the arrows that words shouldn't cover.
+// The direction of the arrows, which the message mustn't cover.
 engine::Vec DuelScene::towardsEnemy() const {
   const battle::Zones& zones = battle->zones();
   return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
 }
 
-// He may hold most zones with fresh units, and lose by one tank that he has forgotten.
+// A player can hold most zones with new units and still lose, because the last tank of the starting army was
+// forgotten.
 void DuelScene::warnOfLastUnits() {
   constexpr engine::Ms LONG = 8000;
   if (battle->over()) return;
@@ -301,7 +306,7 @@ void DuelScene::warnOfLastUnits() {
   const auto isHigh = [&](const battle::Unit* unit) {
     return field->onGround().toScreen(battlefield::toVec(unit->at)).y < middle;
   };
-  // Neither over them nor over the unit that he may call there.
+  // The message covers neither those units nor one that the player may be calling.
   const bool isLow =
       field->officer.hint ? field->officer.hint->y < middle : std::ranges::any_of(last, isHigh);
   hint = field->officer.put(
@@ -310,14 +315,15 @@ void DuelScene::warnOfLastUnits() {
   if (!field->officer.hint) field->officer.hint = *hint;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
-    const battle::Unit* ship = battle->units().alive(unit->ship);  // men aboard don't know where they are
+    // Units on a ship have no position of their own.
+    const battle::Unit* ship = battle->units().alive(unit->ship);
     field->point(battlefield::toVec((ship ? ship : unit)->at));
   }
   pointing.cancel();
-  pointing = after(LONG, [this] { callToRetake(); });  // it may have come to that meanwhile
+  pointing = after(LONG, [this] { callToRetake(); });  // four zones may have been lost meanwhile
 }
 
-// They come by a tap on their pin, which looks like a mere sign.
+// A zone's new units must be called by a tap on their pin, which doesn't look like a button.
 void DuelScene::tellOfUnits() {
   if (battle->over() || field->officer.hint || field->isPointing() || !commandPanel->groups.freePlace() ||
       kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
@@ -343,7 +349,7 @@ void DuelScene::callUnits(int zone) {
   if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   field->officer.learned(core::lesson::ZONE_UNITS);
-  if (aboutUnits) {  // a second tap there would be an order
+  if (aboutUnits) {  // a second tap at that place would be an order
     aboutUnits->remove();
     if (field->arrowsShown() == arrowToUnits) field->hidePointers();
   }
@@ -365,18 +371,18 @@ void DuelScene::finish() {
   else if (disconnectOutcome)
     disconnectOutcome->close();
   std::optional<DuelResult> stored;
-  const bool isStored = context.player.transaction([&] {  // with what the server has to hear of it
+  const bool isStored = context.player.transaction([&] {  // together with the report to the server
     stored = recordDuel(context.player, outcome, duel, isUnheard);
     if (stored) tellServer(context.server, duel, outcome, *stored, other());
     return stored.has_value();
   });
-  if (!isStored) {  // he has been asked to make room
+  if (!isStored) {  // the player was asked to free space
     after(AGAIN, [this] { finish(); });
     return;
   }
   const DuelResult& result = *stored;
   commandPanel->close();
-  if (question) question->hide();  // the result would lie beneath it
+  if (question) question->hide();  // the result would open below it
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});
   after(1200, [this, result] { showDuelResult(context, app(), duel, result); });
   if (duel.isLedByBot)

@@ -1,3 +1,4 @@
+// The scene of an online battle: two armies fight for five zones, or hunt a super-heavy tank together.
 #pragma once
 #include <memory>
 
@@ -16,9 +17,8 @@
 
 namespace online {
 
-// Two armies fight for five zones, or side by side against a super-heavy tank. Nobody can pause or leave; who
-// has little left may surrender. The other player sits at a device of his own, which runs the same battle, or
-// a bot takes his place.
+// The opponent's device runs the same battle; without an opponent, a bot takes part. The battle can't be
+// paused or left, only surrendered.
 class DuelScene : public engine::Scene {
  public:
   DuelScene(engine::Parent, kit::Context&, const OpenDuel&);
@@ -37,7 +37,7 @@ class DuelScene : public engine::Scene {
   void addBots();
   void step();
   void hear(const battle::Event&);
-  void tell(const battle::Zone&);  // it has another owner
+  void tell(const battle::Zone&);  // the zone has changed hands
   void callToRetake();
   void showZones();
   void tellRule();
@@ -50,24 +50,24 @@ class DuelScene : public engine::Scene {
   kit::Context& context;
   OpenDuel duel;
   battle::BattleSetup setup;
-  std::unique_ptr<Session> session;  // none: a bot from the start
+  std::unique_ptr<Session> session;  // empty: against a bot from the start
   std::unique_ptr<battle::Battle> battle;
-  std::unique_ptr<battle::Reporter> reporter;            // none: nobody has come
-  std::unique_ptr<DisconnectOutcome> disconnectOutcome;  // none: no other device can have won
-  std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // of whomever no person leads here
+  std::unique_ptr<battle::Reporter> reporter;            // empty: the opponent hasn't joined
+  std::unique_ptr<DisconnectOutcome> disconnectOutcome;  // empty: no other device could have won
+  std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // for each army that no player leads here
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
-  engine::Ref<engine::Node> aboutUnits;  // words to call those of a zone
-  int arrowToUnits = 0;                  // Field::arrowsShown() with these words
-  std::size_t warnedAt = 4;              // when so many of the starting army were left: from three on
+  engine::Ref<engine::Node> aboutUnits;  // the message about a zone's new units
+  int arrowToUnits = 0;                  // Field::arrowsShown() while that message is visible
+  std::size_t warnedAt = 4;  // units left of the starting army at the last warning; warnings begin at three
   engine::Task pointing;
-  engine::Ref<kit::Popup> question;  // whether he surrenders
-  int expected;                      // zones that the armies begin in: taking them is no news
+  engine::Ref<kit::Popup> question;  // whether to surrender
+  int expected;                      // zones that the armies start in: taking them isn't announced
 };
 
-// --start duel [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]
+// Reads the options of `--start duel`: [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]
 OpenDuel duelFrom(const core::StartWords&, int edition);
 
 }

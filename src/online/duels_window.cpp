@@ -17,7 +17,8 @@ using namespace engine;
 
 namespace {
 
-constexpr Vec PANEL{412, 400}, ROW{396, 108}, CHALLENGE{396, 132};  // the button stands below the name
+// `CHALLENGE`: a row with its button below the name.
+constexpr Vec PANEL{412, 400}, ROW{396, 108}, CHALLENGE{396, 132};
 constexpr Ms EVERY = 10'000;
 using kit::CREAM, kit::GOLD;
 
@@ -44,7 +45,7 @@ DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
   every(EVERY, [this](int) { load(); });
 }
 
-// A challenge lasts three minutes: one may come while he looks, or end.
+// A challenge lasts three minutes, so new ones may come and old ones end while the window is open.
 void DuelsWindow::load() {
   context.server.ask(*this, api::GetDuels{}, [this](const api::Result<api::GetDuels>& duels) {
     const std::string told = api::textOf(duels ? *duels : api::GetDuels::Answer());

@@ -1,3 +1,5 @@
+// The window for battles against chosen players: past opponents, received challenges, and a challenge by
+// name.
 #pragma once
 #include "api/friends.h"
 #include "engine/widgets.h"
@@ -6,7 +8,6 @@
 
 namespace online {
 
-// Battles against chosen players: past ones, to be fought again; challenges of others; and a new one by name.
 class DuelsWindow : public kit::Popup {
  public:
   DuelsWindow(engine::Parent, kit::Context&);
@@ -19,7 +20,7 @@ class DuelsWindow : public kit::Popup {
   void challenge(std::int64_t player);
   engine::ScrollView *history, *active;
   kit::InputBox* name;
-  std::string shown;  // the server's answer
+  std::string shown;  // the last answer of the server
 };
 
 }

@@ -22,10 +22,10 @@ namespace {
 using kit::GOLD, kit::IVORY;
 
 constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two columns
-constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the way into battle lies below
+constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the button for the battle is below
 constexpr float PLAYER = 104;              // height of the player's panel
 
-// The first list of each kind that he has seen stays in his file.
+// Saves the first list of each kind that the player has seen.
 void keepFirst(player::Player& player, api::Period period, const std::vector<api::TopPlace>& places) {
   constexpr store::NumberKey SEEN[] = {"last_daily_top_updating", "last_month_top_updating",
                                        "last_total_top_updating"};
@@ -39,7 +39,7 @@ void keepFirst(player::Player& player, api::Period period, const std::vector<api
                     .avatar = std::to_string(one.avatar),
                     .wins = one.wins,
                     .is_premium = one.isPremium});
-  std::ignore = player.transaction([&] {  // or the next list
+  std::ignore = player.transaction([&] {  // if it fails, the next list is saved
     return tables[std::size_t(period)]->addAll(std::move(rows)) && player.setSetting(seen, player.now());
   });
 }
@@ -128,7 +128,7 @@ void GamePage::showPlace(int chosen) {
   wins->setText(standing.wins);
 }
 
-// What can be won, between the ways that lead to it.
+// The possible prizes, between the buttons that lead to them.
 void GamePage::addWayToBattle() {
   constexpr float Y = 278;
   const bool hasDuels = context.windows.has<kit::open::Duels>();
@@ -165,7 +165,7 @@ void GamePage::addWayToBattle() {
 }
 
 void GamePage::chosen() {
-  constexpr Ms FRESH = 180'000;  // as long as answers are kept
+  constexpr Ms FRESH = 180'000;  // ms for which answers stay valid
   if (app().now() - askedAt > FRESH) isLoaded = false;
   if (std::exchange(isLoaded, true) && !std::exchange(isIncomplete, false)) return;
   askedAt = app().now();
@@ -174,7 +174,7 @@ void GamePage::chosen() {
     if (players) online->setText(players->online, kit::TextAnimation::fadein);
   });
   context.server.ask(*this, GetMyRating{}, [this](const Result<GetMyRating>& who) {
-    isLoaded = isLoaded && who;  // else the next look asks again
+    isLoaded = isLoaded && who;  // otherwise the next visit asks again
     if (who)
       showPlayer(*who);
     else if (spinner)
@@ -194,7 +194,7 @@ void GamePage::chosen() {
 
 void GamePage::take(const QuestList::Quest& quest) {
   quests->wait();
-  // The lobby waits for the answer: the reward is the player's even if he closes the window before it comes.
+  // The lobby owns the request: the player gets the reward even if the window closes before the answer comes.
   context.server.ask(
       lobby, api::GetQuestReward{quest.id},
       [&player = context.player, window = Ref(*this)](const api::Result<api::GetQuestReward>& reward) {

@@ -1,3 +1,5 @@
+// The first page of the online window: the button for a battle, the player's rating, the leaderboard and the
+// daily quests.
 #pragma once
 #include "online/leaderboard.h"
 #include "online/online_window.h"
@@ -6,14 +8,13 @@
 
 namespace online {
 
-// From here the player goes into battles against others. Shows how he stands among them, and the quests of
-// the day. What the server tells comes piece by piece; each part waits for its own.
+// The server's answers arrive one by one, and each part appears with its own.
 class GamePage : public Page {
  public:
   GamePage(engine::Parent, kit::Context&, OnlineWindow&, engine::Owner& lobby);
   void chosen() override;
 
-  // The reward of a quest, twice as much for premium players; false: the server gives none.
+  // Credits the reward of a quest, twice for premium players; false: the server gave none.
   static bool credit(player::Player&, const api::GetQuestReward::Answer&);
 
  private:
@@ -27,16 +28,16 @@ class GamePage : public Page {
 
   kit::Context& context;
   OnlineWindow& window;
-  engine::Owner& lobby;  // lives as long as the game
+  engine::Owner& lobby;  // exists as long as the game
   engine::Group* player = nullptr;
   kit::TextShadow *online = nullptr, *place = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled
   bool isLoaded = false, isIncomplete = false;
   engine::Ms askedAt = 0;
-  int period = 0;  // whose standing is shown: today's, the month's, that of all time
+  int period = 0;  // which rating is shown: of today, the month, or all time
   QuestList* quests = nullptr;
   Leaderboard* top = nullptr;
-  std::array<api::GetMyRating::Standing, 3> standings;  // today, this month, ever
+  std::array<api::GetMyRating::Standing, 3> standings;  // today, this month, all time
 };
 
 }

@@ -1,5 +1,5 @@
-// Two devices that the server has paired look for each other on a channel of their own, and set out into the
-// battle together once both know its record.
+// The handshake of two devices that the server has paired. They find each other on a channel of their own,
+// and start the battle together when both have its record.
 #pragma once
 #include <memory>
 #include <string>
@@ -9,7 +9,7 @@
 
 namespace online {
 
-// The server gives the key to these two alone, so nobody else can listen to them or speak in their place.
+// Only the two players get the key, so nobody else can listen or send on their channel.
 inline std::string channelName(const char* kind, std::int64_t battle, const std::string& key) {
   return kind + std::to_string(battle) + (key.empty() ? "" : "-" + key);
 }
@@ -18,15 +18,15 @@ class Handshake {
  public:
   enum class Next : std::uint8_t {
     nothing,
-    fetch,  // the other one is there: time for the record. Told once
-    enter,  // both have it. The line may be dropped
+    fetch,  // the opponent is there: get the battle's record. Returned once
+    enter,  // both have the record, and the connection can be closed
   };
-  // `isHost`: the one who calls when it goes on.
+  // `isHost`: this device gives the signal to start.
   Handshake(std::unique_ptr<api::PeerConnection> connection, bool isHost)
       : connection(std::move(connection)), isHost(isHost) {}
-  Next step(engine::Ms elapsed);  // each frame
+  Next step(engine::Ms elapsed);  // call it each frame
   void hasRecord() { isReady = true; }
-  // Means nothing to the other one. Whoever watches the channel sees by it where a search hangs.
+  // A message without effect. In the relay's log it shows at which step a search has stopped.
   void note(const char* what) { connection->send(std::string("debug: ") + what); }
 
  private:

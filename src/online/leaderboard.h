@@ -1,3 +1,4 @@
+// The leaderboard: the best fifty players of the day, the month and all time.
 #pragma once
 #include "api/battles.h"
 #include "engine/widgets.h"
@@ -6,13 +7,12 @@
 
 namespace online {
 
-// The best fifty players of the day, the month and all time.
 class Leaderboard : public kit::Group {
  public:
-  // `chosen`: another period is looked at, from 0.
+  // `chosen` is called when another period is selected, from 0.
   Leaderboard(kit::Parent, kit::Context&, kit::Vec size, std::function<void(int)> chosen);
   void show(api::Period, std::vector<api::TopPlace>);
-  void fail(api::Period);  // the server doesn't answer
+  void fail(api::Period);  // shows that the server doesn't answer
 
  private:
   void refresh(bool isNew = false);

@@ -1,17 +1,18 @@
+// The way into an online battle: it opens the online window and the army's scene, and keeps the pages that
+// other rooms add.
 #pragma once
 #include "kit/context.h"
 #include "online/online_window.h"
 
 namespace online {
 
-// The player's way into a battle against another one: the online window of the base, and the scene in which
-// he chooses his army. Belongs to the game, not to a scene.
+// Exists as long as the game, not as a scene.
 class Lobby : public engine::Owner {
  public:
   Lobby(engine::App&, kit::Context&);
-  // For rooms that own a page: what is behind its tab.
+  // Adds the page behind a tab.
   void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
-  // The player comes to look: awards may wait for him.
+  // Called when the player opens the window, because awards may be waiting.
   std::function<void(kit::Group& view)> opened;
 
  private:

@@ -13,7 +13,7 @@ namespace online {
 
 using namespace engine;
 
-constexpr Vec PEN{-141, -233}, START{300, 280};  // of the first page: what lessons speak of
+constexpr Vec PEN{-141, -233}, START{300, 280};  // on the first page, for lessons
 
 OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
     : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}),
@@ -24,13 +24,14 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   tabs->y = 14;
   tabs->toBack();  // the frame covers their edge
   tabs->ended = [this] { turn(); };
-  // On a narrow screen the frame makes room for them.
+  // On narrow screens the frame moves to make room for the tabs.
   const float out = TabColumn::WIDTH - 4 + frame().x / 2, half = app().stage().width / 2;
   body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
 
   const auto is = [&](Tab tab) { return bool(pages[std::size_t(tab)]); };
   for (const Tab tab : {Tab::clans, Tab::cup}) tabs->setActive(tab, is(tab));
-  for (const Tab tab : {Tab::race, Tab::royal}) tabs->setActive(tab, false);  // until there is news of them
+  // Until the server says that these wars are on.
+  for (const Tab tab : {Tab::race, Tab::royal}) tabs->setActive(tab, false);
   refreshed();
   if (!is(first)) current = Tab::game;
   choose(std::exchange(current, Tab(TABS)));
@@ -39,8 +40,8 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   });
   askForNews();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "clan_id" && changed.value != changed.old)
-      askForNews();  // members fight for its posts
+    // The clan's members fight for its posts.
+    if (changed.name == "clan_id" && changed.value != changed.old) askForNews();
   });
   listen<kit::NoServerAnswer>([this](const kit::NoServerAnswer&) {
     constexpr Ms TUNNEL = 8000;
@@ -74,7 +75,7 @@ void OnlineWindow::renew(Tab tab) {
   if (tab == current) choose(std::exchange(current, Tab(TABS)));
 }
 
-// What goes on behind the tabs, also before the player looks there.
+// Asks the server what goes on behind the tabs, before the player opens them.
 void OnlineWindow::askForNews() {
   using namespace api;
   const player::Player& player = context.player;
@@ -102,7 +103,7 @@ void OnlineWindow::askForNews() {
   if (is(Tab::royal))
     context.server.ask(
         *this, GetClansListRoyal{clan}, [this, clan, &player](const Result<GetClansListRoyal>& battles) {
-          // The clan war ends the fight for the posts; a kept answer may be older.
+          // A clan war ends the war for the posts; the saved answer may be older.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
           tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
@@ -110,7 +111,7 @@ void OnlineWindow::askForNews() {
         });
 }
 
-// Another day may have begun, and with it another battle and the next stage of the cup.
+// A new day may have begun, with another battle and the next stage of the cup.
 void OnlineWindow::refreshed() {
   if (pages[std::size_t(Tab::cup)]) markCup();
   const player::Player& player = context.player;
@@ -120,10 +121,10 @@ void OnlineWindow::refreshed() {
   tabs->countDown(Tab::best, isBest ? player.getSetting("clan_war_end") - player.now() : 0);
 }
 
-// What was asked before is old now.
+// Earlier answers are outdated.
 void OnlineWindow::turn() {
   if (std::exchange(isTurning, true)) return;
-  constexpr Ms LATE = 2000;  // the server's clock may be a little behind
+  constexpr Ms LATE = 2000;  // ms, in case the server's clock is behind
   after(LATE, [this] {
     isTurning = false;
     using namespace api;
@@ -135,8 +136,8 @@ void OnlineWindow::turn() {
       self->askForNews();
       const bool isOver =
           self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
-      if (isOver && self->pages[std::size_t(Tab::clans)])
-        self->choose(Tab::clans);  // which tells what comes now
+      // That page tells what comes next.
+      if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
       for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
       if (self->turned) self->turned();
     });
@@ -150,7 +151,7 @@ void OnlineWindow::markCup() {
   tabs->mark(Tab::cup, isInvited || player.getSetting("opponent_id") > 0);
 }
 
-// The first visit ends at the button that leads into battle; a later one at the name, as long as he has none.
+// The first visit's lesson leads to the battle. A later one leads to the name, until the player has one.
 void OnlineWindow::teach() {
   player::Player& player = context.player;
   player.addSettingValue("netplay_wnd_counter", 1);
@@ -160,7 +161,7 @@ void OnlineWindow::teach() {
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
   const auto say = [&](int lesson, Vec place) {
     kit::Target target(body(), body().toScreen(place));
-    target.isAsGood = [this](Vec at) {  // whoever wants to give his name may do so at once
+    target.isAsGood = [this](Vec at) {  // players may also choose their name at once
       const Vec way = body().toScreen(PEN) - at;
       return std::hypot(way.x, way.y) < 40;
     };
@@ -183,7 +184,8 @@ void OnlineWindow::teach() {
 
 void OnlineWindow::fight(OpenArmy army) {
   if (std::exchange(isLeaving, true)) return;
-  // It covers the way from the base to the field, and lies on the stage: the window goes with its scene.
+  // Covers the way from the base to the army. It belongs to the stage, because the window ends with its
+  // scene.
   auto& loader = app().stage().add<kit::LoadingScreen>(context);
   loader.show();
   loader.run({}, [&loader, army] {

@@ -1,6 +1,5 @@
-// Where players meet: six tabs stand beside the frame, each with a page of its own. Pages are built when the
-// player first looks at them. Those of clans and tournaments live in other rooms, which enter them in the
-// lobby.
+// The online window: six tabs, each with a page of its own. A page is built when it is first opened. Other
+// rooms add the pages of clans and tournaments to the lobby.
 #pragma once
 #include "api/clans.h"
 #include "api/tournaments.h"
@@ -12,30 +11,30 @@ namespace online {
 
 class OnlineWindow;
 
-// Lies in the middle of the frame, which reaches from -frame()/2 to +frame()/2.
+// Its origin is the middle of the frame, which reaches from -frame()/2 to +frame()/2.
 class Page : public kit::Group {
  public:
   explicit Page(kit::Parent parent) : Group(parent) {}
-  virtual void chosen() {}  // the player looks at it, for the first time or again
+  virtual void chosen() {}  // the page was opened, for the first time or again
 };
 using MakePage = std::function<Page&(kit::Group& body, OnlineWindow&)>;
-using Pages = std::array<MakePage, TABS>;  // unset: nothing is behind this tab
+using Pages = std::array<MakePage, TABS>;  // an empty one has no page
 
 class OnlineWindow : public kit::Window {
  public:
   OnlineWindow(kit::Parent, kit::Context&, const Pages&, Tab first);
   void choose(Tab);
-  void renew(Tab);       // it needs another page now
-  void fight(OpenArmy);  // into a battle: the army comes first
+  void renew(Tab);       // replaces the tab's page
+  void fight(OpenArmy);  // opens the army's scene
 
-  // A war or a stage of the cup has ended: prizes may wait.
+  // A war or a stage of the cup has ended, so prizes may be waiting.
   std::function<void()> turned;
 
  private:
-  void refreshed();   // what is known of the player
-  void askForNews();  // what can be fought for now
+  void refreshed();   // the account was refreshed
+  void askForNews();  // asks which battles are possible now
   void turn();
-  void markCup();  // he is invited, or an opponent waits
+  void markCup();  // marks the cup's tab if the player is invited or an opponent is waiting
   void teach();
   const Pages& pages;
   TabColumn* tabs;
@@ -43,7 +42,7 @@ class OnlineWindow : public kit::Window {
   std::array<Page*, TABS> built{};
   Tab current;
   bool isLeaving = false;
-  engine::Task again;  // what didn't come is asked for once more
+  engine::Task again;  // asks again for answers that didn't come
 };
 
 }

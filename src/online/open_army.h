@@ -1,15 +1,16 @@
+// The message that opens the choice of an army for an online battle.
 #pragma once
 #include <cstdint>
 #include <vector>
 
 namespace online {
 
-// The army for a battle against another player is put together, then an opponent is searched:
+// Send it like this:
 //   app.scenes.go(online::OpenArmy{});
 struct OpenArmy {
   enum War { none, clans, leaders, best, cup } war = none;
-  std::int64_t targetId = 0;  // a chosen opponent; 0: whoever comes
-  // For trials: a ready army of these kinds sets out at once, and a bot leads it.
+  std::int64_t targetId = 0;  // a challenged player; 0: any opponent
+  // For tests: starts at once with an army of these kinds, led by a bot.
   std::vector<int> units = {};
   bool isLedByBot = false;
 };

@@ -1,3 +1,4 @@
+// The messages that open an online battle and tell how it ended.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -9,59 +10,59 @@
 
 namespace online {
 
-// The other player, as the versus screen and the results show him.
+// The opponent as shown on the versus screen and in the results.
 struct Opponent {
   std::int64_t id = 0;
   std::string name;
-  int edition = 1;  // whose army he leads: 1, 2, 3
+  int edition = 1;  // country of the army: 1 Soviet, 2 German, 3 American
   int wins = 0, avatar = 0;
 };
 
-// Both players against one super-heavy tank, which drives from zone to zone.
+// Both players against a super-heavy tank that drives from zone to zone.
 struct TankHunt {
   int hp = 100000;
-  int seconds = 600;    // then it has won
-  int restSeconds = 5;  // in each zone
+  int seconds = 600;    // after that the tank has won
+  int restSeconds = 5;  // pause in each zone
 };
 
-// How the player came by his army. It is paid when the battle begins: nobody pays for a search.
+// How the player got the army. It is paid when the battle begins, so a search costs nothing.
 struct Hire {
-  bool isReady = false;      // a whole army from the market, not his own
+  bool isReady = false;      // a ready army instead of the player's own
   store::Price price;        // for it
-  bool isBeginners = false;  // one of the few that cost nothing
+  bool isBeginners = false;  // one of the few free ones for beginners
 };
 
-// What the battle of two players is entered with:
+// Opens the battle:
 //   app.scenes.go(online::OpenDuel{...});
 struct OpenDuel {
-  std::int64_t battleId = 0;  // the server's record
-  std::string key;            // to the channel on which the two devices talk
+  std::int64_t battleId = 0;  // number of the server's record
+  std::string key;            // key of the channel between the two devices
   std::string map;            // a level of the online maps
-  int mapId = 0;              // the server's number for it
+  int mapId = 0;              // the server's number for the map
   Opponent opponent;
-  // Cells as on the placement map, whose (5, 5) is the start cell.
+  // Cells as on the placement map, where (5, 5) is the start cell.
   std::vector<battle::PlacedUnit> army, opponentArmy;
   battle::General opponentGeneral;
-  std::optional<TankHunt> hunt;  // none: they fight each other for the zones
+  std::optional<TankHunt> hunt;  // empty: the two fight each other for the zones
   bool isHost = true;
-  bool isFake = true;        // nobody was found: a bot plays the other side on this device
-  bool isChallenge = false;  // he was named; it wasn't chance
-  bool isLedByBot = false;   // our army, too: for trials
-  std::int64_t warEnd = 0;   // of the clans' or the leaders' war for which it is fought; 0: none
+  bool isFake = true;        // there is no other player: a bot plays the other side on this device
+  bool isChallenge = false;  // one player has challenged the other by name
+  bool isLedByBot = false;   // a bot leads our army, too, for tests
+  std::int64_t warEnd = 0;   // end of the clan war or war for posts that it belongs to; 0: none
   Hire hire;
-  std::uint64_t seed = 0;  // the same on both devices; 0: drawn
-  bool isCovered = false;  // the versus screen hides the scene until the battle runs: no loading screen
+  std::uint64_t seed = 0;  // the same on both devices; 0: random
+  bool isCovered = false;  // the versus screen covers the scene, so there is no loading screen
 };
 
-// Developers only: the army that stands on the placement map fights on an online map, without another player.
+// For developers: the placed army fights on an online map without another player.
 struct OpenSkirmish {
   std::vector<battle::PlacedUnit> army;  // cells as in OpenDuel
 };
 
-// The map stands and the battle runs: whoever covers the screen gets out of the way.
+// The battle runs: whatever covers the screen can disappear.
 struct DuelStarted {};
 
-// The duel is over and everything is saved. Sent once, before its result window opens.
+// The battle is over and its result is saved. Sent once, before the result window opens.
 struct DuelEnded {
   OpenDuel duel;
   bool isWon = false, isDraw = false;

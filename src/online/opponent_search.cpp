@@ -13,9 +13,9 @@ namespace online {
 
 namespace {
 
-constexpr int MOST_FAILURES = 3;  // without a line nobody waits three minutes for an opponent
+constexpr int MOST_FAILURES = 3;  // after this many failed requests the connection counts as lost
 constexpr engine::Ms SEARCH_AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
-constexpr int BRIEFING = 8;  // s; a commander of the server needs no more time than the player does
+constexpr int BRIEFING = 8;  // s; against a bot the player needs no longer to get ready
 
 api::BattleGeneral ownGeneral(const player::Player& player) {
   const auto rates = player.generals.currentGeneralRates();
@@ -90,15 +90,15 @@ void OpponentSearch::look(engine::Ms elapsed) {
   introduce();
 }
 
-// In place of the last attempt, whatever has become of it.
+// Cancels the present attempt and starts the next one.
 void OpponentSearch::tryAgain(engine::Ms delay) {
   retry.cancel();
   retry = after(delay, [this, delay] {
-    if (delay > SEARCH_AGAIN)
-      failures = 0;  // it had an answer: only those in a row show that the line is cut
+    // The last request was answered; only failures in a row count.
+    if (delay > SEARCH_AGAIN) failures = 0;
     if (handshake) handshake->note("timeout");
     handshake.reset();
-    // Only who has looked for somebody has tried: the server knows by it when to send a commander.
+    // Only attempts with an answer count, because the server sends a bot after some of them.
     if (std::exchange(duel, {}).battleId) context.player.addSettingValue("search_retry", 1);
     request();
   });
@@ -134,7 +134,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   known->battleId = duel.battleId, known->key = duel.key;
   known->isHost = duel.isHost, known->isFake = duel.isFake;
   known->hire = army.hire;
-  known->isChallenge |= terms.targetId > 0;  // an older server's record doesn't tell
+  known->isChallenge |= terms.targetId > 0;  // the record of an older server lacks it
   known->isLedByBot = terms.isLedByBot;
   if (terms.war == OpenArmy::clans || terms.war == OpenArmy::leaders)
     known->warEnd = player.getSetting("clan_war_end");
@@ -143,7 +143,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   players = {combatant(record->sides[0]), combatant(record->sides[1])};
   players[isFirst ? 0 : 1].isMe = true;
   if (duel.isFake) return introduce();
-  // The other one may still wait for the record: both get some more time.
+  // The opponent may still be waiting for the record, so both get more time.
   handshake->hasRecord();
   handshake->note("data collected");
   handshake->note("timer extend");
@@ -156,7 +156,7 @@ void OpponentSearch::introduce() {
   overlay->introduce(players[0], players[1], duel.hunt ? 2 : 1, BRIEFING, [this] { enter(); });
 }
 
-// The versus screen stays until the battle runs, or couldn't begin.
+// The versus screen stays until the battle has begun or failed.
 void OpponentSearch::enter() {
   isCleared = isMet = true;
   overlay->listen<DuelStarted>([screen = overlay](const DuelStarted&) { screen->hide(); });
@@ -178,7 +178,7 @@ void OpponentSearch::callOff() {
 void OpponentSearch::leave() {
   if (!overlay || isCleared) return;
   if (!isOver) callOff();
-  overlay->remove();  // with its clocks, which call back here
+  overlay->remove();  // including its timers, which would call back here
   context.sounds.playMusic();
 }
 

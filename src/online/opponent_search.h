@@ -1,3 +1,4 @@
+// Searches an opponent for an online battle, and leads into the battle or back to the base.
 #pragma once
 #include "api/battles.h"
 #include "online/handshake.h"
@@ -7,9 +8,9 @@
 
 namespace online {
 
-// Finds an opponent for an army and leads into the battle, or home. The server pairs the players and keeps
-// the record of the battle. Two devices first meet on the lobby channel; who meets nobody asks again, until
-// the time is up. Where the server plays the other side itself, the battle begins at once.
+// The server pairs the players and keeps the battle's record. The two devices then meet by a Handshake on the
+// lobby channel. If the opponent doesn't come, the search starts again until the time is up. Against a bot of
+// the server the battle begins at once.
 class OpponentSearch : public engine::Owner {
  public:
   struct Army {
@@ -17,15 +18,15 @@ class OpponentSearch : public engine::Owner {
     Hire hire = {};
   };
   OpponentSearch(engine::App&, kit::Context&, const OpenArmy&);
-  void start(Army);  // once
+  void start(Army);  // can be called once
   bool running() const { return bool(overlay); }
-  bool hasMet() const { return isMet; }  // the opponent: the battle begins
-  void leave();  // its scene goes, maybe because another button was pressed at the same time
+  bool hasMet() const { return isMet; }  // an opponent was found, and the battle begins
+  void leave();  // the scene closes, for example because another button was pressed at the same time
 
  private:
   void request();
   void answered(const api::Result<api::FindOpponent>&);
-  void look(engine::Ms elapsed);  // for the other one
+  void look(engine::Ms elapsed);  // continues the handshake
   void fetch();
   void received(const api::Result<api::GetBattleData>&);
   void tryAgain(engine::Ms delay);
@@ -40,12 +41,12 @@ class OpponentSearch : public engine::Owner {
   engine::Ref<Versus> overlay;
   engine::Task retry;
   std::unique_ptr<Handshake> handshake;
-  OpenDuel duel;                     // what is known of it so far
+  OpenDuel duel;                     // filled step by step
   std::array<Combatant, 2> players;  // the host first
   int failures = 0;
   bool isOver = false;
   bool isMet = false;
-  bool isCleared = false;  // the versus screen goes by itself
+  bool isCleared = false;  // the versus screen closes by itself
 };
 
 }

@@ -31,7 +31,7 @@ void QuestList::wait() {
 }
 
 void QuestList::fail() {
-  if (!spinner) return;  // what he sees may still be true
+  if (!spinner) return;  // the visible list may still be valid
   wait();
   spinner->giveUp(list.size.x - 40);
 }
@@ -78,7 +78,7 @@ void QuestList::draw(Group& row, const Quest& quest) {
   rest.inside(0, 7).bar(double(quest.done) / quest.count);
 }
 
-// Premium would double it. Whoever doesn't want that takes it by leaving the offer.
+// Offers premium, which doubles the reward. Closing the offer takes the single one.
 void QuestList::take(const Quest& quest) {
   if (!context.player.isPremium()) {
     const kit::open::MorePrizes offer{.prize = {store::Goods::unit, quest.units, quest.unit},

@@ -1,3 +1,4 @@
+// The list of daily quests with their progress, rewards, and buttons to claim them.
 #pragma once
 #include "api/battles.h"
 #include "engine/widgets.h"
@@ -5,14 +6,13 @@
 
 namespace online {
 
-// The quests of the day, each with its reward and how far the player is, or with the buttons to take it.
 class QuestList : public kit::Group {
  public:
   using Quest = api::GetMyQuests::Quest;
   QuestList(kit::Parent, kit::Context&, kit::Vec size, std::function<void(const Quest&)> take);
   void show(std::vector<Quest>);
-  void wait();  // until the next show
-  void fail();  // the server doesn't answer
+  void wait();  // shows the spinner until the next show()
+  void fail();  // shows that the server doesn't answer
 
  private:
   void draw(kit::Group& row, const Quest&);

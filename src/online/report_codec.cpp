@@ -14,10 +14,11 @@ namespace {
 constexpr int MOST_UNITS = 10'000'000, MOST_KINDS = 100'000, MOST_CELLS = 1000, MOST_PLACES = 10'000,
               MOST_PLANES = 50, MOST_DEAD = 5000, LONGEST_WAY = 2000;
 constexpr double LARGEST_MAP = 100'000, MOST_HP = 10'000'000;
-constexpr std::uint64_t MOST_SEEDS = std::uint64_t(1) << 53;  // a plain number carries them exactly
+// The largest integer that a JSON number carries exactly.
+constexpr std::uint64_t MOST_SEEDS = std::uint64_t(1) << 53;
 
-// Writes a report's fields, or reads and checks them: coordinates and hit points are no whole numbers, which
-// api::Fields doesn't know.
+// Writes a report's fields, or reads and checks them. Unlike api::Fields it supports fractions, for
+// coordinates and hit points.
 class ReportFields {
  public:
   explicit ReportFields(json& to) : to(&to) {}
@@ -37,10 +38,11 @@ class ReportFields {
   ReportFields& side(const char* name, Side& value) { return number(name, value, 1, 2); }
   ReportFields& seed(const char* name, std::uint64_t& value) { return number(name, value, 0, MOST_SEEDS); }
 
-  // One digit behind the point, rounded up: who lives here doesn't die there.
+  // With one digit after the point, rounded up, so that a living unit never arrives with 0 hit points.
   ReportFields& real(const char* name, float& value, double lowest, double highest) {
     if (to) {
-      const double noise = value < 0.1f ? 0 : 0.001;  // of sums; but somebody may have next to nothing left
+      // Ignores rounding errors of sums, unless the value itself is that small.
+      const double noise = value < 0.1f ? 0 : 0.001;
       const double tenths = std::ceil(double(value) * 10 - noise);
       at(name) = std::fmod(tenths, 10) == 0 ? json(std::int64_t(tenths / 10)) : json(tenths / 10);
       return *this;
@@ -48,7 +50,7 @@ class ReportFields {
     const json* found = find(name);
     if (!found || !found->is_number()) return spoil();
     const double given = found->get<double>();
-    if (!(given >= lowest && given <= highest)) return spoil();  // NaN isn't between them
+    if (!(given >= lowest && given <= highest)) return spoil();  // also rejects NaN
     value = float(given);
     return *this;
   }
@@ -82,9 +84,9 @@ class ReportFields {
       value = {at.x / core::TILE, at.y / core::TILE};
     });
   }
-  ReportFields& point(core::MapPoint& value) {  // as it is drawn
+  ReportFields& point(core::MapPoint& value) {  // as drawn on the screen
     core::ScenePoint seen = core::toScene(value);
-    if (to) {  // in whole points, towards the middle of its cell: at the edge of a zone it stays inside
+    if (to) {  // rounded towards the middle of the cell, so that units at the edge of a zone stay inside
       const core::ScenePoint middle = core::toScene(core::centre(core::cellAt(value)));
       seen = {middle.x + std::trunc(seen.x - middle.x), middle.y + std::trunc(seen.y - middle.y)};
     }
@@ -92,7 +94,7 @@ class ReportFields {
     value = core::toMap(seen);
     return *this;
   }
-  // By their place in the level's order, from 1.
+  // Sent as the position in the level's list, from 1.
   template <class Tag>
   ReportFields& place(const char* name, battle::Handle<Tag>& value) {
     int place = int(value.index) + 1;
@@ -101,7 +103,7 @@ class ReportFields {
     return *this;
   }
 
-  // --- what holds others
+  // --- nested values
   template <class Visit>
   ReportFields& record(const char* name, Visit visit) {
     if (to) {
@@ -135,7 +137,7 @@ class ReportFields {
     }
     return *this;
   }
-  // Counted from 0 here, from 1 on the way.
+  // Counted from 0 here, from 1 in the report.
   ReportFields& counted(const char* name, int& value) {
     int place = value + 1;
     number(name, place, 1, MOST_PLACES);
@@ -159,7 +161,7 @@ class ReportFields {
   const json* from = nullptr;
 };
 
-// Why a unit leaves: an event took it away. Only then is it nobody's loss.
+// Why a unit is gone. If the mission's script removed it, it doesn't count as a loss.
 void departure(ReportFields& f, bool& leaves) {
   int kind = leaves ? 4 : 0;
   if (f.isWriting() ? leaves : f.has("eT")) f.number("eT", kind, 0, 100);
@@ -195,12 +197,12 @@ constexpr auto score = [](ReportFields& f, Score& r) {
 
 struct Kind {
   std::string_view action;
-  bool (*isIt)(const Report&);            // such reports go by this name
-  void (*visit)(ReportFields&, Report&);  // which holds the right kind
+  bool (*isIt)(const Report&);            // does this report have that name?
+  void (*visit)(ReportFields&, Report&);  // reads or writes a report of this kind
   Report blank;
 };
 constexpr auto ALWAYS = [](const auto&) { return true; };
-// What visits and asks are functions without a state: their types say it all.
+// `Visit` and `Is` are stateless functions, so their types are enough to call them.
 template <class R, class Visit, class Is = decltype(ALWAYS)>
 Kind kind(std::string_view action, Visit, Is = {}, R blank = {}) {
   return {action,
@@ -211,45 +213,98 @@ Kind kind(std::string_view action, Visit, Is = {}, R blank = {}) {
           [](ReportFields& f, Report& report) { Visit()(f, std::get<R>(report)); }, std::move(blank)};
 }
 
-// A report goes by the first name that fits it.
-// clang-format off
+// The first matching entry gives a report its name. clang-format off
 const Kind KINDS[] = {
-  kind<Stands>("sync_unit", [](ReportFields& f, Stands& r) {
-    f.unit("uID", r.number).point(r.at).real("hp", r.hp, -MOST_HP, MOST_HP).number("s", r.stepsLeft, 0, LONGEST_WAY).facing("cf", r.facing); }),
-  kind<SetOut>("move", [](ReportFields& f, SetOut& r) { f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).facing("f", r.facing); },
-    [](const SetOut& r) { return !r.into; }),
-  kind<SetOut>("move_to_b", [](ReportFields& f, SetOut& r) { f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).place("bID", r.into); }),
-  kind<HitPoints>("change_hp", [](ReportFields& f, HitPoints& r) { f.unit("uID", r.number).real("hp", r.hp, -MOST_HP, MOST_HP); }),
-  kind<Died>("explode_unit", [](ReportFields& f, Died& r) { f.unit("uID", r.number); departure(f, r.leaves); }),
-  kind<Died>("dead_unit", [](ReportFields& f, Died& r) { f.unit("uID", r.number); }),
-  kind<Joined>("create_unit", [](ReportFields& f, Joined& r) {
-    bool obeys = r.side == Side::enemy;  // partners lead their units themselves, but nobody here does
-    f.unit("uID", r.number).number("id", r.kind, 1, MOST_KINDS).cell(r.cell).side("p", r.side).flag("nNPC", obeys); }),
-  kind<InBuilding>("enter_b", [](ReportFields& f, InBuilding& r) { f.unit("uID", r.number).place("bID", r.building); },
-    [](const InBuilding& r) { return bool(r.building); }),
-  kind<InBuilding>("leave_b", [](ReportFields& f, InBuilding& r) { f.unit("uID", r.number); }),
-  kind<BuildingLost>("destroy_b", [](ReportFields& f, BuildingLost& r) { f.place(nullptr, r.building); }),
-  kind<InTrench>("move_to_trench", [](ReportFields& f, InTrench& r) { f.unit("uID", r.number).place("tID", r.trench).counted("tsID", r.place); },
-    [](const InTrench& r) { return bool(r.trench); }),
-  kind<InTrench>("move_out_from_trench", [](ReportFields& f, InTrench& r) { f.unit("uID", r.number); }),
-  kind<Aboard>("enter_ship", [](ReportFields& f, Aboard& r) { f.unit("uID", r.number).unit("sID", r.ship); }),
-  kind<Landed>("leave_ship", [](ReportFields& f, Landed& r) { f.unit("sID", r.ship); }),
-  kind<Hooked>("hook", [](ReportFields& f, Hooked& r) { f.unit("uID", r.tow).unit("cUID", r.gun).real("d", r.bar, 0, 1000); },
-    [](const Hooked& r) { return r.gun != 0; }),
-  kind<Hooked>("unhook", [](ReportFields& f, Hooked& r) { f.unit("uID", r.tow); }),
-  kind<Dug>("bury_unit", [](ReportFields& f, Dug& r) { f.unit("uID", r.number); }, [](const Dug& r) { return r.in; }, {.in = true}),
-  kind<Dug>("unbury_unit", [](ReportFields& f, Dug& r) { f.unit("uID", r.number); }),
-  kind<Deployed>("set_fire_mode", [](ReportFields& f, Deployed& r) { f.unit("uID", r.number).letter("m", r.ready, "f", "t"); }),
-  kind<Raised>("set_k", [](ReportFields& f, Raised& r) { f.unit("uID", r.number).facing("f", r.facing); }, [](const Raised& r) { return r.up; }, {.up = true}),
-  kind<Raised>("unset_k", [](ReportFields& f, Raised& r) { f.unit("uID", r.number); }),
-  kind<FiredAtCell>("fire_a", [](ReportFields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed).facing("f", r.facing); }),
-  kind<FiredAtCell>("fire_k", [](ReportFields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed); }),
-  kind<MineLaid>("deploy_m", [](ReportFields& f, MineLaid& r) { f.side("p", r.side).point(r.at).real("d", r.damage, 0, MOST_HP); }),
-  kind<Raid>("airstrike", raid),
-  kind<Patrol>("scout_plane", [](ReportFields& f, Patrol& r) { f.number("id", r.kind, 1, MOST_KINDS).side("p", r.side).seed("s", r.seed); }),
-  kind<Beaten>("i_surrendered", [](ReportFields&, Beaten&) {}, [](const Beaten& r) { return r.surrenders; }, {.surrenders = true}),
-  kind<Beaten>("i_lose", [](ReportFields&, Beaten&) {}),
-  kind<Score>("score", score),
+    kind<Stands>("sync_unit",
+                 [](ReportFields& f, Stands& r) {
+                   f.unit("uID", r.number)
+                       .point(r.at)
+                       .real("hp", r.hp, -MOST_HP, MOST_HP)
+                       .number("s", r.stepsLeft, 0, LONGEST_WAY)
+                       .facing("cf", r.facing);
+                 }),
+    kind<SetOut>(
+        "move",
+        [](ReportFields& f, SetOut& r) {
+          f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).facing("f", r.facing);
+        },
+        [](const SetOut& r) { return !r.into; }),
+    kind<SetOut>("move_to_b",
+                 [](ReportFields& f, SetOut& r) {
+                   f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).place("bID", r.into);
+                 }),
+    kind<HitPoints>(
+        "change_hp",
+        [](ReportFields& f, HitPoints& r) { f.unit("uID", r.number).real("hp", r.hp, -MOST_HP, MOST_HP); }),
+    kind<Died>("explode_unit",
+               [](ReportFields& f, Died& r) {
+                 f.unit("uID", r.number);
+                 departure(f, r.leaves);
+               }),
+    kind<Died>("dead_unit", [](ReportFields& f, Died& r) { f.unit("uID", r.number); }),
+    kind<Joined>("create_unit",
+                 [](ReportFields& f, Joined& r) {
+                   bool obeys = r.side == Side::enemy;  // the partner's units don't obey this player
+                   f.unit("uID", r.number)
+                       .number("id", r.kind, 1, MOST_KINDS)
+                       .cell(r.cell)
+                       .side("p", r.side)
+                       .flag("nNPC", obeys);
+                 }),
+    kind<InBuilding>(
+        "enter_b", [](ReportFields& f, InBuilding& r) { f.unit("uID", r.number).place("bID", r.building); },
+        [](const InBuilding& r) { return bool(r.building); }),
+    kind<InBuilding>("leave_b", [](ReportFields& f, InBuilding& r) { f.unit("uID", r.number); }),
+    kind<BuildingLost>("destroy_b", [](ReportFields& f, BuildingLost& r) { f.place(nullptr, r.building); }),
+    kind<InTrench>(
+        "move_to_trench",
+        [](ReportFields& f, InTrench& r) {
+          f.unit("uID", r.number).place("tID", r.trench).counted("tsID", r.place);
+        },
+        [](const InTrench& r) { return bool(r.trench); }),
+    kind<InTrench>("move_out_from_trench", [](ReportFields& f, InTrench& r) { f.unit("uID", r.number); }),
+    kind<Aboard>("enter_ship",
+                 [](ReportFields& f, Aboard& r) { f.unit("uID", r.number).unit("sID", r.ship); }),
+    kind<Landed>("leave_ship", [](ReportFields& f, Landed& r) { f.unit("sID", r.ship); }),
+    kind<Hooked>(
+        "hook",
+        [](ReportFields& f, Hooked& r) {
+          f.unit("uID", r.tow).unit("cUID", r.gun).real("d", r.bar, 0, 1000);
+        },
+        [](const Hooked& r) { return r.gun != 0; }),
+    kind<Hooked>("unhook", [](ReportFields& f, Hooked& r) { f.unit("uID", r.tow); }),
+    kind<Dug>(
+        "bury_unit", [](ReportFields& f, Dug& r) { f.unit("uID", r.number); },
+        [](const Dug& r) { return r.in; }, {.in = true}),
+    kind<Dug>("unbury_unit", [](ReportFields& f, Dug& r) { f.unit("uID", r.number); }),
+    kind<Deployed>(
+        "set_fire_mode",
+        [](ReportFields& f, Deployed& r) { f.unit("uID", r.number).letter("m", r.ready, "f", "t"); }),
+    kind<Raised>(
+        "set_k", [](ReportFields& f, Raised& r) { f.unit("uID", r.number).facing("f", r.facing); },
+        [](const Raised& r) { return r.up; }, {.up = true}),
+    kind<Raised>("unset_k", [](ReportFields& f, Raised& r) { f.unit("uID", r.number); }),
+    kind<FiredAtCell>("fire_a",
+                      [](ReportFields& f, FiredAtCell& r) {
+                        f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed).facing("f", r.facing);
+                      }),
+    kind<FiredAtCell>(
+        "fire_k",
+        [](ReportFields& f, FiredAtCell& r) { f.unit("uID", r.number).aim("c", r.cell).seed("s", r.seed); }),
+    kind<MineLaid>("deploy_m",
+                   [](ReportFields& f, MineLaid& r) {
+                     f.side("p", r.side).point(r.at).real("d", r.damage, 0, MOST_HP);
+                   }),
+    kind<Raid>("airstrike", raid),
+    kind<Patrol>("scout_plane",
+                 [](ReportFields& f, Patrol& r) {
+                   f.number("id", r.kind, 1, MOST_KINDS).side("p", r.side).seed("s", r.seed);
+                 }),
+    kind<Beaten>(
+        "i_surrendered", [](ReportFields&, Beaten&) {}, [](const Beaten& r) { return r.surrenders; },
+        {.surrenders = true}),
+    kind<Beaten>("i_lose", [](ReportFields&, Beaten&) {}),
+    kind<Score>("score", score),
 };
 // clang-format on
 
@@ -263,7 +318,7 @@ const Kind* find(std::string_view action) {
 EncodedReport encodeReport(const Report& report) {
   const Kind& kind = *std::ranges::find_if(KINDS, [&](const Kind& one) { return one.isIt(report); });
   EncodedReport told{kind.action, nullptr};
-  Report fields = report;  // the list of fields serves both ways, so it takes what could be changed
+  Report fields = report;  // the field list works in both directions, so it needs a mutable copy
   ReportFields writer(told.value);
   kind.visit(writer, fields);
   return told;

@@ -1,6 +1,5 @@
-// Battle reports as they travel: each has a name and fields, which stand in one table (report_codec.cpp) for both
-// ways. Only here do the line and the battle know of each other: behind decodeReport() everything is typed and within
-// limits.
+// Converts battle reports to JSON and back. One table in report_codec.cpp lists the fields of each report for
+// both directions. decodeReport() checks everything that comes from the other device: types and limits.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -17,11 +16,11 @@ struct EncodedReport {
 EncodedReport encodeReport(const battle::Report&);
 
 bool isReport(std::string_view action);
-// Nothing: a field is missing, of the wrong kind or beyond its limits. Whether a report fits the battle is
-// for the battle to say.
+// Returns nothing if a field is missing, of the wrong type or beyond its limits. The battle itself checks
+// whether the report is plausible.
 std::optional<battle::Report> decodeReport(std::string_view action, const nlohmann::json& value);
 
-// A place of the map by itself.
+// A single position on the map.
 nlohmann::json encodePoint(core::MapPoint);
 std::optional<core::MapPoint> decodePoint(const nlohmann::json&);
 

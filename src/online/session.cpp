@@ -7,11 +7,14 @@ namespace online {
 namespace {
 
 constexpr engine::Ms CALL = 1500, ALIVE = 1000;
-constexpr engine::Ms SILENT = 5000, GONE = 25'000;  // as long as a line takes to be given up
+// Ms after which the opponent counts as silent, and as gone; the relay also closes a dead connection after
+// GONE.
+constexpr engine::Ms SILENT = 5000, GONE = 25'000;
 constexpr std::string_view POINTS = "ally_tap";
-// An army of 35 tells 40 things a second, and a few hundred when all set out at once under fire.
+// Rate limit for incoming reports. An army of 35 sends 40 a second, and a few hundred when all units start at
+// once under fire.
 constexpr double MOST_AT_ONCE = 2000, MOST_A_SECOND = 400;
-constexpr double MOST_ANSWERS = 10;  // a second: whoever says more is put out by the relay
+constexpr double MOST_ANSWERS = 10;  // answers a second; the relay disconnects clients that send more
 
 }
 
@@ -31,10 +34,11 @@ void Session::step(engine::Ms elapsed) {
   silence += elapsed;
   if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
   while (const auto message = connection->take()) hear(*message);
-  // Whoever comes back after so long finds a battle that has gone on without him.
+  // After such a long break the battle has gone on without this device.
   wasCut = connection->state() == api::PeerConnection::lost || (now == together && elapsed > GONE);
   if (now == together && silence > GONE) {
-    wasCut |= connection->state() != api::PeerConnection::up;  // we hear nobody at all
+    // Our own connection is gone, so no message could arrive.
+    wasCut |= connection->state() != api::PeerConnection::up;
     return goAlone();
   }
   if (wasCut) return goAlone();
@@ -58,7 +62,7 @@ bool Session::isCut() const {
   return wasCut || (connection && silence > SILENT && connection->state() != api::PeerConnection::up);
 }
 
-// A battle waits for both longer than that.
+// Both devices wait longer than this for each other.
 bool Session::cameBackToNobody() const {
   constexpr engine::Ms SHORT = 10'000;
   return now == alone && absence > SHORT;
@@ -74,11 +78,12 @@ void Session::hear(const api::Message& told) {
     if (action == (isHost ? "who_is_here" : "you_are_second_player")) begin(told.owner);
   }
   if (told.owner != other || now != together) return;
-  // Nonsense in his name doesn't count: it shall neither hide his true words nor make him seem gone.
+  // Invalid messages in the opponent's name are ignored: anyone who fakes them must neither block real
+  // reports nor make the opponent seem absent.
   const auto answer = [this](std::string_view word, const nlohmann::json& value = nullptr) {
     if (answers >= 1) --answers, connection->send(word, value);
   };
-  // He asks again if he hasn't heard the answer.
+  // The guest asks again if the answer was lost.
   if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});
   if (action == "are_you_here") answer("yes_im_here");
   if (action == "are_you_here" || action == "yes_im_here") silence = absence = 0;

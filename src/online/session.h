@@ -1,6 +1,6 @@
-// The battle of two people as one of their devices takes part in it: from the first call, by which they find
-// each other, to the last word. It stands between the line and the battle. What comes in is checked here and
-// by the battle, which asks of each report whether the other side's army could have done that.
+// One device's side of an online battle: the connection to the opponent's device, from the first contact to
+// the last report. It passes reports between the relay and the battle. Incoming ones are checked here for
+// their form, and by the battle for plausibility.
 #pragma once
 #include <functional>
 #include <memory>
@@ -17,26 +17,27 @@ namespace online {
 class Session {
  public:
   enum State : std::uint8_t {
-    calling,   // is the other one there?
-    together,  // both fight. Only what he says is heard from now on
-    alone,     // nobody came, or he is gone for good: nothing more is said or heard
+    calling,   // waits for the opponent's device
+    together,  // both fight; only the opponent's messages are accepted from now on
+    alone,     // the opponent didn't come or is gone for good; nothing more is sent or received
   };
   Session(std::unique_ptr<api::PeerConnection>, bool isHost,
           std::function<void(const std::string&)> log = {});
 
-  void step(engine::Ms elapsed);  // each frame, before the battle's
+  void step(engine::Ms elapsed);  // call it each frame, before the battle's step
   State state() const { return now; }
-  void goAlone();                    // waits no longer
-  void close() { isClosed = true; }  // the battle is over: whoever calls now wants another one
+  void goAlone();                    // stops waiting for the opponent
+  void close() { isClosed = true; }  // the battle is over: a device that calls now wants another one
   battle::Peer peer() const;
-  bool isCut() const;  // it is our own line that is lost, or we who were away
-  // He was gone when we came back: perhaps he had ended the battle without us.
+  bool isCut() const;  // our own connection was lost, or this device was paused
+  // The opponent was gone when our connection returned, so the battle may have ended without us.
   bool cameBackToNobody() const;
 
-  std::vector<battle::Report> take() { return std::exchange(heard, {}); }  // what he has told since
+  // Reports received since the last call.
+  std::vector<battle::Report> take() { return std::exchange(heard, {}); }
   void tell(const battle::Report&);
 
-  void point(core::MapPoint);  // partners show each other where they tap
+  void point(core::MapPoint);  // sends where the player taps; partners show this to each other
   std::function<void(core::MapPoint)> pointed;
 
  private:
@@ -49,12 +50,12 @@ class Session {
   const std::function<void(const std::string&)> log;
   State now = calling;
   bool wasCut = false, isClosed = false;
-  std::string other;  // by which name he goes
+  std::string other;  // the opponent's name on the relay
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
-  engine::Ms absence = 0;  // our own within this silence
-  double patience = 0;     // reports that may still come now
-  double answers = 0;      // that we may still give now
+  engine::Ms absence = 0;  // ms of this silence in which we ourselves were offline
+  double patience = 0;     // reports that may still arrive now, by the rate limit
+  double answers = 0;      // answers that may still be sent now
   int dropped = 0;
 };
 

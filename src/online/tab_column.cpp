@@ -45,7 +45,7 @@ void TabColumn::setActive(Tab tab, bool isActive, const char* reason) {
   button.place->alpha = isActive ? 1 : 0.55f;
   button.plain->look.saturation = isActive ? 1 : 0;
   if (!button.reason) {
-    constexpr float ROOM = 78;  // the frame covers their right edge
+    constexpr float ROOM = 78;  // the frame covers the tabs' right edge
     button.reason = &button.place->add<kit::RichText>(
         "", kit::RichStyle{.size = 17, .width = ROOM, .lineHeight = 17, .shadowShift = {1, 2}});
     button.reason->x = -14;

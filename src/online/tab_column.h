@@ -1,3 +1,4 @@
+// The column of tabs beside the online window.
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
@@ -7,17 +8,18 @@ namespace online {
 enum class Tab : std::uint8_t { game, clans, race, cup, royal, best };
 constexpr int TABS = 6;
 
-// The tabs of the online window, one below the other. Each may carry the time that is left, and a mark that
-// calls the player. Its origin is the middle of the column's right edge.
+// A tab can show the time left and an exclamation mark. The group's origin is the middle of the column's
+// right edge.
 class TabColumn : public kit::Group {
  public:
   TabColumn(kit::Parent, kit::Context&, std::function<void(Tab)> chosen);
   void choose(Tab);
-  void setActive(Tab, bool, const char* reason = "coming_soon");  // a text: why it can't be chosen
+  // `reason`: name of the text that says why it is disabled.
+  void setActive(Tab, bool, const char* reason = "coming_soon");
   bool active(Tab tab) const { return at(tab).isActive; }
-  void countDown(Tab, std::int64_t seconds);  // 0 or less: no time is shown
+  void countDown(Tab, std::int64_t seconds);  // 0 or less: hides the time
   void mark(Tab, bool);
-  std::function<void()> ended;  // a time that was shown is over
+  std::function<void()> ended;  // called when one of the times has run out
 
   static constexpr float WIDTH = 116, STEP = 95;
 

@@ -21,8 +21,8 @@ namespace {
 
 using kit::GOLD, kit::IVORY;
 
-constexpr Ms SHOWN_FOR = 1800;  // an opponent who is found at once would look like no search at all
-constexpr float TITLE_Y = 62, STRIP_Y = 66;  // from the upper and the lower edge
+constexpr Ms SHOWN_FOR = 1800;               // ms; even a quick search stays visible this long
+constexpr float TITLE_Y = 62, STRIP_Y = 66;  // distance from the upper and the lower edge
 enum { ZONES = 1, HUNT = 2 };
 
 }
@@ -159,7 +159,7 @@ void Versus::present() {
   emblem->place(middle);
   emblem->add<Picture>("gui/netplay/vs", Vec{160, 190});
   for (const float side : {-1.f, 1.f}) {
-    std::vector<Vec> round;  // down one side of the emblem
+    std::vector<Vec> round;  // along one side of the emblem
     for (int i = 0; i < 7; ++i) {
       const float angle = 0.25f + 0.44f * float(i);
       round.push_back({side * 78 * std::sin(angle), -92 * std::cos(angle)});
@@ -198,7 +198,7 @@ void Versus::hide() {
   for (VersusCard* shield : shields)
     shield->to({.x = shield == shields.front() ? -200 : stage.width + 200}, {150, 0, ease::inQuad});
   shutter.hide();
-  after(200, [this] { cover->remove(); });  // whoever sees the battle commands it
+  after(200, [this] { cover->remove(); });  // from here on the player can give orders
   after(650, [this] { remove(); });
 }
 

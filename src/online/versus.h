@@ -1,3 +1,4 @@
+// The versus screen: it covers the game while an opponent is searched, then introduces both players.
 #pragma once
 #include "kit/countdown.h"
 #include "kit/loading_screen.h"
@@ -5,24 +6,24 @@
 
 namespace online {
 
-// Covers the game while an opponent is searched, then shows who fights whom. It lies on the stage, so that it
-// stays closed from the scene in which the search began until the battle stands.
+// It belongs to the stage, so that it stays closed from the army's scene until the battle has begun.
 class Versus : public kit::Group {
  public:
   Versus(kit::Parent, kit::Context&);
-  // How long the search may take; `timedOut` when nobody was found.
+  // Starts the search's countdown. `timedOut` is called if it ends without an opponent.
   void wait(int seconds, std::function<void()> timedOut);
-  // As soon as the player has seen that a search was on. `over`: the seconds before the battle have run out.
+  // Shows both players, but not before the search was visible for a moment. `over` is called after the
+  // countdown to the battle.
   void introduce(const Combatant& left, const Combatant& right, int gameType, int seconds,
                  std::function<void()> over);
-  void hide();  // flies apart and is gone
+  void hide();  // flies apart and is removed
 
  private:
   void tick(std::int64_t left);
   void closed();
   void present();
   enum class Beside : std::uint8_t { nothing, clock, prey };
-  void tell(std::string_view text, Beside = Beside::nothing);  // changes the strip at the lower edge
+  void tell(std::string_view text, Beside = Beside::nothing);  // changes the text at the lower edge
   void setTitle(const std::string& picture, bool isFound);
 
   kit::Context& context;
@@ -31,11 +32,11 @@ class Versus : public kit::Group {
   kit::Countdown countdown;
   engine::Task music, sway;
   std::function<void()> presentation;
-  engine::Ref<kit::TextShadow> clock;  // of the running countdown
-  std::int64_t timeLeft = 0;           // on it
+  engine::Ref<kit::TextShadow> clock;  // the running countdown
+  std::int64_t timeLeft = 0;           // its seconds
   std::vector<VersusCard*> shields;
   kit::Group* emblem = nullptr;
-  engine::Node* cover = nullptr;  // no touch gets through
+  engine::Node* cover = nullptr;  // blocks all touches
   bool isReady = false, isHiding = false;
 };
 

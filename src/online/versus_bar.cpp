@@ -9,7 +9,7 @@ using battle::Side, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 constexpr float REACH = 251, BEYOND = 307;
-constexpr int LAST = 120;  // s of a battle in which it is seen
+constexpr int LAST = 120;  // s before a draw at which the countdown appears
 }
 
 VersusBar::Half VersusBar::half(const char* colour, float direction) {
@@ -97,7 +97,8 @@ void VersusBar::tell(Side taken) {
       engine::TextStyle{.size = 26, .align = engine::Align::left});
   text.fit(560);
   const float width = text.width * text.xScale + 40;
-  news->add<engine::Box>(Vec{width + 30, 40}, rgb(0x10170B, 0.7f), 10.f).toBack();  // some maps are white
+  // A dark plate, because some maps are white.
+  news->add<engine::Box>(Vec{width + 30, 40}, rgb(0x10170B, 0.7f), 10.f).toBack();
   news->add<Picture>("gui/basescene/info-icon", Vec{30, 31}).x = 15 - width / 2;
   text.x = 40 - width / 2;
   news->to({.alpha = 0}, {.time = 500, .delay = 5000}, [this] {

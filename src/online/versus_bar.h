@@ -1,3 +1,5 @@
+// The bar at the upper edge of an online battle: the countdown of four held zones or of a draw, and news
+// about zones.
 #pragma once
 #include "battle/zones.h"
 #include "engine/widgets.h"
@@ -5,8 +7,7 @@
 
 namespace online {
 
-// At the upper edge: who holds four zones and how long he still has to, or how soon the battle ends in a
-// draw; and below it who has just taken a zone. Its origin is the middle of the bar.
+// The group's origin is the middle of the bar.
 class VersusBar : public engine::Group {
  public:
   VersusBar(engine::Parent, kit::Context&, const battle::Zones&);

@@ -20,7 +20,7 @@ namespace {
 constexpr Vec SIZE{330, 380};
 using kit::GOLD, kit::IVORY;
 
-constexpr int GOLDEN = 28, SILVER[] = {26, 27};  // generals whose metal the shield has
+constexpr int GOLDEN = 28, SILVER[] = {26, 27};  // generals that give the shield a golden or silver frame
 constexpr Ms HALF_TURN = 700;
 
 }
@@ -35,7 +35,7 @@ VersusCard::VersusCard(Parent parent, kit::Context& context, const Combatant& wh
   addBack(metal);
   back.visible = false;
   if (!who.isMe) return;
-  constexpr float ABOVE = -206;  // on neither face, so that it stays when the shield turns
+  constexpr float ABOVE = -206;  // on neither side, so that it stays visible when the shield turns
   add<Picture>("gui/kit/plate", Vec{130, 46}).y = ABOVE;
   kit::write(*this, context.texts["you"], 28, {0, ABOVE - 1}, GOLD, 110);
 }
@@ -51,7 +51,7 @@ void VersusCard::addFront(const std::string& metal) {
         front.add<Picture>(app().pictures.exists(flag) ? flag : "gui/translate/flags/uk", Vec{250, 167});
     cloth.y = -UP;
     cloth.mask = {"gui/loading/vs-upgrade/flag-mask", {0, UP}};
-    cloth.look.brightness = -0.08f;  // the portrait stands out
+    cloth.look.brightness = -0.08f;  // lets the portrait stand out
   }
 
   const store::dict::General* general = player.dict.generals.find(who.general);
@@ -76,7 +76,7 @@ void VersusCard::addFront(const std::string& metal) {
   addMedals(front, 112);
 }
 
-// In a fan. The fourth kind is given often: one picture stands for all of them, with their number.
+// Medals as a fan. The fourth kind is common, so one picture with a number stands for all of them.
 void VersusCard::addMedals(kit::Group& to, float y) {
   constexpr int MANY = 4, MOST = 5;
   std::vector<int> shown;

@@ -1,28 +1,28 @@
+// The card of a player on the versus screen, and the data that it shows.
 #pragma once
 #include "kit/context.h"
 
 namespace online {
 
-// One of the two players as the versus screen shows him.
 struct Combatant {
   std::string name, flag;
-  int avatar = 1, wins = 0;  // wins: of a hundred battles
-  int stars = -1;            // -1: not told
+  int avatar = 1, wins = 0;  // `wins`: per hundred battles
+  int stars = -1;            // -1: unknown
   int clanLogo = 0;
   std::vector<int> rewards;
   int general = 0, level = 0;  // dictionary id
-  std::vector<int> skills;     // points by skill
-  std::vector<int> gadgets;    // dictionary ids, 0: an empty slot
-  bool isMe = false;           // newcomers all bear the same name
+  std::vector<int> skills;     // points of each skill
+  std::vector<int> gadgets;    // dictionary ids; 0: an empty slot
+  bool isMe = false;           // marks the player's own card, as newcomers all have the same name
 };
 
-// A shield with two faces: the player, and what his general brings.
-// Its origin is the middle of the shield (330 × 380).
+// A shield with two sides: the player, and the general's bonuses. The group's origin is the middle of the
+// shield (330 × 380).
 class VersusCard : public kit::Group {
  public:
   VersusCard(kit::Parent, kit::Context&, const Combatant&, bool isLeft);
   bool hasBack() const { return isInformed; }
-  void turn();  // to the back, once
+  void turn();  // shows the back; works once
 
  private:
   void addFront(const std::string& metal), addBack(const std::string& metal);

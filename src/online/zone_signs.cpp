@@ -12,8 +12,8 @@ namespace online {
 using battle::Side, battlefield::toVec, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
-constexpr Vec AREA{323, 163}, BESIDE{-58, -100};                        // of the pole's foot
-constexpr float POLE_FOOT = 0.9f, LOW = -42, WAY_UP = 70, GREEN = -75;  // hue of the red flag
+constexpr Vec AREA{323, 163}, BESIDE{-58, -100};                        // the pole's foot
+constexpr float POLE_FOOT = 0.9f, LOW = -42, WAY_UP = 70, GREEN = -75;  // `GREEN`: hue shift of the red flag
 constexpr double WAVE_MS = 900;
 const engine::TextStyle CLOCK{.size = 20, .colour = rgb(0xFEC221), .align = engine::Align::left};
 }
@@ -50,7 +50,8 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     sign.portrait = &sign.next->add<Group>();
     sign.clock = &add<Group>();
     sign.clock->place(at + BESIDE + Vec{0, 48});
-    sign.clock->add<engine::Box>(Vec{82, 28}, rgb(0x10170B, 0.7f), 8.f).x = -4;  // some maps are white
+    // A dark plate, because some maps are white.
+    sign.clock->add<engine::Box>(Vec{82, 28}, rgb(0x10170B, 0.7f), 8.f).x = -4;
     sign.clock->add<Picture>("gui/basescene/clock-icon-blue", Vec{22, 22}).x = -28;
     sign.time = &sign.clock->add<kit::TextShadow>("", CLOCK);
     sign.time->x = -13;
@@ -97,10 +98,10 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
   }
 }
 
-// Where the screen's buttons would hide it, it stands beside them.
+// Moves the pin beside the screen's buttons where they would cover it.
 Vec ZoneSigns::pinPlace(const battle::Zone& zone) const {
   constexpr Vec TO_THE_HEAD{0, -64};
-  constexpr float HALF = 50, COVERED_LEFT = 180;  // what the chosen squad can do
+  constexpr float HALF = 50, COVERED_LEFT = 180;  // `COVERED_LEFT`: width of the action buttons
   Vec at = toVec(zone.middle) + BESIDE + Vec{0, 60};
   const engine::Rect view = field.camera().view();
   if (!view.contains(at + TO_THE_HEAD)) return at;

@@ -1,3 +1,4 @@
+// Draws the capture zones of an online battle: their ground, flags, and the pins that call new units.
 #pragma once
 #include <array>
 
@@ -7,8 +8,6 @@
 
 namespace online {
 
-// The capture zones on the map: whose ground it is, the flag, the unit that comes next and when, and the pin
-// that calls it.
 class ZoneSigns : public engine::Group {
  public:
   ZoneSigns(engine::Parent, kit::Context&, battlefield::Field&, const battle::Zones&,
