@@ -1,10 +1,10 @@
+// The map on the briefing table, with arrows and marks that show both sides' plans.
 #pragma once
 #include "campaign/front_line.h"
 
 namespace campaign {
 
-// The map on the briefing table, with arrows and marks of both
-// sides that show what is planned. Its origin is the map's middle.
+// The group's origin is the map's middle.
 class Briefing : public engine::Group {
  public:
   Briefing(engine::Parent, const store::dict::Mission&);
@@ -12,7 +12,7 @@ class Briefing : public engine::Group {
  private:
   void play();
   const store::dict::Mission& mission;
-  FrontLine* front = nullptr;  // none: nothing is planned
+  FrontLine* front = nullptr;  // null: the mission has no plan
 };
 
 }

@@ -44,7 +44,7 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
   const int owned = context.player.homeBase.getPrebuilded(dictBuildingId).parts;
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
 
-  // A dark silhouette, over which the pieces lie that he has.
+  // A dark silhouette of the building, covered by the pieces that the player has.
   Group& puzzle = body().add<Group>();
   puzzle.y = -22;
   const std::string picture = pictureOf(building);
@@ -79,7 +79,7 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
   auto& picture = body().add<kit::Icon>(context, kit::Icon::building, building.id);
   picture.y = 10;
   picture.scale(0.62f);
-  const int pieces = context.player.homeBase.getPrebuilded(building.id).parts;  // 0: it is whole now
+  const int pieces = context.player.homeBase.getPrebuilded(building.id).parts;  // 0: the building is complete
   auto& name =
       body().add<kit::TextShadow>(building.name.text + (pieces ? ": " + countOf(context, pieces) : ""),
                                   TextStyle{.size = 30, .colour = GOLD});

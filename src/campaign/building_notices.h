@@ -1,15 +1,16 @@
+// Windows about pieces of buildings that the player has received.
 #pragma once
 #include "kit/window.h"
 
 namespace campaign {
 
-// The last battle has brought a piece. It is already his.
+// A piece from the last battle. It is credited already.
 class PiecesWindow : public kit::Popup {
  public:
   PiecesWindow(engine::Parent, kit::Context&, int dictBuildingId, int won);
 };
 
-// The makers of the game have sent him pieces of a building, with a word.
+// Pieces as a gift from the makers of the game, with a message.
 class BuildingGiftWindow : public kit::Popup {
  public:
   BuildingGiftWindow(engine::Parent, kit::Context&, int dictBuildingId, const std::string& text);

@@ -21,8 +21,8 @@
 namespace campaign {
 
 namespace {
-constexpr engine::Ms VICTORY = 2500,  // until the last smoke has cleared over the place that was taken
-    AGAIN = 3'000;                    // after the disk has refused
+constexpr engine::Ms VICTORY = 2500,  // until the smoke has cleared over the place that was taken
+    AGAIN = 3'000;                    // ms until the next try to save the result
 }
 
 Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payments)
@@ -32,7 +32,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
   listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
-    this->context.player.army.comeHome();  // another try that couldn't begin
+    this->context.player.army.comeHome();  // another try couldn't begin
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
   sellReinforcements(payments, app, context.player);
@@ -44,7 +44,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   greet();
 }
 
-// The game ended in the middle of a battle: that counts as a retreat, but nobody is left behind.
+// Called when the last run ended during a battle. This counts as a retreat, but all surviving units return.
 void Campaign::returnFromBattle() {
   player::Player& player = context.player;
   const bool isBack = player.transaction([&] {
@@ -70,16 +70,16 @@ void Campaign::tell(const char* text, int number, std::string picture) {
   });
 }
 
-// Three squads and a few light tanks: enough for the first missions, until the factories deliver.
+// Three squads and a few light tanks, enough for the first missions until the factories produce more.
 void Campaign::greet() {
   player::Player& player = context.player;
   if (player.getSetting("battles") > 0 || player.getSetting("army_given") || !player.army.units.empty())
     return;
   using namespace core::unit;
-  constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN},
-                TANKS[] = {T_26, PZ_2, STUART};  // by edition
+  // By edition.
+  constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN}, TANKS[] = {T_26, PZ_2, STUART};
   const std::size_t edition = std::size_t(player.edition.party - 1);
-  std::ignore = player.wallet.settle(  // or at the next start
+  std::ignore = player.wallet.settle(  // if it fails, the next start tries again
       {{}, {{store::Goods::unit, 15, RIFLEMEN[edition]}, {store::Goods::unit, 4, TANKS[edition]}}},
       [&] { return player.setSetting("army_given", 1); });
 }
@@ -88,7 +88,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   const int mission = event.battle.mission;
   if (event.outcome.won) {
     const auto rewards = recordVictory(context.player, event.battle, event.outcome);
-    if (!rewards) {  // he has been asked to make room
+    if (!rewards) {  // the player was asked to free space
       after(AGAIN, [this, event] { ended(event); });
       return;
     }
@@ -108,7 +108,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   context.server.send(api::SendStats{mission, "lose"});
   const bool left = event.outcome.reason == battle::EndReason::retreat;
   after(left                   ? 300
-        : event.outcome.fallen ? VICTORY  // the view goes there first
+        : event.outcome.fallen ? VICTORY  // the camera moves there first
                                : 1200,
         [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
 }

@@ -1,3 +1,4 @@
+// Adds the campaign's scenes, and saves how each battle ended, even if its scene has been left.
 #pragma once
 #include "battlefield/open_battle.h"
 #include "kit/payments.h"
@@ -5,19 +6,18 @@
 
 namespace campaign {
 
-// Belongs to the game, not to a scene: adds the campaign's scenes,
-// and writes down how each battle ended even if nobody stays to look.
+// Exists as long as the game.
 class Campaign : public engine::Owner {
  public:
   Campaign(engine::App&, kit::Context&, kit::Payments&);
 
  private:
   void returnFromBattle();
-  void greet();  // a new player's first army
+  void greet();  // gives a new player the first army
   void ended(const battlefield::BattleEnded&);
   kit::Context& context;
   void tell(const char* text, int number = 0, std::string picture = {});
-  player::Army::Home returned;  // from a battle that the game's end broke off, until he has been told
+  player::Army::Home returned;  // units from a battle during which the game ended, until the player was told
 };
 
 }

@@ -1,3 +1,4 @@
+// Colours that the campaign's screens share.
 #pragma once
 #include "engine/drawable.h"
 

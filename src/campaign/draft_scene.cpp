@@ -26,16 +26,18 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float INSET = 0.6f, CARD = 118, NARROW = 1100;
-constexpr int EXTRA_AIRCRAFT = 16;               // the general's skill
-constexpr engine::Ms HASTE = 800, RHYTHM = 700;  // of a finger that taps without looking
-constexpr engine::Ms SEEN = 2000;                // whoever still taps has read who is next, and means him
+constexpr int EXTRA_AIRCRAFT = 16;  // a skill of generals
+// Ms between taps of a player who places one unit after another without looking.
+constexpr engine::Ms HASTE = 800, RHYTHM = 700;
+// Ms after which the player has noticed the next kind, so further taps are meant for it.
+constexpr engine::Ms SEEN = 2000;
 
-// Half placed, by their battles. Units as [kind, group, column, row].
+// Unfinished armies, by battle. Each unit is [kind, group, column, row].
 nlohmann::json keptArmies(const player::Player& player) {
   const nlohmann::json kept = player.settings.getJson("kept_army");
   if (!kept.is_object()) return nlohmann::json::object();
-  if (kept.contains("units"))
-    return {{kept.value("battle", ""), kept["units"]}};  // a former version kept one
+  // Saved by an older version, which kept only one.
+  if (kept.contains("units")) return {{kept.value("battle", ""), kept["units"]}};
   return kept;
 }
 
@@ -74,7 +76,7 @@ void DraftScene::keep(bool areSent) {
     units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
     isArmy |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
   }
-  if (!isArmy) units.clear();  // he may want to begin anew with others
+  if (!isArmy) units.clear();  // the player may want to start again with other units
   keepArmy(context.player, battle(), units);
 }
 
@@ -91,11 +93,11 @@ void DraftScene::takeUp() {
     group = placed[1];
     while (int(draft.groups().size()) < group && draft.addGroup()) continue;
     if (draft.place(placed[0], group) != ArmyDraft::placed) continue;
-    // An update may have changed the map since.
+    // An update may have changed the map since then.
     const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
     army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
-  unit = 0;  // nobody has run out under his finger
+  unit = 0;  // otherwise the first tap would be taken for the last unit of a kind
   refresh();
 }
 
@@ -123,10 +125,10 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   kit::backKeyPresses(context, back, goBack);
   eraser = &add<Picture>("gui/distribution/eraser-def", Vec{108, 110});
   eraser->place({62 + stage.safe.left * INSET, stage.height - 250});
-  // At once, like groups and cards: another thumb is on its way to the map.
+  // Works at once, like groups and cards: the other thumb may already be on its way to the map.
   battlefield::onQuickPress(context, *eraser, [this] {
     isErasing = !isErasing;
-    kit::ignoreRepeatedTaps(app());  // a nervous double tap is one
+    kit::ignoreRepeatedTaps(app());  // a double tap counts as one
     refresh();
   });
   refresh();
@@ -139,7 +141,7 @@ void DraftScene::tapped(core::Cell cell) {
   const int before = group;
   switch (draft.place(unit, group)) {
     case ArmyDraft::placed:
-      if (hint && !next) hint->remove();  // he knows, and wants to see the ground
+      if (hint && !next) hint->remove();  // the player knows it now, and wants to see the ground
       army.push_back({.unitDictID = unit, .unitGroup = group, .cell = cell});
       context.sounds.play("button-1");
       break;
@@ -152,24 +154,25 @@ void DraftScene::tapped(core::Cell cell) {
   refresh();
 }
 
-// Above the cards, and without a window: the next taps are on their way.
+// Shown above the cards instead of in a window, because the next taps are already on their way.
 void DraftScene::tell(const std::string& words) {
   if (hint) hint->remove();
   hint = add<kit::Hint>(context, words, kit::readingTime(words));
   hint->y -= 216;  // above the button for the last army
 }
 
-// The last one of a kind is placed, and the next kind is chosen: hasty taps on the map were meant for the last one.
+// The last unit of a kind was placed, and the next kind is selected. Hasty taps on the map were still meant
+// for the old one.
 void DraftScene::tellNext(engine::Ms haste) {
   hasteEnds = std::max(hasteEnds, std::min(app().now() + haste, changed + SEEN));
   tell(core::fill(context.texts["next_unit"], "##1", context.player.dict.units[unit].name.text));
   next = hint;
 }
 
-// The other cards stay where he knows them as long as all are in sight. Else they move up when no finger is busy, and
-// so slowly that one that has just set out still meets its card.
+// An empty card keeps its place, so that the player finds the others. Only if the row needs scrolling, the
+// others close the gap, when no finger is active, and so slowly that a tap still hits its card.
 void DraftScene::leaveGap(int kind) {
-  constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // for each unit of the way
+  constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // `PACE`: ms for each unit of the way
   gaps.insert(kind);
   closing.cancel();
   closing = every(LOOK, [this](int) {
@@ -186,7 +189,8 @@ void DraftScene::leaveGap(int kind) {
         card.by({.x = -way}, {.time = PACE * way});
     }
     *strip->length -= way;
-    strip->scrollTo(strip->position(), {.time = PACE * way});  // or to the new end
+    // At the end of the row, the position changes, too.
+    strip->scrollTo(strip->position(), {.time = PACE * way});
   });
 }
 
@@ -222,7 +226,8 @@ void DraftScene::drawStatus() {
   using enum core::Family;
   const std::pair<core::Family, const char*> plates[] = {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}, {aircraft, "aircraft"}};
-  const bool isNarrow = app().stage().width <= NARROW;  // the groups begin beside the last plate
+  // On narrow screens the groups begin beside the last plate.
+  const bool isNarrow = app().stage().width <= NARROW;
   float x = (isNarrow ? 212 : 224) + app().stage().safe.left * INSET;
   for (const auto& [family, name] : plates) {
     const int left = draft.remaining(family);
@@ -243,7 +248,7 @@ void DraftScene::drawGroups() {
   const int count = int(draft.groups().size());
   for (int i = 1; i <= std::min(count + 1, ArmyDraft::GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();
-    const float pitch = isNarrow ? 68.5f : 84;  // seven end above the cards
+    const float pitch = isNarrow ? 68.5f : 84;  // so that seven groups end above the cards
     button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0),
                   (isNarrow ? 56 : 52) + pitch * float(i - 1)});
     button.scale(isNarrow ? 0.8f : 0.71f);
@@ -277,7 +282,7 @@ void DraftScene::drawGroups() {
 void DraftScene::drawStock() {
   const engine::Stage& stage = app().stage();
   if (strip) stockPosition = strip->position();
-  stock->clear();  // firstCard is empty now
+  stock->clear();  // this empties `firstCard`
   const float left = 268 + stage.safe.left * INSET, right = stage.width - 12 - stage.safe.right * INSET,
               width = right - left;
   const float y = stage.height - 84;
@@ -297,7 +302,8 @@ void DraftScene::drawStock() {
       return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
     });
   float x = addFirstCards(0);
-  constexpr float TOO_LITTLE = 20, INDENT = 30;  // a row that ends between two cards looks complete
+  // A row that ends exactly between two cards would look complete.
+  constexpr float TOO_LITTLE = 20, INDENT = 30;
   if (std::fmod(strip->size.x - x, CARD) < TOO_LITTLE) x += INDENT;
   for (const int id : kinds) {
     const int count = draft.left(id);
@@ -323,7 +329,7 @@ void DraftScene::drawStock() {
     card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
     if (count > 1) addCount(card, count, {36, -40});
     battlefield::onQuickPress(context, card, [this, id] {
-      if (next) next->remove();  // it names another one
+      if (next) next->remove();  // the message names another unit
       hasteEnds = 0;
       unit = id;
       isErasing = false;
@@ -351,14 +357,15 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   auto& name = card.add<kit::TextShadow>(title, engine::TextStyle{.size = 24});
   name.y = -34;
   name.fit(170);
-  // The cards beside it only choose.
+  // Says that this card starts at once, unlike those beside it.
   kit::write(card, context.texts["base_army_desc"], 17, {0, -9}, PALE, 170);
   if (currency) kit::fitInto(card.add<kit::Icon>(context, *currency), {44, 36}, {-34, 23});
   auto& label = card.add<kit::TextShadow>(price, engine::TextStyle{.size = 32});
   label.place({currency ? 22.f : 0.f, 20});
   label.fit(170);
   kit::onPress(context, card, [this, &card, taken = std::move(taken)] {
-    // What is seen in part is shown first: it may cost something, or begin a battle.
+    // If the card is only partly visible, the first tap scrolls to it, because the next one may cost
+    // something or begin a battle.
     const float from = card.x - 95 - strip->position();
     if (from >= -1 && from + 190 <= strip->size.x + 1) return taken();
     strip->scrollTo(std::clamp(card.x - strip->size.x / 2, 0.f, strip->range()), {.time = 300});

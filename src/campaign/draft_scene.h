@@ -1,3 +1,5 @@
+// The base class of scenes in which the player places an army on a map, unit by unit, within the battle's
+// weight limits.
 #pragma once
 #include <set>
 
@@ -9,40 +11,42 @@
 
 namespace campaign {
 
-// Puts an army on a map before a battle, unit by unit within the weights that the battle allows. What is
-// fought, which ready armies are on offer and where the ways lead is up to the scene that derives from it.
+// Derived scenes decide about the battle, the ready armies, and where the buttons lead.
 class DraftScene : public engine::Scene {
  public:
   DraftScene(engine::Parent, kit::Context&, ArmyDraft::Budgets);
 
  protected:
-  void build(std::shared_ptr<const battle::LevelMap>);  // everything that is seen
-  void refresh();                                       // after the army has changed
+  void build(std::shared_ptr<const battle::LevelMap>);  // creates everything visible
+  void refresh();                                       // call it when the army has changed
 
-  // The game may end at any moment. For the battle that this names, his half placed army stands there again.
+  // The game may end at any moment, so the unfinished army is saved under this name and placed again at the
+  // next visit. "": isn't saved.
   virtual std::string battle() const { return {}; }
-  // With each change. No eraser reaches planes: those alone wait for him only if he has sent them out.
+  // Saves the army. `areSent`: it goes into battle now. Armies of planes alone are only kept in that case,
+  // because the eraser can't remove planes.
   void keep(bool areSent = false);
-  void takeUp();             // after units that don't come from him
-  void sendOut();            // his army fights: the next one is another one
+  void takeUp();             // places the saved army; call it after adding free units
+  void sendOut();            // the army goes into battle, so the next visit begins with another one
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button
-  // Fills the start button, which lies in the lower left corner. `isFresh`: there was no army before.
+  // Fills the start button in the lower left corner. `isFresh`: the army was empty before.
   virtual void drawStart(engine::Group& face, bool isFresh) = 0;
-  // Cards of ready armies, before and after the player's units; each answers where the next one goes.
+  // Adds cards of ready armies before or after the player's units. Each returns the x of the next card.
   virtual float addFirstCards(float x) { return x; }
   virtual float addLastCards(float x) { return x; }
-  virtual bool tanksFirst() const { return false; }  // among the cards
-  // What else lies on the button of a group.
+  virtual bool tanksFirst() const { return false; }  // in the order of the cards
+  // Adds something to the button of a group.
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
-  void tell(const std::string& words);  // from the officer
+  void tell(const std::string& words);  // a message from the officer
 
-  // `price`: what stands below the name; the caller adds an icon before it when it is money.
+  // `price`: the text below the name. With `currency` an icon stands before it.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
-  static constexpr float ARMY_CARD = 200;  // its share of the row
-  // Asks first where it costs something, or where men whom he has placed would stay at home. `goods`: who comes.
+  static constexpr float ARMY_CARD = 200;  // width of such a card
+  // Takes a ready army. Asks first if it costs something, or if units that the player has placed would stay
+  // at home. `goods`: a description of the army.
   void hireArmy(const std::string& title, const store::Price&, const std::string& goods,
                 std::function<void()> agreed);
 
@@ -53,7 +57,7 @@ class DraftScene : public engine::Scene {
   PlacementMap* placementMap = nullptr;
   engine::Group *stock = nullptr, *start = nullptr;
   engine::ScrollView* strip = nullptr;
-  engine::Ref<engine::Group> firstCard;  // of the units in stock
+  engine::Ref<engine::Group> firstCard;  // of the units in the player's stock
 
  private:
   void tapped(core::Cell);
@@ -64,12 +68,13 @@ class DraftScene : public engine::Scene {
   void tellNext(engine::Ms haste);
   void leaveGap(int kind);
 
-  engine::Ref<engine::Group> hint, next;  // the same, while it names the next kind of units
-  engine::Ms changed = 0, hasteEnds = 0;  // to that kind
-  std::set<int> gaps;                     // kinds that have run out while the finger was busy
-  engine::Task closing;                   // them
+  // The officer's message; `next` is the same one while it names the next kind of units.
+  engine::Ref<engine::Group> hint, next;
+  engine::Ms changed = 0, hasteEnds = 0;  // when that kind was selected
+  std::set<int> gaps;                     // kinds that have run out and whose cards still keep their places
+  engine::Task closing;                   // the task that closes these gaps
   int unit = 0;
-  bool isKept = false;  // whatever he places from here on
+  bool isKept = false;  // from here on, changes of the army are saved
   bool isErasing = false;
   float stockPosition = 0;
   engine::Group *status = nullptr, *groups = nullptr;

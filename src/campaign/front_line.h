@@ -1,3 +1,4 @@
+// Arrows and marks of both sides on a briefing map, seen at a flat angle.
 #pragma once
 #include <functional>
 #include <map>
@@ -8,14 +9,15 @@
 
 namespace campaign {
 
-// Arrows and marks of both sides on a briefing map, seen at a flat angle. The origin is the map's middle.
+// The group's origin is the map's middle.
 class FrontLine : public engine::Group {
  public:
   using Pieces = std::vector<store::dict::MapPiece>;
-  explicit FrontLine(engine::Parent, float hiddenAlpha = 0);  // an editor still shows what is hidden
+  // `hiddenAlpha`: for editors, which still show hidden pieces.
+  explicit FrontLine(engine::Parent, float hiddenAlpha = 0);
 
-  // Makes the pieces of a first keyframe. It also decides which arrows are mirrored: one that points left
-  // would lie on its back.
+  // Creates the pieces of the first keyframe. It also decides which arrows are mirrored, because arrows to
+  // the left would be upside down.
   void begin(const Pieces&);
   void show(const Pieces&);
   void glideTo(const Pieces&);

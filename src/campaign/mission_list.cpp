@@ -25,7 +25,7 @@ using engine::Align, engine::Group, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;  // units
+constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;  // width and positions of the rows
 constexpr engine::Ms STEP = 50, SLIDE = 300;
 constexpr Vec PLATE{360, 88}, PRICE{114, 39};
 constexpr engine::Colour WHITE = rgb(0xFFFFFF), GREY = rgb(0x8C8878);
@@ -34,7 +34,7 @@ bool isUnlocked(player::Player& player, int pack) {
   return player.getSetting(player.settings.number("mission_pack", pack)) == 1;
 }
 
-std::set<int> wonOf(const player::Player& player, int pack) {  // their numbers in it
+std::set<int> wonOf(const player::Player& player, int pack) {  // numbers of the pack's won missions
   std::set<int> won;
   for (const player::Goal& goal : player.records.pack_goals)
     if (const auto* one = player.dict.pack_missions.find(goal.mission_id); one && one->pack == pack)
@@ -42,7 +42,7 @@ std::set<int> wonOf(const player::Player& player, int pack) {  // their numbers 
   return won;
 }
 
-// Whoever skips some of a pack gets on sooner, nobody later.
+// Players who skip missions of a pack open later ones earlier, but never later than others.
 int opensAfter(const store::dict::Mission& mission) { return mission.mission_number - 2; }
 
 }
@@ -200,7 +200,7 @@ void MissionList::buy(Pack& pack) {
   std::string goods =
       countText(pack) + ":\n" + pack.missions.front()->name.text + " – " + pack.missions.back()->name.text;
   const store::dict::BigQuest* task = taskFor(pack);
-  if (task && player.quests.isGlobalMissionReached(*task)) {  // they are his already
+  if (task && player.quests.isGlobalMissionReached(*task)) {  // they are already the player's
     kit::showNotice(context, app(),
                     {.title = pack.row.name,
                      .text = goods,
@@ -225,7 +225,8 @@ void MissionList::buy(Pack& pack) {
                    if (!list || isUnlocked(list->context.player, pack.row.id)) return;
                    const store::Goods missions{store::Goods::missionPack, 1, pack.row.id};
                    if (!list->context.player.wallet.settle({price, {missions}})) return;
-                   list->context.player.quests.checkGlobalMissionCompleted();  // the task for them is over
+                   // The task that has this pack as its prize is done.
+                   list->context.player.quests.checkGlobalMissionCompleted();
                    list->got(pack);
                  }});
 }
@@ -274,7 +275,7 @@ void MissionList::toggle(Pack& pack) {
   });
 }
 
-// Everything below an open drawer makes room for it.
+// Moves everything below an opening or closing pack.
 void MissionList::arrange(engine::Ms delay) {
   float shift = 0;
   auto pack = packs.begin();

@@ -1,3 +1,4 @@
+// The list of missions that still have medals to win, with the mission packs between them.
 #pragma once
 #include "campaign/progress.h"
 #include "engine/widgets.h"
@@ -13,14 +14,13 @@ struct MissionChoice {
   bool operator==(const MissionChoice&) const = default;
 };
 
-// The missions that can still bring something, and the packs between them. A pack is bought for medals;
-// from then on it opens like a drawer.
+// A pack is bought for medals. After that it opens and closes like a drawer.
 class MissionList : public engine::ScrollView {
  public:
   static constexpr float WIDTH = 366;
   MissionList(engine::Parent, kit::Context&, const Progress&, std::function<void(MissionChoice)> tapped);
   void select(MissionChoice);
-  bool show(MissionChoice);  // scrolls there, opening its pack; false: it isn't listed
+  bool show(MissionChoice);  // scrolls to the mission and opens its pack; false: it isn't listed
   const engine::Node* first() const { return rows.empty() ? nullptr : rows.front(); }
 
  private:
@@ -31,18 +31,19 @@ class MissionList : public engine::ScrollView {
   struct Pack {
     const store::dict::Pack& row;
     std::vector<const store::dict::Mission*> missions;  // in their order
-    std::size_t place;                                  // of its entry among the rows
+    std::size_t place;                                  // index among the rows
     engine::Group *entry, *drawer;
-    engine::Task price;  // its button
+    engine::Task price;  // its buy button
     bool isOpen = false, isMoving = false;
   };
   engine::Group& addRow();
   engine::Group& addMission(engine::Group& to, const store::dict::Mission&, MissionChoice, bool isOpen);
-  void tellNeeded(engine::Group& mission, int won, int needed);  // before it opens
+  // On a closed mission: how many victories are needed.
+  void tellNeeded(engine::Group& mission, int won, int needed);
   void addPack(const store::dict::Pack&);
   std::string countText(const Pack&) const;
   void addPrice(Pack&);
-  const store::dict::BigQuest* taskFor(const Pack&) const;  // whose prize the pack is
+  const store::dict::BigQuest* taskFor(const Pack&) const;  // the quest with this pack as its prize
   void buy(Pack&);
   void got(Pack&);
   void fill(Pack&);
@@ -53,12 +54,12 @@ class MissionList : public engine::ScrollView {
   kit::Context& context;
   const std::function<void(MissionChoice)> tapped;
   MissionChoice selected;
-  std::vector<Plate> plates;  // of the missions that can be chosen
+  std::vector<Plate> plates;  // the missions that can be selected
   std::vector<engine::Group*> rows;
   std::vector<std::unique_ptr<Pack>> packs;
 };
 
-// Missions of a pack open one after another: those up to two beyond the last that brought a medal.
+// Missions of a pack open one after another, up to two beyond the last one with a medal.
 bool isPackMissionOpen(player::Player&, const store::dict::Mission&);
 
 }

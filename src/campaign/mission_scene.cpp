@@ -32,7 +32,7 @@ namespace {
 
 constexpr float NOTCH = 0.75f;
 
-// Lessons have a row of their own for each edition.
+// Each edition has its own texts for the lessons.
 int byEdition(const player::Player& player, int soviet, int german, int american) {
   return player.edition.party == core::SOVIETS   ? soviet
          : player.edition.party == core::GERMANS ? german
@@ -61,7 +61,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 void MissionScene::didShow() {
   const auto play = [this] { music = context.sounds.loopMusic(*this, "mission-selection-loop-1", 0); };
   play();
-  // It rests while the window is put away, as all music does.
+  // The music pauses while the game's window is hidden, as all music does.
   listen<engine::WindowShown>([this, play](const engine::WindowShown&) {
     if (!music.active()) play();
   });
@@ -82,13 +82,13 @@ void MissionScene::buildList() {
   choose(firstChoice());
 }
 
-// Whoever fights for the last medals, or in a pack, goes on where he was.
+// Players who collect missing medals, or play a pack, continue at their last mission.
 MissionChoice MissionScene::firstChoice() {
   const MissionChoice from{parameters.missionId, parameters.isPacked};
   const int next = progress.next();
   if (from.isPacked && list->show(from)) return from;
   if (from.isPacked || !progress.isCompleted(next)) return {next};
-  // One that has all its medals is gone from the list.
+  // A mission with all medals has left the list.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
   for (int mission = last; mission && mission < next; ++mission)
     if (list->show({mission})) return {mission};
@@ -133,7 +133,7 @@ void MissionScene::showInfo(MissionChoice choice) {
   briefing.place({middle, 82 + MAP_HEIGHT * scale / 2});
   briefing.scale(scale);
 
-  // The army he should bring stands beside the text, or on narrow screens below it.
+  // The suggested army stands beside the text, or below it on narrow screens.
   const float below = 82 + MAP_HEIGHT * scale + 8;
   const bool isNarrow = width < 620;
   const float plates = 300, column = isNarrow ? width : width - plates - 20;
@@ -144,7 +144,7 @@ void MissionScene::showInfo(MissionChoice choice) {
                                         .align = Align::left,
                                         .colour = rgb(0xF4EEDC)});
   text.place({left + column / 2, below + text.height() / 2});
-  // Nothing that lies on the table shines through the words.
+  // A ground below the text, because things on the table would shine through.
   const float rows = isNarrow ? text.height() + 90 : std::max(text.height(), 74.f);
   auto& ground = panel->add<engine::Box>(Vec{width + 28, rows + 22}, engine::Colour{0, 0, 0, 0.45f}, 10);
   ground.place({middle, below + rows / 2});
@@ -161,12 +161,12 @@ void MissionScene::showInfo(MissionChoice choice) {
   auto& button = panel->add<engine::Group>();
   startButton = &button;
   button.place({right - 128, stage.height - 62});
-  const bool isOpen = isPacked || progress.isOpen(id);  // of a pack only open ones can be chosen
+  const bool isOpen = isPacked || progress.isOpen(id);  // in a pack, only open missions can be selected
   button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
-  label.fit(136);  // between its arrows
+  label.fit(136);  // fits between the button's arrows
   if (isOpen) {
-    // Quickly: he may have his finger there already.
+    // The animation is short, because the player's finger may already be there.
     button.from({.scale = 1.3f}, {.time = 300, .ease = engine::ease::outBack});
   }
   if (mission.map_id != "level101" && isOpen)
@@ -259,7 +259,7 @@ bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms
 void MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
   if (context.tutor.isOn() && isNewcomer(player) && list->first()) {
-    kit::Target first(*list->first());  // it is chosen already: he may as well begin
+    kit::Target first(*list->first());  // the mission is selected already, so the player may also begin
     first.isAsGood = [this](Vec at) { return startButton && startButton->boundsOnScreen().contains(at); };
     const kit::Light light{.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
                                                lesson::AMERICAN_FIRST_MISSION),

@@ -1,3 +1,5 @@
+// The scene in which the player chooses a campaign mission: the list at the right, the selected mission at
+// the left.
 #pragma once
 #include "campaign/mission_list.h"
 #include "campaign/open_campaign.h"
@@ -7,7 +9,6 @@
 
 namespace campaign {
 
-// Where a campaign mission is chosen: the list at the right, what is known of one mission at the left.
 class MissionScene : public engine::Scene {
  public:
   MissionScene(engine::Parent, kit::Context&, const OpenMissions&);
@@ -23,8 +24,9 @@ class MissionScene : public engine::Scene {
   void start(MissionChoice);
   void teachOnEntry();
   void teachInfo(int mission);
-  std::function<std::vector<engine::Rect>()> named() const;  // in lessons: what is told of the mission
-  bool isBrief() const;  // some players are taught by spotlights, and by a word before each mission
+  // Areas of the mission's description, which the officer mustn't cover.
+  std::function<std::vector<engine::Rect>()> named() const;
+  bool isBrief() const;  // some players are taught by spotlights, and by a short text before each mission
   bool teachOnce(int lesson, const engine::Node& control, engine::Ms delay);
 
   kit::Context& context;

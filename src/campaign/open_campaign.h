@@ -1,19 +1,19 @@
+// The messages that open the campaign's scenes, for example app.scenes.go(campaign::OpenMissions{}).
 #pragma once
 
 namespace campaign {
 
-// Scenes of the campaign, for everybody who leads there: app.scenes.go(campaign::OpenMissions{}).
 struct OpenMissions {
-  int missionId = 0;  // where the player comes from; 0: from elsewhere
+  int missionId = 0;  // the mission that the player comes from; 0: none
   bool isPacked = false;
 };
 struct OpenPlacement {
   int missionId = 1;
   bool isPacked = false;
-  bool startBaseArmy = false;  // with the ready army, at once
+  bool startBaseArmy = false;  // starts the battle at once with the ready army
 };
 
-// For developers: the front line of its briefing, to be drawn anew. Asked for as a window.
+// For developers: opens the editor of a briefing's front line. Sent as a request for a window.
 struct EditFront {
   int mission = 1;
   bool isPacked = false;

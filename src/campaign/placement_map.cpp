@@ -15,7 +15,7 @@ using battlefield::toVec, engine::Vec;
 
 namespace {
 constexpr float DRAG = 10, DARKNESS = 0.5f;
-constexpr int AROUND = 34;  // cells of darkness beyond the map: as far as the ground is drawn
+constexpr int AROUND = 34;  // cells of darkness outside the map, as far as the ground is drawn
 }
 
 PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
@@ -54,7 +54,7 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
 }
 
 void PlacementMap::tap(core::Cell cell) {
-  constexpr float BESIDE = 3;  // cells; the light fades at its edge
+  constexpr float BESIDE = 3;  // cells around the spawn zone in which the light fades
   if (spawn().empty()) return;
   const core::Cell nearest = nearestPlace(cell);
   if (std::hypot(float(nearest.x - cell.x), float(nearest.y - cell.y)) > BESIDE)
@@ -72,7 +72,7 @@ core::Cell PlacementMap::nearestPlace(core::Cell cell) const {
 
 const std::vector<core::Cell>& PlacementMap::spawn() const { return battle->map().level().spawn; }
 
-// Whoever was put on another one's place has moved aside. He stays there when others leave.
+// A unit that was moved aside to make room stays there when others leave.
 void PlacementMap::show(std::vector<battle::PlacedUnit>& army) {
   battle::BattleSetup setup;
   setup.catalogue = battle->setup().catalogue;
@@ -125,7 +125,7 @@ void PlacementMap::pointAtFree() {
     if (std::ranges::find(line, cell, &battle::PlacedUnit::cell) != line.end()) continue;
     const Vec way = toVec(core::centre(cell)) - centre;
     float far = std::hypot(way.x, 2 * way.y);
-    for (const battle::PlacedUnit& unit : line)  // beside somebody only if there is no other place
+    for (const battle::PlacedUnit& unit : line)  // next to other units only if there is no other place
       if (std::abs(unit.cell.x - cell.x) <= 1 && std::abs(unit.cell.y - cell.y) <= 1) far += 1000;
     if (!best || far < least) best = &cell, least = far;
   }
@@ -143,7 +143,7 @@ void PlacementMap::addShade() {
   core::Grid<std::uint8_t> open(columns, rows);
   for (core::Cell cell : spawn()) open[{cell.x + AROUND, cell.y + AROUND}] = 1;
 
-  // Corner (x, y) is where four cells meet; it is as dark as the dark ones among them.
+  // Corner (x, y) is where four cells meet. It takes the darkness of the darkest of them.
   auto& mesh = shade.add<engine::Mesh>();
   for (int y = 0; y <= rows; ++y) {
     for (int x = 0; x <= columns; ++x) {

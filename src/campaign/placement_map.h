@@ -1,3 +1,4 @@
+// A mission's map before the battle, on which the army is placed. Only the cells of the spawn zone are lit.
 #pragma once
 #include <memory>
 
@@ -11,28 +12,27 @@
 
 namespace campaign {
 
-// The map of a mission before the battle: ground, houses and trees, dark but for the cells on which the army
-// may stand, and the army so far. Nothing moves and no enemy is shown.
+// Nothing moves, and enemies aren't shown.
 class PlacementMap : public engine::Group {
  public:
   PlacementMap(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
   void run(engine::Ms elapsed);
-  void show(
-      std::vector<battle::PlacedUnit>& army);  // as the battle will line it up: there they stand from now
-  std::optional<std::size_t> at(core::Cell) const;  // who of the army is shown here
-  std::function<void(core::Cell)> tapped;           // a cell of the spawn zone, or beside it
-  std::function<void()> missed;                     // elsewhere
-  void pointAtFree();                               // arrows at a place where nobody stands yet
+  // In the positions that they will have in the battle; these are written back.
+  void show(std::vector<battle::PlacedUnit>& army);
+  std::optional<std::size_t> at(core::Cell) const;  // index of the unit on this cell
+  std::function<void(core::Cell)> tapped;           // a cell in the spawn zone or next to it was tapped
+  std::function<void()> missed;                     // a tap anywhere else
+  void pointAtFree();                               // shows arrows at a free place
   void hidePointer();
   const std::vector<core::Cell>& spawn() const;
-  core::Cell nearestPlace(core::Cell) const;  // of the spawn zone
+  core::Cell nearestPlace(core::Cell) const;  // in the spawn zone
   engine::Rect spawnOnScreen() const;
   bool hit(engine::Vec) const override { return true; }
 
  private:
   void tap(core::Cell);
   void addShade();
-  bool isPlane(const battle::PlacedUnit&) const;  // it waits elsewhere
+  bool isPlane(const battle::PlacedUnit&) const;  // planes aren't placed on the map
   engine::Vec middle() const;                     // of the spawn zone
   void draw();
   const std::unique_ptr<battle::Battle> battle;

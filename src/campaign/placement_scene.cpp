@@ -26,8 +26,8 @@ using engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-constexpr int LENT_PLANE = core::unit::IL_2;  // the Soviet campaign lends a squadron for its third mission
-constexpr int RECRUITS = 15;                  // of a new player
+constexpr int LENT_PLANE = core::unit::IL_2;  // the Soviet campaign lends planes for its third mission
+constexpr int RECRUITS = 15;                  // units of a new player
 
 ArmyDraft::Budgets budgets(const store::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
@@ -69,7 +69,7 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
     });
 }
 
-// Once; and once more when the phone has ended the first battle.
+// Shown once, and once more if the game ended during the first battle.
 void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended) {
   player::Player& player = context.player;
   const bool isAgain = isNewcomer(player) && player.getSetting("battles") > 0 &&
@@ -101,7 +101,7 @@ void PlacementScene::borrowPlanes() {
 // --- controls ---
 
 void PlacementScene::leave() {
-  if (app().scenes.changing()) return;  // into battle
+  if (app().scenes.changing()) return;  // the battle is about to begin
   app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
 }
 
@@ -113,7 +113,7 @@ float PlacementScene::addFirstCards(float x) {
   return x + ARMY_CARD;
 }
 
-// A newcomer's first group meets the enemy first: men on foot would need most of a minute.
+// In the first group of newcomers tanks come first: soldiers would need almost a minute to reach the enemy.
 bool PlacementScene::tanksFirst() const {
   return parameters.missionId == 1 && !parameters.isPacked && context.tutor.isOn();
 }
@@ -124,13 +124,13 @@ void PlacementScene::unitChosen() {
   });
 }
 
-// It stays: other words from the officer come with every tap.
+// A permanent text, because messages of the officer change with every tap.
 void PlacementScene::warn() {
   const auto squads = std::ranges::count_if(draft.groups(), &ArmyDraft::Group::total);
   const std::string words = kit::helpNeedsRoom(context, std::size_t(squads));
   if (words.empty() && warning) warning->remove();
   if (words.empty() || warning) return;
-  const float width = std::min(738.f, app().stage().width - 340);  // of the plates above
+  const float width = std::min(738.f, app().stage().width - 340);  // width of the plates above
   warning = add<engine::Group>();
   warning->place({137 + app().stage().safe.left * 0.6f, 104});
   auto& plate = warning->add<engine::Box>(Vec{width, 48}, rgb(0x1B2016));
@@ -151,14 +151,14 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   const int total = draft.canFight() ? draft.total() : 0;
   auto& plate = face.add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
   auto& label = face.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
-  label.fit(132);  // between its arrows
+  label.fit(132);  // fits between the button's arrows
   if (isFresh)
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
 
   if (parameters.missionId != 1 || parameters.isPacked || !context.tutor.isOn() ||
       context.player.getSetting("tut_showed_place") != 0)
     return;
-  if (total >= RECRUITS && !firstCard) {  // his whole first army stands: show how to begin
+  if (total >= RECRUITS && !firstCard) {  // the whole first army is placed, so show how to begin
     context.player.setSetting("tut_showed_place", 1);
     placementMap->hidePointer();
     context.tutor.light(*this, {.target = face, .size = 0.15f, .words = context.texts["press_to_fight"]});
@@ -213,7 +213,7 @@ void PlacementScene::fight(bool isAuto) {
   isLeaving = true;
   battlefield::OpenBattle battle{
       .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
-  if (isAuto)  // the battle places the ready army
+  if (isAuto)  // the battle itself places the ready army
     battle.price = readyArmy().price;
   else
     battle.army = army, sendOut();

@@ -1,3 +1,4 @@
+// The scene in which the player places the army for a campaign mission, or takes the ready army for steel.
 #pragma once
 #include "campaign/draft_scene.h"
 #include "campaign/open_campaign.h"
@@ -7,8 +8,6 @@
 
 namespace campaign {
 
-// Puts the army on the map before a campaign battle:
-// chosen unit by unit within the mission's weights, or the ready army for steel.
 class PlacementScene : public DraftScene {
  public:
   PlacementScene(engine::Parent, kit::Context&, const OpenPlacement&);
@@ -37,7 +36,7 @@ class PlacementScene : public DraftScene {
 
   const OpenPlacement parameters;
   bool isLeaving = false;
-  engine::Ref<engine::Group> warning;  // that nobody can be called to help so many squads
+  engine::Ref<engine::Group> warning;  // a large army has no button to call reinforcements
 };
 
 }

@@ -29,7 +29,7 @@ bool Progress::isListed(int mission) const {
          });
 }
 
-constexpr int LEARNT = 3;  // whoever has won a later one may choose freely
+constexpr int LEARNT = 3;  // after a victory in a later mission, all missions are open
 
 bool Progress::isOpen(int mission) const {
   return mission <= last && (mission <= completed() + 2 || highest() > LEARNT);
@@ -42,7 +42,7 @@ int Progress::opensAfter(int mission) const {
 int Progress::next() const {
   const int next = std::min(highest() + 1, last);
   for (int mission = 1; isFinished(next) && mission < last; ++mission)
-    if (!isFinished(mission)) return mission;  // something is left to win there
+    if (!isFinished(mission)) return mission;  // medals are still to be won there
   return next;
 }
 

@@ -1,3 +1,4 @@
+// The player's progress in the campaign or in the mission packs: which missions are open, finished, and next.
 #pragma once
 #include <set>
 
@@ -6,20 +7,19 @@
 
 namespace campaign {
 
-// How far the player has come in the campaign, or in the mission packs.
 class Progress {
  public:
   explicit Progress(const player::Player&, bool isPacked = false);
 
   bool isCompleted(int mission) const { return done.contains(mission); }
-  bool isFinished(int mission) const;  // all five goals: nothing is left to win there
-  // Finished ones leave the list. Whoever has won all there is may play any of them again.
+  bool isFinished(int mission) const;  // all five goals are reached
+  // Finished missions leave the list. When all are finished, all are listed again.
   bool isListed(int mission) const;
   bool isOpen(int mission) const;
-  int opensAfter(int mission) const;  // so many others are won; 0: not in this edition
+  int opensAfter(int mission) const;  // number of other missions to win before; 0: it isn't in this edition
   int completed() const { return int(done.size()); }
   int highest() const { return done.empty() ? 0 : *done.rbegin(); }
-  int next() const;  // the mission to propose
+  int next() const;  // the suggested mission
 
  private:
   const player::Player& player;
@@ -28,10 +28,10 @@ class Progress {
   std::set<int> done;
 };
 
-// He hasn't fought a battle of the campaign to its end: the phone may have ended his first one.
+// The player hasn't finished any campaign battle yet. The game may have ended during the first one.
 bool isNewcomer(const player::Player&);
 
-// The army that the game proposes.
+// The army that the game suggests.
 core::ReadyArmy readyArmyFor(const player::Player&, int mission, bool isPacked);
 
 }

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int CALLS = 10;  // in the smallest pack
 struct Pack {
-  int rate;  // so many times as large
+  int rate;  // size relative to the smallest pack
   const char *key, *price, *oldPrice;
 };
 constexpr Pack PACKS[] = {{1, "backupx1", "0.99 USD", "2.99$"},
@@ -31,7 +31,7 @@ class ReinforcementOffer : public kit::Popup {
     text->place({26, -88});
     addRibbon();
     for (std::size_t i = 0; i < std::size(PACKS); ++i) addPack(i);
-    // Who buys often is offered more.
+    // Frequent buyers are offered larger packs.
     const auto bought = context.player.getSetting("pches");
     choose(bought == 0 ? 0 : bought <= 10 ? 1 : 2);
   }

@@ -38,7 +38,7 @@ void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
 }
 
-// How near he was to the star: his time, whom he has destroyed and lost.
+// How much was missing for a star: the time, or the units that were destroyed or lost.
 std::string missedBy(const core::Texts& texts, int goal, const battle::Outcome& outcome) {
   const std::string lost = std::to_string(outcome.tally.armyLosses);
   if (goal == 3) return std::to_string(int(std::ceil(outcome.battleTime))) + ' ' + texts["sec"];
@@ -67,7 +67,7 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
         engine::TextStyle{.size = 21, .colour = reached[i] ? PAPER : DIM, .align = Align::left});
     text.place({-204, 9});
     text.fit(400);
-    const bool isEarlier = reached[i] && !outcome.reached[i];  // this battle didn't earn it
+    const bool isEarlier = reached[i] && !outcome.reached[i];  // an earlier battle earned it
     if (isEarlier) row.alpha = 0.6f;
     if (reached[i])
       row.add<Picture>("gui/missions/check", isEarlier ? Vec{32, 30} : Vec{40, 38})
@@ -92,7 +92,7 @@ void addRays(engine::Group& body, float top) {
   turn(rays);
 }
 
-// The last to arrive, and heavy.
+// The ribbon lands last, with a heavy bounce.
 void drop(engine::Node& band) {
   const float rest = band.y;
   band.y = rest - 260;
@@ -101,8 +101,7 @@ void drop(engine::Node& band) {
   band.to({.y = rest}, {.time = 450, .delay = 600, .ease = engine::ease::outBounce});
 }
 
-// A great amount grows before the player's eyes. A small one stands there at once: halfway it would pass for all
-// there is.
+// Counts large amounts up. Small ones appear at once: a half-counted one would be taken for the whole.
 void count(kit::TextShadow& label, int amount, engine::Ms delay) {
   constexpr int GREAT = 20, steps = 12;
   if (amount < GREAT) return label.setText(amount);
@@ -126,9 +125,9 @@ std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
   return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
-// This window opens by itself, over a battlefield on which he may still tap.
+// The result opens by itself while the player may still be tapping the battlefield.
 void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
-  if (result.closing()) return;  // another thumb has just chosen to try again
+  if (result.closing()) return;  // the player has just chosen to try again
   const auto living = context.player.army.getAllUnits(player::Unit::inBattle).size();
   if (living == 0) return void(result.hide());
   kit::showNotice(context, app,
@@ -142,7 +141,7 @@ void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
                    .other = context.texts["not_now"]});
 }
 
-// Medals for what was won; the other rows repay losses, so a battle without any has none.
+// Medals for the goals. The other rows repay losses, so they are missing if there were none.
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
   auto& column = body.add<engine::Group>();
   column.place({286, FRAME_TOP});
@@ -193,7 +192,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
                         const std::string& below, bool hasCross) {
   constexpr const char* PICTURES[] = {"popup-win", "popup-defeat", "popup-defeat2"};
   const bool isVictory = result == Result::victory;
-  // In the scene: whatever it opens, such as the prize wheel, lies above it.
+  // Added to the scene, so that windows opened from here, such as the prize wheel, are above it.
   auto& popup = context.windows.present().add<kit::Popup>(
       context, kit::PopupStyle{.frame = std::string("gui/popup-win-new/") + PICTURES[int(result)],
                                .hideCloseButton = !hasCross});
@@ -206,7 +205,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
     band.add<Picture>("gui/popup-win-new/ribbon").y = 17;
     drop(band);
   }
-  // Cream with a dark rim can be read on every ribbon.
+  // Cream letters with a dark edge are legible on every ribbon.
   engine::TextStyle style{.size = 46, .colour = rgb(0x4A2408)};
   constexpr Vec RIM[] = {{-2, 0}, {2, 0}, {0, -2}, {0, 2}, {2, 3}};
   for (const Vec way : RIM) {
@@ -217,7 +216,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
   style.colour = rgb(0xFFF3D0);
   band.add<kit::TextShadow>(headline, style).fit(540);
   auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PAPER});
-  second.place({0, top + 156});  // below the ribbon's ends
+  second.place({0, top + 156});  // below the ends of the ribbon
   second.fit(680);
   return popup;
 }
@@ -271,7 +270,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   }
 
   popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}] {
-    std::ignore = context.player.army.endBattle({});  // or they come home
+    std::ignore = context.player.army.endBattle({});  // if it fails, the units return at the next start
     app.scenes.go(missions);
   };
   const float bottom = popup.frame().y / 2 - 86;
@@ -297,7 +296,8 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
     price.fit(260);
   }
   const player::General* general = context.player.generals.currentGeneral();
-  if (general && general->gadget != decltype(general->gadget){})  // they aren't free
+  // The general has gadgets, which cost something.
+  if (general && general->gadget != decltype(general->gadget){})
     kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, bottom - 88}, PALE, 640);
 
   if (isFifth) {

@@ -53,13 +53,13 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
         return false;
       player.addSettingValue("quest_wins", 1);
     }
-    // From time to time the player is asked to rate the game, and once to help with its translation.
+    // Sometimes asks the player to rate the game, and once to help with its translation.
     const auto completed = std::ranges::count(player.records.goals, 1, &player::Goal::goal);
     if (isMainNew && completed == 4 && player.getSetting("rated") == 0) player.setSetting("rated", 3);
     if (isMainNew && completed >= 4 && player.getSetting("ask_rosetta_last") == 0)
       player.setSetting("ask_rosetta", 1);
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
-    // Packs count their missions from 1.
+    // Missions of packs have their own numbers, so they don't count for the campaign's quests.
     return battle.isPacked || player.quests.updateGlobalMission(player::TaskKind::mission, mission);
   });
   return isStored ? std::optional(rewards) : std::nullopt;

@@ -1,3 +1,4 @@
+// What a finished campaign battle changes in the player's account.
 #pragma once
 #include "battlefield/open_battle.h"
 #include "player/player.h"
@@ -9,11 +10,11 @@ struct Rewards {
   int medals = 0, steel = 0, soldiers = 0;
 };
 
-// A medal for each new goal, and a third of what the lost units cost.
+// A medal for each new goal, and a third of the price of the lost units.
 Rewards rewardsFor(const store::Dictionary&, const battle::Outcome&, bool isAutoArmy);
 
-// Writes a finished battle into the player's data, all or nothing: goals, statistics, rewards, and the units
-// that come back. The windows only show what stands here already. Nothing: the disk refused, so it is still owed.
+// Saves a finished battle, all or nothing: goals, statistics, rewards and surviving units. The windows only
+// show them. Nothing: it couldn't be saved, so try again.
 std::optional<Rewards> recordVictory(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 void recordDefeat(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 

@@ -21,13 +21,14 @@ namespace devtools {
 using battle::Side, engine::Vec;
 
 namespace {
+// For groups 1 to 7.
 constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::unit::MP40_GUNNER,
                         core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::MILITIAMAN,
-                        core::unit::PANTHER};  // groups 1 to 7
+                        core::unit::PANTHER};
 constexpr int SPREAD = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 165}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;
-constexpr int EXPECTED = 2;  // captures that nobody has to be told: each side's first
+constexpr int EXPECTED = 2;  // first captures of both sides, which aren't announced
 constexpr std::string_view ALONE = "alone_in_the_arena";
 constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
 }
@@ -45,7 +46,8 @@ ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenA
 void ArenaScene::didShow() {
   if (!hasBot) {
     call(isAwaited);
-    // Whoever was there first answers in this time. Two who come together don't wait equally long.
+    // A device that is already there answers within this time. The time is random, so that two devices that
+    // come together don't both wait.
     after(double(app().random.whole(1500, 4500)), [this] {
       if (session->state() == online::Session::calling && !isHost) call(true);
     });
@@ -79,12 +81,13 @@ void ArenaScene::call(bool asHost) {
       [this](const std::string& line) { app().log(line, engine::Level::warning); });
 }
 
-// Whoever waits alone says so, with a lot. Of two such devices the lower one begins anew and calls the other.
-// A battle whose other player is gone for good goes on until somebody calls, and then both begin anew.
+// A waiting device announces itself with a random number. If two devices wait, the one with the lower number
+// restarts and calls the other. When the other player is gone for good, the battle continues until someone
+// calls, and then both devices start again.
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
   pause->visible = state != online::Session::together;
-  if (!pause->visible && field->isPaused) pause->set(false), hold(false);  // the other one's time goes on
+  if (!pause->visible && field->isPaused) pause->set(false), hold(false);  // the other device doesn't pause
   if (state == online::Session::together || (state == online::Session::calling && !isHost))
     return next.reset();
   if (app().now() >= nextLook) {
@@ -131,7 +134,7 @@ void ArenaScene::addControls() {
   battlefield::addBackButton(context, *commandPanel,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
   pause = &commandPanel->add<battlefield::PauseButton>(context, [this](bool isPaused) { hold(isPaused); });
-  const Vec notch{app().stage().safe.left * 0.75f, 0};  // as the way out
+  const Vec notch{app().stage().safe.left * 0.75f, 0};  // like the back button
   pause->place(PAUSE + notch);
   for (int zone = 1; zone <= 5; ++zone)
     addSquare(
@@ -146,7 +149,8 @@ void ArenaScene::hold(bool isPaused) {
 
 void ArenaScene::begin() {
   app().input.onKey(*this, [this](std::string_view key, bool isDown) {
-    if (key == "p" && isDown) app().log("Armies: " + staging->save());  // as the staging editor loads them
+    // In the form that the staging editor loads.
+    if (key == "p" && isDown) app().log("Armies: " + staging->save());
     return key == "p";
   });
   if (hasBot) {
@@ -155,7 +159,7 @@ void ArenaScene::begin() {
     callArmy(BOTS_ZONE, Side::enemy);
   }
   field->stepped = [this] {
-    if (reporter)  // before new orders: what comes of them is told after the next step
+    if (reporter)  // before the bots' orders, whose results are reported after the next step
       for (const battle::Report& report : reporter->step()) session->tell(report);
     if (bot) bot->step(*battle);
   };
@@ -163,7 +167,7 @@ void ArenaScene::begin() {
     if (reporter)
       for (const battle::Report& report : session->take()) battle->applyReport(report);
     field->run(elapsed);
-    if (session) lookForOthers();  // not earlier: nobody leaves a scene that is still being built
+    if (session) lookForOthers();  // not earlier, because a scene can't be left while it is being built
   });
 }
 

@@ -1,3 +1,4 @@
+// The arena: a test battle for five zones in which whole armies are called by buttons.
 #pragma once
 #include <memory>
 
@@ -12,8 +13,8 @@
 
 namespace devtools {
 
-// Whole armies are called with five pads, one for each zone, and fight for the zones as in a duel. Whoever
-// else opens the arena on the same server joins the battle at any time; or a bot plays the other side.
+// Another device that opens the arena on the same server joins at any time. Otherwise a bot plays the other
+// side.
 class ArenaScene : public engine::Scene {
  public:
   ArenaScene(engine::Parent, kit::Context&, const OpenArena&);
@@ -28,14 +29,14 @@ class ArenaScene : public engine::Scene {
   void hold(bool isPaused);
   void begin();
   void callArmy(int zone, battle::Side);
-  void callUnits(int zone);  // those that the zone gives
+  void callUnits(int zone);  // calls the units that the zone offers
   kit::Context& context;
   const bool hasBot, isAwaited;
-  const int lot;  // decides between two who wait for each other
+  const int lot;  // random number that decides between two waiting devices
   bool isHost = false;
   battle::BattleSetup setup;
-  std::unique_ptr<online::Session> session;   // none: a bot plays
-  std::unique_ptr<api::PeerConnection> next;  // while nobody else is here
+  std::unique_ptr<online::Session> session;   // null: a bot plays the other side
+  std::unique_ptr<api::PeerConnection> next;  // while no other device is connected
   engine::Ms nextLook = 0;
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Staging> staging;
@@ -43,7 +44,7 @@ class ArenaScene : public engine::Scene {
   std::unique_ptr<battle::BotPlayer> bot;
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;
-  battlefield::PauseButton* pause = nullptr;  // while nobody else is here
+  battlefield::PauseButton* pause = nullptr;  // while no other device is connected
 };
 
 }

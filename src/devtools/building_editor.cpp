@@ -39,7 +39,7 @@ void BuildingEditor::buildControls() {
   width = &addField(controls, {60, 60}, "ШИРИНА", "", [this](const std::string&) { drawBase(); });
   height = &addField(controls, {180, 60}, "ВЫСОТА", "", [this](const std::string&) { drawBase(); });
 
-  // A cross of buttons, as the sides lie on the map.
+  // Buttons arranged as the sides lie on the map.
   const Vec cross{130, size.y - 130};
   const Vec places[] = {{75, 0}, {0, 75}, {-75, 0}, {0, -75}};
   const char* arrows[] = {"→", "↓", "←", "↑"};
@@ -74,15 +74,15 @@ void BuildingEditor::load(int id) {
   stage.add<engine::Picture>("buildings/grid-128x64", Vec{1366, 768});
   const Building* row = context.player.dict.buildings_ingame.find(id);
   const std::string picture = row ? row->pic + (row->destruction_stages ? "-1" : "") : "";
-  if (!row || !app().pictures.exists(picture))  // some rows are spare
+  if (!row || !app().pictures.exists(picture))  // some rows are unused
     return app().log("There is no building " + std::to_string(id), engine::Level::warning);
   shown = *row;
 
   building = &stage.add<engine::Group>();
   base = &building->add<engine::Group>();
   building->add<engine::Picture>(picture).alpha = 0.7f;
-  // Where battles put things: maps give their buildings a height of twice the picture's, less 64, and the
-  // outline hangs on the anchor.
+  // As in battles: maps give a building twice its picture's height less 64, and the outline is relative to
+  // the anchor.
   const Vec foot{0, app().pictures.size(picture).y / 2};
   sunk = {0, 32 - foot.y};
   const auto at = [&](const store::dict::Point& point) {
@@ -103,7 +103,8 @@ void BuildingEditor::load(int id) {
   for (const auto& point : row->selection_points)
     addCorner(Vec{point.x, point.y} + outlineFrom({corner.x, corner.y}));
   closeOutline();
-  anchor->toFront(), tile->toFront();  // small, and often on a corner of the outline
+  // small, and often on a corner of the outline, so they come to the front.
+  anchor->toFront(), tile->toFront();
   shown = edited();
 }
 
@@ -118,7 +119,7 @@ engine::Group& BuildingEditor::marker(Vec at, Vec size, engine::Colour colour) {
   return group;
 }
 
-// The base reaches from the anchor's cell to the upper left and the upper right.
+// The base extends from the anchor's cell to the upper left and upper right.
 void BuildingEditor::drawBase() {
   if (!base) return;
   base->clear();
@@ -183,7 +184,7 @@ BuildingEditor::Building BuildingEditor::edited() const {
 
 void BuildingEditor::save() {
   if (!building) return;
-  drawBase();  // by what is typed, also without the return key
+  drawBase();  // uses typed values even without the return key
   const Building now = edited();
   saver.print("WIDTH / HEIGHT", width->get() + "\t" + height->get());
   saver.change("width", shown.width, now.width);

@@ -1,4 +1,4 @@
-// Values in the form in which the tables of content/ hold them.
+// Converts values to the form of table cells in content/.
 #pragma once
 #include <cmath>
 #include <nlohmann/json.hpp>
@@ -8,13 +8,13 @@
 
 namespace devtools {
 
-inline nlohmann::json cell(float value) {  // with two digits, and none where it is whole
+inline nlohmann::json cell(float value) {  // with two digits after the point, or none if it is whole
   const double hundredths = std::round(double(value) * 100);
   if (std::fmod(hundredths, 100) == 0) return std::int64_t(hundredths / 100);
   return hundredths / 100;
 }
 
-inline nlohmann::json cell(const store::dict::Point& point) {  // on whole units
+inline nlohmann::json cell(const store::dict::Point& point) {  // rounded to whole units
   return {std::lround(point.x), std::lround(point.y)};
 }
 

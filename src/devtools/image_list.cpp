@@ -22,7 +22,7 @@ std::string scanImages(engine::App& app, const std::string& folder, bool withSub
     if (entry->path().extension() != ".png" && entry->path().extension() != ".jpg") continue;
     const fs::path inside = entry->path().lexically_relative(images);
     const engine::Vec size = app.pictures.size(inside.generic_string());
-    if (size.x <= 0 || size.y <= 0) continue;  // broken
+    if (size.x <= 0 || size.y <= 0) continue;  // a damaged picture
     list.push_back({{"name", inside.filename().string()},
                     {"width", size.x},
                     {"height", size.y},

@@ -1,3 +1,4 @@
+// Lists pictures with their sizes on the screen and on the disk, to find those that are unnecessarily large.
 #pragma once
 #include <string>
 
@@ -5,9 +6,8 @@
 
 namespace devtools {
 
-// All pictures in a folder below assets/images/, "" for every one, with their sizes on the screen and on the
-// disk: which are too large for what they show? The list goes into the documents folder; answers the file's
-// name, or nothing when it couldn't be written.
+// `folder`: below assets/images/; "": all. The list is written into the documents folder. Returns its name,
+// or nothing if it couldn't be written.
 std::string scanImages(engine::App&, const std::string& folder, bool withSubfolders = true);
 
 }

@@ -17,7 +17,8 @@ constexpr engine::Ms HINT = 3000;
 std::string LevelChoice::name(const store::Dictionary& dictionary) const {
   if (!map.empty()) return map;
   const std::string& file = dictionary.missionsOf(isPacked)[mission].map_id;
-  return file.empty() ? "mission " + std::to_string(mission) : file;  // what can't be found is named
+  // A missing mission is shown by its number.
+  return file.empty() ? "mission " + std::to_string(mission) : file;
 }
 
 bool LevelChoice::exists(const store::Dictionary& dictionary) const {

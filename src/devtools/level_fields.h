@@ -1,3 +1,4 @@
+// Text fields in which developers choose a level.
 #pragma once
 #include <string>
 
@@ -7,19 +8,19 @@
 
 namespace devtools {
 
-// A map that a developer has chosen.
+// A level that was chosen.
 struct LevelChoice {
-  std::string map;  // a name or a file; empty: the mission's
+  std::string map;  // a name or file; "": the mission's map
   int mission = 1;
   bool isPacked = false;
-  std::string name(const store::Dictionary&) const;  // empty: there is no such mission
+  std::string name(const store::Dictionary&) const;  // "" if there is no such mission
   bool exists(const store::Dictionary&) const;
-  bool isServed() const;  // an online map, which the server may have to send first
+  bool isServed() const;  // an online map, which may have to be downloaded first
 };
 LevelChoice levelFrom(const core::StartWords&);  // mission=N [pack=1] | map=NAME
 
-// Two fields: the level's number or name, and of which kind it is: 1 mission, 2 pack mission, 3 online map. The
-// kind stays that of the level that is shown.
+// One field for the level's number or name, and one for its kind: 1 mission, 2 pack mission, 3 online map.
+// The kind of the visible level stays selected.
 class LevelFields : public engine::Group {
  public:
   LevelFields(engine::Parent, kit::Context&, const LevelChoice& shown,

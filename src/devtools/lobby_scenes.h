@@ -1,3 +1,4 @@
+// Test scenes for the way into an online battle.
 #pragma once
 #include "api/battles.h"
 #include "api/peer_connection.h"
@@ -7,7 +8,7 @@
 
 namespace devtools {
 
-// The versus screen with two made-up players, without server and relay. A tap closes it.
+// The versus screen with two invented players, without server or relay. A tap closes it.
 struct OpenLobbyDemo {};
 class LobbyDemo : public engine::Scene {
  public:
@@ -20,8 +21,8 @@ class LobbyDemo : public engine::Scene {
   engine::Ref<engine::Node> overlay, cover;
 };
 
-// How two devices met before there was a versus screen: the guest leaves as soon as he hears that the host is
-// ready, and nobody waits for anybody.
+// The handshake of older versions without a versus screen: the guest enters as soon as the host is ready, and
+// neither waits for the other.
 struct OpenOldHandshake {};
 class OldHandshake : public engine::Scene {
  public:
@@ -36,7 +37,7 @@ class OldHandshake : public engine::Scene {
   kit::Context& context;
   std::unique_ptr<api::PeerConnection> connection;
   api::FindOpponent::Answer answer;
-  std::optional<online::OpenDuel> duel;  // once the record is there
+  std::optional<online::OpenDuel> duel;  // when the record has arrived
   bool hasGreeted = false;
   engine::Task announcing;
 };

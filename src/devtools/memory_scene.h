@@ -1,3 +1,4 @@
+// An empty scene with the frame and memory meter, to see what the program itself needs.
 #pragma once
 #include "engine/diagnostics.h"
 #include "engine/scenes.h"
@@ -6,13 +7,12 @@ namespace devtools {
 
 struct OpenMemory {};
 
-// Nothing but the meter: what does the program itself need?
 class MemoryScene : public engine::Scene {
  public:
   MemoryScene(engine::Parent parent, kit::Context&, const OpenMemory&) : Scene(parent) {
     const engine::Stage& screen = app().stage();
     add<engine::Box>(engine::Vec{screen.width, screen.height}, engine::rgb(0)).place(screen.centre());
-    add<engine::FrameMeter>().place({screen.width / 2 - 240, 60});  // below the way back
+    add<engine::FrameMeter>().place({screen.width / 2 - 240, 60});  // below the back button
   }
 };
 

@@ -52,7 +52,7 @@ void tellMissing(Context& context, Group& view) {
   view.add<kit::Hint>(context, "That isn't to be had here", 2500);
 }
 
-// One of this room's scenes, as behind --start.
+// Opens one of this room's scenes, as --start does.
 Press begin(std::string name, std::map<std::string, std::string> words = {}) {
   return [name, words](Context& context, Group& view) {
     if (!start(view.app().scenes, name, core::StartWords(words))) tellMissing(context, view);
@@ -111,7 +111,7 @@ void showHint(Context& context, Group& view) {
 }
 
 void showPromoCodes(Context& context, Group& view) {
-  auto& page = view.add<Group>();  // of the settings, there
+  auto& page = view.add<Group>();  // the middle of the page in the settings
   page.place(view.app().stage().centre());
   kit::block(page.add<engine::Box>(Vec{860, 620}, PLATE));
   context.windows.open(open::PromoCodes{}, &page);
@@ -190,12 +190,12 @@ namespace {
 
 constexpr engine::Ms ANSWER = 1500;
 
-// Says why nothing opens, where it may happen.
+// Shows why nothing opens, for requests that may have no window.
 void pressOn(kit::Context& context, Group& view, const Press& press, const char* silence) {
   const int inScene = view.count(), above = view.app().stage().count();
   press(context, view);
   if (!silence) return;
-  view.after(ANSWER, [&, inScene, above, silence] {  // some ask the server first
+  view.after(ANSWER, [&, inScene, above, silence] {  // some requests ask the server first
     if (view.count() == inScene && view.app().stage().count() == above && !view.app().scenes.overlay())
       view.add<kit::Hint>(context, silence, 2500);
   });
@@ -206,7 +206,7 @@ class BackButton : public Group {
   explicit BackButton(engine::Parent parent) : Group(parent) {
     addSquare(*this, {app().stage().width / 2 - 200, 20}, {50, 25}, PLATE, "BACK",
               [this] { app().scenes.go(OpenMenu{}); });
-    eachFrame([this](engine::Ms) {  // the log tells where the developer went
+    eachFrame([this](engine::Ms) {  // logs which scene the developer opened
       if (app().scenes.name() != scene) app().log("scene: " + (scene = app().scenes.name()));
     });
   }
@@ -235,7 +235,7 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
                        [this](const api::Result<api::GetClanFullInfo>& answer) {
                          if (answer) app().log("USER CLAN " + std::to_string(answer->id));
                        });
-  // Drawn for a screen of 1366; a narrower one shows all of it smaller.
+  // Laid out for a screen 1366 wide; scaled down on narrower ones.
   const engine::Stage& screen = app().stage();
   constexpr float WIDE = 1366;
   const float part = std::min(1.f, screen.width / WIDE);
@@ -255,7 +255,7 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
   });
 }
 
-// --- what has no button
+// --- scenes without a button
 
 namespace {
 

@@ -1,3 +1,4 @@
+// The developers' menu: opens each scene, window and widget of the game with test data.
 #pragma once
 #include <functional>
 #include <vector>
@@ -9,17 +10,15 @@ namespace devtools {
 
 struct OpenTests {};
 
-// The way to everything: each scene, window and widget of the game by one tap, with test data where it needs
-// some.
 struct MenuEntry {
   const char* label;
-  Vec at;  // from the middle of the screen
+  Vec at;  // relative to the screen's middle
   std::function<void(kit::Context&, Group& view)> press;
-  const char* silence = nullptr;  // why it may open nothing
+  const char* silence = nullptr;  // the reason to show if nothing opens
 };
 const std::vector<MenuEntry>& menuEntries();
 
-// The BACK button hides while a battle is filmed.
+// Hides the BACK button while a battle is filmed.
 void showWayBack(engine::Stage&, bool);
 
 class Menu : public EditorPage {
@@ -27,7 +26,7 @@ class Menu : public EditorPage {
   Menu(engine::Parent, kit::Context&, const OpenMenu&);
 };
 
-// A list of what has no button of its own.
+// The list of scenes without a button.
 class Tests : public EditorPage {
  public:
   Tests(engine::Parent, kit::Context&, const OpenTests&);

@@ -14,7 +14,7 @@ namespace devtools {
 using engine::Vec;
 
 namespace {
-constexpr float BAR = 178;  // units that fill
+constexpr float BAR = 178;  // width of the filling bar
 const std::string SKILLBAR = "gui/loading/skillbar-";
 }
 
@@ -38,7 +38,7 @@ PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPac
   figure = &line->add<engine::Text>(
       "", engine::TextStyle{.font = "RussiaBlack", .size = 22, .shadow = engine::rgb(0)});
   buttons = &page.add<engine::Group>();
-  buttons->place({0, 343});  // in place of the line
+  buttons->place({0, 343});  // replaces the line of text
   show(0);
 }
 

@@ -1,4 +1,4 @@
-// Fetches the client pack before the game begins, where a device got the program without its files.
+// Downloads the client pack before the game starts, on devices that got the program without its files.
 #pragma once
 #include "engine/scenes.h"
 #include "kit/context.h"
@@ -15,7 +15,7 @@ class PackScene : public engine::Scene {
 
  private:
   void fetch();
-  void offer();  // it didn't come: once more, or without
+  void offer();  // the download failed: offers another try, or to play without it
   void play();
   void show(double part);
   kit::Context& context;
@@ -24,7 +24,7 @@ class PackScene : public engine::Scene {
   engine::Text* figure;
 };
 
-// Packs what this game has. Lies unseen on the stage until it is done, and tells how it went.
+// Packs the files of this game. It stays invisible on the stage until it is done, and then shows the result.
 class PackBuilder : public engine::Group {
  public:
   PackBuilder(engine::Parent, kit::Context&);

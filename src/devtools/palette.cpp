@@ -13,8 +13,8 @@ using battle::Side, engine::Vec;
 namespace {
 constexpr int ACROSS = 8;
 constexpr float PITCH = 100;
-constexpr int ABREAST = 5;                        // of the new units on the map
-constexpr float PALETTE_WIDTH = 120, DEPTH = 60;  // between them
+constexpr int ABREAST = 5;                        // new units in a row on the map
+constexpr float PALETTE_WIDTH = 120, DEPTH = 60;  // distances between them
 constexpr engine::Colour CREAM = engine::rgb(0xFDF6DD);
 }
 
@@ -84,7 +84,8 @@ void Palette::bring(int kind) {
   const Vec beside{PALETTE_WIDTH * float(placed % ABREAST - ABREAST / 2),
                    DEPTH * float(placed / ABREAST % ABREAST)};
   const auto& map = field.battle.map();
-  core::MapPoint at = battlefield::toMapPoint(middle + beside);  // off the map: the nearest place on it
+  // Outside the map: moved to the nearest place on it.
+  core::MapPoint at = battlefield::toMapPoint(middle + beside);
   at.x = std::clamp(at.x, float(core::TILE), float(map.width() * core::TILE));
   at.y = std::clamp(at.y, float(core::TILE), float(map.height() * core::TILE));
   staging.add(kind, side, at, 1, group);

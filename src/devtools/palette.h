@@ -1,3 +1,4 @@
+// The window from which the staging editor takes units.
 #pragma once
 #include "battle/staging.h"
 #include "battlefield/field.h"
@@ -6,9 +7,8 @@
 
 namespace devtools {
 
-// All units that have a picture. Each tap puts one more into the middle of the map's visible part; those of
-// one visit are a group and selected, ready to be moved and turned. Later a second tap on one of them selects
-// them again.
+// Each tap adds a unit in the middle of the visible map. The units of one visit form a group and are
+// selected, so that they can be moved and turned together.
 class Palette : public kit::Popup {
  public:
   Palette(engine::Parent, kit::Context&, battlefield::Field&, battle::Staging&);

@@ -1,5 +1,5 @@
-// Searches the ways of a level's mission script, or between the zones of an online map, shows the map they
-// lie on, and sends them to the game's server, from which other players get them.
+// Precomputes paths for a level: those of its mission script, or between the zones of an online map. It shows
+// them on the map and uploads them to the server, from which other players download them.
 #pragma once
 #include <filesystem>
 #include <memory>

@@ -55,7 +55,7 @@ void openBattleOfTheBest(Context& context, Group& view) {
 }
 
 void openRecruitment(Context& context, Group& view) {
-  player::Player& player = context.player;  // the server soon tells him how it really is
+  player::Player& player = context.player;  // the server's next answer corrects this
   player.setSetting("tournament_active", 1);
   player.setSetting("tournament_participation", 1);
   player.setSetting("tournament_start", player.now());

@@ -1,6 +1,6 @@
-// What SAVE does in every editor: it prints the values in the form of the tables' cells, and writes those
-// that have changed into the sources, so that this game and the next start play with them. In a game without
-// sources, or without a window, it only prints: a drive that taps at random must not change the sources.
+// The SAVE button of all editors. It logs the values as table cells, and writes the changed ones into the
+// sources, so that this game and the next start use them. Without sources, or without a window, it only logs
+// them: scripts that tap at random must not change the sources.
 #pragma once
 #include <initializer_list>
 #include <nlohmann/json.hpp>
@@ -14,14 +14,15 @@ namespace devtools {
 
 class Saver {
  public:
-  Saver(engine::Group& controls, kit::Context&);  // tells there how it went
+  Saver(engine::Group& controls, kit::Context&);  // shows the result there
   void print(const std::string& title, const std::string& text) const;
 
-  // Cells for the next save. An untouched value must stay out: a cell of the table holds over what the art
-  // tools measured, so a new model would keep the old one's muzzles.
+  // Adds cells for the next save. Unchanged values stay empty: a filled cell would override what the art
+  // tools measure, and a new model would keep the old one's muzzles.
   void change(std::string column, const nlohmann::json& before, const nlohmann::json& now);
-  void empty(std::initializer_list<const char*> columns);  // the measured values hold again
-  // Into all rows with this value in the column `key`. False: something is wrong, and nothing has changed.
+  void empty(std::initializer_list<const char*> columns);  // uses the measured values again
+  // Writes to all rows with this value in the column `key`. Returns false after an error, when nothing has
+  // changed.
   bool save(std::string_view table, std::string_view key, std::string_view value);
 
  private:

@@ -1,10 +1,10 @@
+// Simulates a phone's services on a desktop: adverts are a black screen with a countdown, and the player has
+// an account everywhere.
 #pragma once
 #include "engine/app.h"
 
 namespace devtools {
 
-// What a phone's services would answer, for machines without them: adverts are shown as a black screen that
-// counts down, and the player is known everywhere.
 class SimulatedPhone : public engine::Phone {
  public:
   SimulatedPhone(engine::App& app, std::string photo) : app(app), photo(std::move(photo)) {}

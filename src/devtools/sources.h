@@ -1,3 +1,4 @@
+// Writes cells into the tables of content/dictionary and rebuilds the dictionary from them.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -6,17 +7,16 @@
 
 namespace devtools {
 
-// The tables of content/dictionary, which are there only when the game runs in its source tree. An editor's
-// SAVE writes cells into them and builds the dictionary anew: the next start plays with them.
+// The tables only exist if the game runs in its source tree.
 class Sources {
  public:
   explicit Sources(std::filesystem::path root);  // app().ports().folders.resources
   bool areThere() const;
 
   struct Cell {
-    std::string column, text;  // an empty text: the row has the measured or usual value again
+    std::string column, text;  // "": the row has the measured or usual value again
   };
-  // Sets these cells in every row that has `value` in the column `key`. Answers what is wrong; then nothing
+  // Sets these cells in every row with `value` in the column `key`. Returns the error, if any; then nothing
   // has changed.
   std::string save(std::string_view table, std::string_view key, std::string_view value,
                    const std::vector<Cell>&) const;

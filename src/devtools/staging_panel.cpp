@@ -15,8 +15,8 @@ namespace devtools {
 using battle::Side, battle::Unit, engine::Vec;
 
 namespace {
-constexpr float DIM = 0.5f;       // of a control that waits for a tap on the map
-constexpr engine::Ms TURN = 120;  // by one facing, while the finger stays
+constexpr float DIM = 0.5f;       // opacity of a control that waits for a tap on the map
+constexpr engine::Ms TURN = 120;  // ms for each facing while the finger stays
 }
 
 StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlefield::Field& field,
@@ -31,7 +31,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
       actions(controls.add<battlefield::ActionPanel>(context, field)) {
   controls.add<LevelFields>(context, level, std::move(levelChosen)).place({110, 42});
   addControls();
-  field.covered = 130;  // the officer speaks above the lowest controls
+  field.covered = 130;  // so that the officer's messages appear above the controls
   field.drawn = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
   field.input.picked = [this](const auto& touched) { return pick(touched); };
   field.heard = [this](const battle::Event& event) { hear(event); };
@@ -39,8 +39,9 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
     actions.refresh();
     if (const Unit* unit = first()) rounds->setText(std::int64_t(unit->rounds));
   };
-  every(250,
-        [this](int) { this->field.input.selectionChanged(); });  // units dig, lie down, use up their rounds
+  every(250, [this](int) {
+    this->field.input.selectionChanged();
+  });  // the units' state changes without an event: they dig in, lie down, use up their rounds
   onRemove([this] { showWayBack(app().stage(), true); });
   pause(true);
 }
@@ -93,7 +94,7 @@ void StagingPanel::addControls() {
   }
 
   addLabel(controls, {middle - 190, low - 90}, "Выстрелы:", 22);
-  rounds = &addLabel(controls, {middle - 115, low - 90}, "000", 22);  // as wide as that
+  rounds = &addLabel(controls, {middle - 115, low - 90}, "000", 22);  // the text reserves the width
   rounds->setText("0");
   const auto load = [this](int more) {
     return [this, more] {
@@ -105,7 +106,7 @@ void StagingPanel::addControls() {
   followButton = &addControl("gui/unit-info/icon-vision", {100, 100}, {middle, low - 75}, "ТРЕКИНГ",
                              [this] { follow(); });
 
-  // Stays when the others go, though nobody sees it: what is filmed shows no controls.
+  // Stays when the other controls hide, but invisibly, because recordings show no controls.
   auto& corner = add<Group>();
   corner.place({right - 100, 100});
   auto& area = corner.add<engine::Box>(Vec{200, 200}, engine::rgb(0, 0));
@@ -154,7 +155,7 @@ const Unit* StagingPanel::first() const {
                                         : field.battle.units().alive(field.input.selected().front());
 }
 
-// With the touched unit all go that are selected together with it.
+// All selected units move together with the touched one.
 bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ended) {
   if (!field.isPaused || !from.unit) return false;
   const Vec way = to - grip.value_or(to);
@@ -170,8 +171,7 @@ bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ende
   return true;
 }
 
-// A tapped wreck is cleared away. A placed unit that is marked as a target is then selected, as by any other
-// tap.
+// A tap removes a wreck. A tap on a unit that is marked as a target selects it, as any other tap does.
 bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
     staging.clear(wreck->id);
@@ -183,7 +183,7 @@ bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   setTargeting(false);
   routes.showAll();
   const Unit* unit = field.battle.units().find(touched.unit);
-  return unit->computer && !unit->group;  // a tap on those would be an attack
+  return unit->computer && !unit->group;  // a tap on these would be an attack
 }
 
 const Unit* StagingPanel::wreckAt(core::Cell cell) const {

@@ -1,3 +1,4 @@
+// The controls of the staging editor.
 #pragma once
 #include "battle/staging.h"
 #include "battlefield/action_panel.h"
@@ -7,8 +8,8 @@
 
 namespace devtools {
 
-// With what a battle is staged. It stands while time stands; while the battle runs nothing of it is seen, and
-// a tap in the upper right corner brings it back.
+// Visible while time stands still. While the battle runs they are hidden, and a tap in the upper right corner
+// brings them back.
 class StagingPanel : public engine::Group {
  public:
   StagingPanel(engine::Parent, kit::Context&, battlefield::Field&, battle::Staging&, const LevelChoice& level,
@@ -20,12 +21,12 @@ class StagingPanel : public engine::Group {
                               std::function<void()> pressed);
   void pause(bool);
   void follow();
-  void arm(battle::UnitId target, int rounds);  // for all that are selected
+  void arm(battle::UnitId target, int rounds);  // gives all selected units this target
   void setTargeting(bool);
-  bool take(const battlefield::PickedTarget&, engine::Vec to, bool ended);  // a finger moves a unit
+  bool take(const battlefield::PickedTarget&, engine::Vec to, bool ended);  // drags units
   bool pick(const battlefield::PickedTarget&);
   void hear(const battle::Event&);
-  const battle::Unit* first() const;  // of the selected
+  const battle::Unit* first() const;  // the first selected unit
   const battle::Unit* wreckAt(core::Cell) const;
   kit::Context& context;
   battlefield::Field& field;
@@ -35,7 +36,7 @@ class StagingPanel : public engine::Group {
   battlefield::ActionPanel& actions;
   engine::Picture *pauseButton, *followButton, *targetButton;
   kit::TextShadow* rounds;
-  std::optional<engine::Vec> grip;  // where the finger that moves units was last
+  std::optional<engine::Vec> grip;  // last position of the dragging finger
   bool isTargeting = false;
 };
 

@@ -1,3 +1,5 @@
+// The staging editor: the developer places units of both sides and gives them orders while time stands still,
+// then lets the battle run, for example to film it.
 #pragma once
 #include <memory>
 
@@ -8,8 +10,6 @@
 
 namespace devtools {
 
-// A battle is staged: units of both sides are placed, turned and given orders and targets while time stands.
-// Then it runs, for instance before a camera.
 class StagingScene : public engine::Scene {
  public:
   StagingScene(engine::Parent, kit::Context&, const OpenStaging&);

@@ -30,7 +30,7 @@ using battle::BattleRules;
 namespace {
 using core::unit::RECRUIT, core::unit::T_26;
 constexpr int FARTHEST = 40;
-constexpr int ROUNDS = 1000;  // of the watch
+constexpr int ROUNDS = 1000;  // frames that are measured
 
 BattleRules changed(BattleRules rules, void (*change)(BattleRules&)) {
   change(rules);
@@ -109,9 +109,9 @@ void placeTestArmy(battle::BattleSetup& setup, const TestBattle& test, std::vect
   const auto isOpen = [&marks = setup.level->marks](core::Cell cell) {
     return marks.holds(cell) && !(marks[cell] & (battle::CLOSED | battle::NO_TANKS));
   };
-  for (battle::PlacedUnit& unit : army) {  // some of these places lie in the sea
+  for (battle::PlacedUnit& unit : army) {  // some of these places are in the sea
     unit.cell = battle::nearestCell(from + unit.cell, FARTHEST, isOpen).value_or(core::Cell{});
-    unit.isAuto = true;  // the stock keeps its units
+    unit.isAuto = true;  // nothing is taken from the player's stock
     setup.army.push_back(unit);
   }
   battle::lineUp(setup);
@@ -161,13 +161,14 @@ void TestBattleScene::didShow() {
            }});
 }
 
-// On the stage, so that it outlives the scene.
+// Added to the stage, so that the text stays when the scene ends.
 void TestBattleScene::say(const std::string& text) {
   constexpr engine::Ms LASTS = 5000;
   app().stage().add<kit::Hint>(context, text, LASTS);
 }
 
-// Nobody carries them out on this map, but their ways are searched before the battle begins.
+// The reinforcements of these events don't come on this map, but their paths are searched before the battle
+// begins.
 void TestBattleScene::askForEvents() {
   setup.script.clear();
   const api::GetEventForOnlineLevel wish{.type = int(app().random.whole(1, 4)), .mission = 1};
@@ -196,7 +197,7 @@ void TestBattleScene::addControls() {
   commandPanel = &add<battlefield::CommandPanel>(context, *field);
   if (test.rules.winCondition == BattleRules::WinCondition::zones) {
     commandPanel->add<online::VersusBar>(context, battle->zones());
-    // They give no units here.
+    // These zones offer no units.
     field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), nullptr);
   } else if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
     commandPanel->add<battlefield::MissionTimer>(context, *battle);

@@ -1,3 +1,4 @@
+// Test battles that each show one feature. A table lists them.
 #pragma once
 #include <memory>
 
@@ -8,35 +9,35 @@
 
 namespace devtools {
 
-// A battle that shows something that no other battle shows. `tells` says what.
+// `tells` describes the battle.
 struct TestBattle {
   struct Group {
     int group = 1, kind = 12, count = 5;
     core::Cell around;
-    int spread = 3;  // cells to each side
+    int spread = 3;  // cells in each direction
   };
   const char *name, *tells;
   battle::BattleRules rules;
   battlefield::Fog::Look fog;
   std::vector<Group> army;
-  int onlineMap = 0;  // instead of the mission's; 0: that one
+  int onlineMap = 0;  // replaces the mission's map; 0: doesn't
   enum Extra : std::uint8_t {
     none = 0,
-    again = 1,   // a square begins the mission as a real battle
-    routes = 2,  // every search shows what it looked at, until a square wipes it off
-    home = 4,    // the way out leads home, without a word about who has won
+    again = 1,   // a square restarts the battle as a real mission
+    routes = 2,  // shows the visited cells of each path search, until a square clears them
+    home = 4,    // the back button leads to the base without a result
     meter = 8,
     zoom = 16,
-    watch = 32,  // the log tells what a thousand frames have cost
-    marks = 64   // on the cells of the map
+    watch = 32,  // logs the time of a thousand frames
+    marks = 64   // shows the map's cells
   };
   int extras = none;
-  bool hasGeneral = false;  // whose skills count
+  bool hasGeneral = false;  // the player's general has an effect
 };
 
 const std::vector<TestBattle>& testBattles();
-// Each group at random cells around its place, which on maps with a start cell counts from there; or another
-// army in place of the table's.
+// Places each group at random cells around its position, which is relative to the start cell on maps that
+// have one. `army`, if given, replaces the table's.
 void placeTestArmy(battle::BattleSetup&, const TestBattle&, std::vector<battle::PlacedUnit> army = {});
 
 class TestBattleScene : public engine::Scene {
@@ -56,7 +57,7 @@ class TestBattleScene : public engine::Scene {
   const OpenTestBattle open;
   const TestBattle& test;
   battle::BattleSetup setup;
-  bool hasEvents = false;  // those of the server have come, or there are none
+  bool hasEvents = false;  // the server's events have arrived, or there are none
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<engine::Stopwatch> stopwatch;
   battlefield::Field* field = nullptr;

@@ -1,9 +1,9 @@
+// Gives the player money and progress for tests. It replaces what the player had.
 #pragma once
 #include "player/player.h"
 
 namespace devtools {
 
-// Money and progress to try things out with. What the player has had is gone.
 void giveTestFunds(player::Player&);
 
 }

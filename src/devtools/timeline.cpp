@@ -10,7 +10,7 @@ namespace devtools {
 
 namespace {
 
-// Up to the next step, but not for what is only an error of the arithmetic: 1.1 stays 1.1 with every save.
+// Rounds up to the next step, but ignores rounding errors, so that 1.1 stays 1.1 with every save.
 float roundedUp(float value, double steps) { return float(std::ceil(double(value) * steps - 0.001) / steps); }
 
 }

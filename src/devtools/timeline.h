@@ -1,5 +1,5 @@
-// The keyframes of a briefing's front line, as an editor may change them. Which pieces there are, and of
-// which side, is said by the first keyframe alone: changing it there drops the later ones.
+// The keyframes of a briefing's front line, with the changes that the editor can make. The first keyframe
+// decides which pieces exist and whose they are; changing this removes the later keyframes.
 #pragma once
 #include <string>
 #include <vector>
@@ -21,18 +21,18 @@ class Timeline {
   const Piece* find(int objectId) const;  // in the current frame
 
   void go(int frame);
-  void append();      // a copy of the last one, which becomes the current one
-  void dropLast();    // the first one stays
-  int add(int type);  // in the middle of the map; 0: not in this frame
+  void append();      // adds a copy of the last keyframe and selects it
+  void dropLast();    // the first keyframe can't be removed
+  int add(int type);  // adds a piece in the middle of the map; 0: not possible in this keyframe
   bool erase(int objectId);
   bool changeSide(int objectId);
-  void pose(const Piece&);   // place, turn, size and visibility; rounded as they are kept
-  std::string text() const;  // for the column `animation`
+  void pose(const Piece&);   // sets position, rotation, size and visibility, rounded as they are saved
+  std::string text() const;  // the value for the column `animation`
 
  private:
   bool beginAnew();
   std::vector<Pieces> frames;
-  int at = 1, highest = 0;  // number given to a piece
+  int at = 1, highest = 0;  // `highest`: largest number of a piece
 };
 
 }

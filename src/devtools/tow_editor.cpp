@@ -19,7 +19,7 @@ constexpr int GUN = core::unit::GROUND_GUN_88MM;
 struct Pose {
   Vec at;
   int load, tractor;      // facings
-  Vec apart;              // from the load to the tractor, as a part of the whole distance
+  Vec apart;              // distance from the load to the tractor, as a share of the whole one
   bool isBehind = false;  // the tractor is drawn first
 };
 const Vec ASLANT{0.668f, 0.34f};
@@ -39,7 +39,7 @@ std::optional<Number> numberIn(const std::string& text) {
 TowEditor::TowEditor(engine::Parent parent, kit::Context& context, const OpenTowEditor&)
     : EditorPage(parent, context), saver(controls, context) {
   number = &addField(controls, {150, 200}, "ID", std::to_string(GUN), [this](const std::string&) {
-    distance->set("");  // that of the new unit
+    distance->set("");  // the new unit has its own distance
     draw();
   });
   distance = &addField(controls, {150, 400}, "Расстояние", "", [this](const std::string&) { draw(); });
@@ -63,7 +63,7 @@ void TowEditor::draw() {
     auto& load = group.add<UnitModel>(context.player.dict, unit->id);
     auto& tractor = group.add<UnitModel>(context.player.dict, partner);
     load.unit.hull.set(pose.load), load.unit.turret.set(pose.load);
-    load.unit.tow = {1, 1};  // hitched guns have their trail ahead
+    load.unit.tow = {1, 1};  // makes the gun's trail point forwards
     tractor.unit.hull.set(pose.tractor), tractor.unit.turret.set(pose.tractor);
     tractor.place(pose.apart * apart);
     if (pose.isBehind) tractor.toBack();

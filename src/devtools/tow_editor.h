@@ -1,5 +1,4 @@
-// A gun behind its tractor, or a wagon behind its locomotive, as battles show them: is the way between them
-// right?
+// An editor for the distance between a gun and its tractor, or between a wagon and its locomotive.
 #pragma once
 #include "devtools/editor_page.h"
 #include "devtools/saver.h"

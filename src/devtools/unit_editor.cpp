@@ -15,7 +15,7 @@ namespace devtools {
 namespace {
 
 constexpr std::size_t DIRECTIONS = 16;
-constexpr float ZOOM = 2, NUDGE = 5;  // units of a finger's way for one direction
+constexpr float ZOOM = 2, NUDGE = 5;  // `NUDGE`: movement of a finger that turns the unit by one facing
 constexpr engine::Ms HOLD = 15;
 constexpr engine::Colour EDGE_BLUE = engine::rgb(0x0000ff);
 
@@ -35,7 +35,7 @@ UnitEditor::UnitEditor(engine::Parent parent, kit::Context& context, const OpenU
 
 void UnitEditor::buildControls() {
   const Vec size{app().stage().width, app().stage().height};
-  ground = &add<engine::Group>();  // under everything: a drag across it turns the unit
+  ground = &add<engine::Group>();  // lowest layer: dragging it turns the unit
   ground->moveTo(*this, 1);
   ground->add<engine::Box>(size, engine::rgb(0, 0)).place(size * 0.5f);
   ground->touchWhenHidden = ground->child(0).touchWhenHidden = true;
@@ -115,7 +115,7 @@ UnitEditor::Shape UnitEditor::shapeOf(const store::dict::Unit& row, bool hasTwoT
   for (auto* points : {&shape.muzzles, &shape.upperMuzzles})
     if (points->size() < DIRECTIONS) points->assign(DIRECTIONS, {100, 0});
   shape.outline.resize(DIRECTIONS);
-  if (hasTwoTurrets) {  // there the column says where the second one turns
+  if (hasTwoTurrets) {  // the column then contains the position of the second turret
     if (shape.angles.size() >= 2)
       shape.secondPivot = float(shape.angles[0]), shape.secondPivotY = float(shape.angles[1]);
     shape.angles.clear();
@@ -166,7 +166,8 @@ store::dict::Point& UnitEditor::muzzlePoint() {
   return points[std::size_t(direction - 1 + (isLying ? 8 : 0))];
 }
 
-// A turret's pivot lies on an ellipse around the hull's middle: so far along the heading, and moved down.
+// A turret's pivot lies on an ellipse around the hull's middle. Two numbers describe it: the distance along
+// the heading, and an offset downwards.
 void UnitEditor::addTurretHandle(bool isSecond) {
   auto& handle = stage.add<engine::Group>();
   auto& ring = handle.add<engine::Circle>(9, engine::rgb(0xffffff, 0.4f));
@@ -178,7 +179,7 @@ void UnitEditor::addTurretHandle(bool isSecond) {
         float &along = isSecond ? shape.secondPivot : shape.pivot,
               &down = isSecond ? shape.secondPivotY : shape.pivotY;
         const float across = std::cos(heading(direction));
-        // Seen from the side nothing can be told.
+        // From this side the distance can't be seen.
         if (std::abs(across) > 0.3f) along = std::round(handle.x / across);
         down = std::round(handle.y - along / 2 * std::sin(heading(direction)));
         model->sprite.pivot = shape.pivot, model->sprite.pivotY = shape.pivotY;
@@ -211,7 +212,7 @@ void UnitEditor::turn(int steps) {
   for (engine::Group* corner : corners) corner->remove();
   corners.clear();
   for (const auto& point : shape.outline[std::size_t(direction - 1)]) addCorner({point.x, point.y});
-  for (engine::Group* handle : {turrets[0], turrets[1], muzzle})  // the outline lies around them
+  for (engine::Group* handle : {turrets[0], turrets[1], muzzle})  // so that they stay above the outline
     if (handle) handle->toFront();
   show();
 }

@@ -1,4 +1,5 @@
-// Where turrets turn, muzzles flash and hulls end, set on the unit's picture for each of its directions.
+// An editor for units: it sets on the picture where turrets turn, where muzzles flash, and the hull's
+// outline, for each direction.
 #pragma once
 #include <array>
 #include <string>
@@ -20,7 +21,7 @@ class UnitEditor : public EditorPage {
   UnitEditor(engine::Parent, kit::Context&, const OpenUnitEditor&);
 
  private:
-  // What the editor changes, one entry for each direction; soldiers: 8 standing, then 8 lying.
+  // The edited values, one for each direction; soldiers have 8 standing and 8 lying ones.
   struct Shape {
     float pivot = 0, pivotY = 0, secondPivot = 0, secondPivotY = 0;
     store::dict::Points muzzles, upperMuzzles;
@@ -35,7 +36,7 @@ class UnitEditor : public EditorPage {
   void addTurretHandle(bool isSecond);
   void addCorner(Vec at);
   void turn(int steps);
-  void show();  // everything as it is in this direction
+  void show();  // draws everything for the current direction
   void raise(), crouch(), hideTurret(), spin();
   void keepOutline();
   store::dict::Point& muzzlePoint();
@@ -43,7 +44,7 @@ class UnitEditor : public EditorPage {
   void save();
 
   Saver saver;
-  const store::dict::Unit* row = nullptr;  // none: the number typed names no unit
+  const store::dict::Unit* row = nullptr;  // null: there is no unit with the typed number
   Shape shape, loaded;
   UnitModel* model = nullptr;
   const battle::UnitType* whole = nullptr;

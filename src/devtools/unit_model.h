@@ -1,3 +1,4 @@
+// Draws a unit as in battles, without a battle.
 #pragma once
 #include "battle/unit.h"
 #include "battlefield/unit_sprites.h"
@@ -5,7 +6,7 @@
 
 namespace devtools {
 
-// A unit as battles draw it, without a battle. Change both members at will: the next frame shows it.
+// Both members can be changed at any time.
 class UnitModel : public engine::Group {
   const battle::UnitType type;
   battlefield::SpriteImages images;

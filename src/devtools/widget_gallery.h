@@ -1,5 +1,4 @@
-// All widgets on a few pages, in their states, for whoever changes one:
-// does it still look right beside the others?
+// Shows all widgets in their states on a few pages, to compare a changed one with the others.
 #pragma once
 #include "engine/scenes.h"
 #include "kit/context.h"

@@ -59,7 +59,7 @@ Shown asked(std::string name, Request request = {}) {
           [request](Context& context, Group& view) { context.windows.open(request, &view); }};
 }
 
-// Of the first building of that kind.
+// Opens the window of the first building of that kind.
 template <class Request>
 Shown building(std::string name, int core::Edition::* kind) {
   return {std::move(name), [kind](Context& context, Group& view) {
@@ -100,7 +100,7 @@ void openReadiness(Context& context, Group& view) {
     view.app().stage().add<base::ReadinessWindow>(context, *wanted);
 }
 
-// As if its moment had come.
+// Opens a special offer as if it were due.
 void openSpecialOffer(Context& context, Group& view, int kind) {
   constexpr int SOON = 3600;
   player::Player& player = context.player;
@@ -142,7 +142,7 @@ void openTicket(Context& context, Group& view) {
       .show();
 }
 
-// More units than the warehouses hold, for as long as the window is open.
+// Gives the player more units than the warehouses hold, as long as the window is open.
 void openExcess(Context& context, Group& view) {
   auto& units = context.player.army.units;
   if (units.empty()) return;
@@ -210,7 +210,7 @@ void openPromoCodes(Context& context, Group& view) {
   context.windows.open(open::PromoCodes{}, &window.body());
 }
 
-struct Helper : Group {  // speaks Spanish, as long as the page is there
+struct Helper : Group {  // a player who translates into Spanish, as long as the page exists
   Helper(engine::Parent parent, Context& context) : Group(parent), translator(app(), context, "es") {}
   social::Translator translator;
 };
@@ -397,7 +397,7 @@ WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindow
     : EditorPage(parent, context) {
   settle(context.player, app());
   constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
-  constexpr float WIDE = 1366;  // that many fit there; a narrower screen shows all of them smaller
+  constexpr float WIDE = 1366;  // wide enough for the names; narrower screens show them smaller
   const float width = std::max(WIDE, app().stage().width);
   controls.scale(app().stage().width / width);
   Vec at{LEFT, TOP};

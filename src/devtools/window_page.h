@@ -1,3 +1,4 @@
+// Opens every window of the game by its name, with test data.
 #pragma once
 #include "devtools/editor_page.h"
 
@@ -6,8 +7,8 @@ namespace devtools {
 struct OpenWindows {};
 std::vector<std::string> windowNames();
 
-// Every window of the game by its name, with test data where it needs some. A tap on a name opens it, and so
-// does a key of that name, for drive scripts; whatever was open before goes.
+// A tap on a name opens the window, as does a key with that name in drive scripts. The window that was open
+// before closes.
 class WindowPage : public EditorPage {
  public:
   WindowPage(engine::Parent, kit::Context&, const OpenWindows&);
@@ -15,7 +16,7 @@ class WindowPage : public EditorPage {
  private:
   void open(std::size_t number);
   void closeAll();
-  int own = 0;  // children of the page itself; windows come behind them
+  int own = 0;  // children of the page itself; windows come after them
 };
 
 }
