@@ -44,7 +44,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   write(body(), context.texts.headed("till_event_end"), 24, {152, y - 28}, CREAM, 270);
   write(body(), kit::timeLeft(context.texts, status.end - player.now()), 42, {152, y + 12}, {}, 270);
 
-  const int quest = status.waiting ? status.waiting : status.next;  // 0: he has done them all
+  const int quest = status.waiting ? status.waiting : status.next;  // 0: the player has finished all quests
   const char* text = status.waiting ? "pick_up_prize" : quest ? "participate_event" : "ok";
   auto& button = body().add<kit::Button>(
       context, kit::plateButton(context.texts[text], kit::ButtonColour::green, kit::ButtonSize::wide),

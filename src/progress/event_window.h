@@ -1,9 +1,9 @@
+// The window of a timed event: its prizes, the player's progress, and the way to its quests.
 #pragma once
 #include "kit/window.h"
 
 namespace progress {
 
-// A timed event: what can be won, how far the player is, and the way to its quests.
 class EventWindow : public kit::Popup {
  public:
   EventWindow(kit::Parent, kit::Context&, int event);

@@ -33,7 +33,7 @@ kit::Metal metalOf(Grade grade) { return kit::Metal(grade - standard); }
 Wheel drawWheel(player::Player& player, Grade grade) {
   std::vector<int> kinds, pool;
   for (const store::dict::Gadget& row : player.dict.gadgets)
-    // The dictionary counts from gold down.
+    // The dictionary numbers the grades the other way round, from gold.
     if (row.type == golden + standard - grade) kinds.push_back(row.id);
   if (kinds.empty()) return {};
   while (pool.size() <= 100) pool.insert(pool.end(), kinds.begin(), kinds.end());
@@ -116,7 +116,7 @@ void GadgetBoxes::open(Grade grade) {
 
   const std::size_t i = std::size_t(grade - standard);
   chests[i]->openLid();
-  Group& card = body().add<Group>();  // face down
+  Group& card = body().add<Group>();  // the back of the card is up
   card.add<Picture>("gui/commanders/gad-" + std::string(kit::name(metalOf(grade))), Vec{251, 253});
   write(card, "?", 120, {0, -12}, colourOf(metalOf(grade)));
   card.place({282 * float(grade - silver), 20});
@@ -170,7 +170,7 @@ void GadgetBoxes::showPrize() {
   });
 }
 
-// The store tells its price by itself, gold would go without a word.
+// The store shows its price itself; gold would be taken without a question.
 void GadgetBoxes::buyPremium(const shop::Product& product) {
   const auto buy = [self = Ref<GadgetBoxes>(*this), &product] {
     if (self)

@@ -1,3 +1,4 @@
+// The window with three boxes of gadgets for medals, and the prize wheel that decides what is inside.
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/prize_wheel.h"
@@ -9,19 +10,18 @@ namespace progress {
 
 enum Grade { standard = 1, silver, golden };
 
-// What stands on the wheel for one turn. It always stops at PRIZE.
+// The cards for one turn of the wheel. It always stops at PRIZE.
 struct Wheel {
-  std::vector<int> gadgets;  // dictionary ids; a gadget may stand there twice
+  std::vector<int> gadgets;  // dictionary ids; a gadget can be there twice
   int prize() const { return gadgets[kit::PrizeWheel::PRIZE]; }
 };
 Wheel drawWheel(player::Player&, Grade);
-// The prizes belong to the player before the wheel turns, so nothing is lost if he leaves.
-// Nothing: he can't pay, or there is no gadget of this grade.
+// Buys a box. The prizes are credited before the wheel turns, so leaving the window loses nothing. Empty: the
+// player can't pay, or there is no gadget of this grade.
 std::vector<Wheel> buyBox(player::Player&, Grade);
 [[nodiscard]] bool addPrize(player::Player&, const Wheel&);
 
-// Three boxes of gadgets for medals. The bought one opens onto a wheel that turns three times, and once more
-// for premium players.
+// The wheel of a bought box turns three times, and once more for premium players.
 class GadgetBoxes : public shop::SellingWindow {
  public:
   GadgetBoxes(engine::Parent, kit::Context&, shop::Checkout&);
@@ -39,7 +39,7 @@ class GadgetBoxes : public shop::SellingWindow {
   engine::Group *boxes, *controls = nullptr;
   kit::PrizeWheel* wheel = nullptr;
   std::array<kit::BoxCards*, 3> chests{};
-  std::vector<Wheel> turns;  // still to come
+  std::vector<Wheel> turns;  // turns that are left
   bool isBought = false, isPremium, hadPremiumTurn = false;
 };
 

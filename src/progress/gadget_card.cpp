@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float READABLE = 0.95f;  // scale of a card
+constexpr float READABLE = 0.95f;  // scale from which a card's back can be read
 constexpr Vec SQUARE{251, 253}, TALL{262, 330};
 
 std::string frame(kit::Metal metal) { return "gui/commanders/gad-" + std::string(kit::name(metal)); }
@@ -74,14 +74,15 @@ void GadgetCard::addButton(std::function<void(Group&)> draw) {
 void GadgetCard::turn() {
   context.sounds.click();
   if (!back) addBack();
-  if (xScale < READABLE) face->visible ? toFront() : toBack();  // the readable side is larger than its place
+  // The readable side is larger than the place, so it comes to the front.
+  if (xScale < READABLE) face->visible ? toFront() : toBack();
   face->visible ? kit::flip(*face, *back) : kit::flip(*back, *face);
 }
 
 void GadgetCard::addBack() {
   back = &add<Group>();
   back->visible = false;
-  // Where cards lie small their pictures can still be told, but nobody could read this side.
+  // On small cards the picture can still be recognised, but the text on this side couldn't be read.
   Group& sheet = back->add<Group>();
   if (xScale < READABLE) sheet.scale(READABLE / xScale), parent()->toFront();
   const kit::Metal metal = kit::metalOf(gadget);

@@ -1,4 +1,4 @@
-// Cards and bars that the windows of generals share.
+// Cards and bars that the windows about generals share.
 #pragma once
 #include "kit/card.h"
 #include "kit/colours.h"
@@ -12,12 +12,12 @@ namespace progress {
 using engine::Align, engine::Colour, engine::Group, engine::Parent, engine::rgb, engine::Vec;
 using kit::CREAM, kit::GOLD, kit::write;
 
-// A gadget. Where it works on skills, its card turns over and tells how much.
+// The card of a gadget. If the gadget changes skills, the card can be turned over to see by how much.
 class GadgetCard : public Group {
  public:
-  enum Shape { square, tall };  // 251 × 253; 262 × 330, with room for a button
+  enum Shape { square, tall };  // 251 × 253, or 262 × 330 with room for a button
   GadgetCard(Parent, kit::Context&, int dictGadgetId, int count, Shape);
-  // Lies on both sides of a tall card. What it draws is centred on the origin it is given.
+  // Adds a button to both sides of a tall card. `draw` gets a group whose origin is the button's middle.
   void addButton(std::function<void(Group&)> draw);
   Group& front() { return *face; }
 
@@ -33,14 +33,13 @@ class GadgetCard : public Group {
 };
 Colour colourOf(kit::Metal);
 
-// "Infantry: damage", its value and its bar, from the upper left corner.
+// Adds a line such as "Infantry: damage" with its value and bar. `at` is the upper left corner.
 Group& addSkill(Group&, kit::Context&, const Skill&, Vec at, float width);
 
-// The portrait in the frame of his grade, with his level unless it is 0 (187 × 188).
+// Adds the portrait in the frame of the general's grade, with the level unless it is 0 (187 × 188).
 Group& addPortrait(Group&, kit::Context&, const store::dict::General&, int level, Vec at, float scale);
 
-// What premium adds to points that are given out, or how long it lasts, and the way to more of it (850 ×
-// 106).
+// Adds the strip that tells what premium adds or how long it lasts, with a button to buy more (850 × 106).
 Group& addPremiumStrip(Group&, kit::Context&, const std::string& andMore);
 
 }

@@ -19,7 +19,7 @@ constexpr const char* GROUPS[] = {"gadget_group_tank", "gadget_group_soldiers", 
                                   "gadget_group_uni"};
 constexpr int COLUMNS_IN_ROW = 3;
 
-// The offer that was ordered. If the order is lost the money isn't: the first offer takes its place.
+// The offer that was ordered. If the order is lost, the player gets the first offer for the money.
 const store::dict::GadgetOffer* ordered(const player::Player& player, const std::string* goods) {
   int id = 0;
   if (goods) std::from_chars(goods->data(), goods->data() + goods->size(), id);
@@ -68,8 +68,8 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
 }
 
 void GadgetShop::buy(const store::dict::GadgetOffer& offer) {
-  // One order at a time, or the store's answer would credit another one. The first may be of a shop that was
-  // closed meanwhile.
+  // Only one order at a time, or the store's answer would credit the wrong one. The first may come from a
+  // window that was closed meanwhile.
   if (isBuying || closing() || context.vars.contains("purchasingInProgress")) return;
   isBuying = true;
   payments.buy(

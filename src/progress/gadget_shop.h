@@ -1,3 +1,4 @@
+// The window that sells gadgets for real money.
 #pragma once
 #include "kit/payments.h"
 #include "kit/window.h"
@@ -7,10 +8,10 @@
 
 namespace progress {
 
-// Tells the store what the player gets for his money. Once, at the start.
+// Registers the offers at the store. Call it once, at the start.
 void sellGadgets(kit::Payments&, player::Player&);
 
-// Gadgets for real money, all at one price, in four groups.
+// All gadgets have the same price, and are sorted into four groups.
 class GadgetShop : public kit::Popup {
  public:
   GadgetShop(Parent, kit::Context&, kit::Payments&);

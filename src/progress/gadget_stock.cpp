@@ -68,7 +68,7 @@ void GadgetStock::showMore() {
   after->visible = list->range() - list->position() > 10;
 }
 
-// The button's arrow may be taken for the way back.
+// Asks first, because the button's arrow could be taken for the way back.
 void GadgetStock::askToTakeAll() {
   player::Player& player = context.player;
   const auto take = [this, &player] { leaveFor([&player] { takeAllGadgets(player); }); };
@@ -85,7 +85,7 @@ void GadgetStock::askToTakeAll() {
                    .other = context.texts["not_now"]});
 }
 
-// The change is made, and seen, when this window no longer lies over it.
+// Makes the change after this window has closed, so that the player can see it.
 void GadgetStock::leaveFor(std::function<void()> next) {
   if (closing()) return;
   closed = std::move(next);

@@ -1,3 +1,4 @@
+// The window with the gadgets that no general carries. A tap puts one into a general's empty slot.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/window.h"
@@ -5,18 +6,17 @@
 
 namespace progress {
 
-// The gadgets that no general carries, to fill a slot with one of them.
 class GadgetStock : public kit::Popup {
  public:
   GadgetStock(Parent, kit::Context&, int general, int slot);
 
  private:
   void addCards(int general, int slot);
-  void askToTakeAll();  // from all generals
+  void askToTakeAll();  // takes the gadgets of all generals
   void showMore();
   void leaveFor(std::function<void()> next);
   engine::ScrollView* list;
-  engine::Picture *before, *after;  // arrows: more cards lie there
+  engine::Picture *before, *after;  // arrows that show that the row continues
 };
 
 }

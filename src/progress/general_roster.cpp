@@ -19,7 +19,7 @@ using player::Player;
 
 namespace {
 
-// Each edition begins with generals of its own; those of the others don't serve in it.
+// Each edition starts with generals of its own, who can't serve in the others.
 bool isForeign(const player::Player& player, int dictId) {
   constexpr int FIRST[] = {1, 2, 20, 34, 35, 37, 38}, LATE[] = {39, 40, 41}, LATE_AMERICAN[] = {5, 7, 27};
   const auto has = [dictId](const auto& ids) { return std::ranges::find(ids, dictId) != std::end(ids); };
@@ -92,7 +92,7 @@ bool updateRoster(player::Player& player) {
     std::vector<int> leaving;
     for (const player::General& row : player.generals.generals) {
       const player::Time end = serviceEnd(player, row.dict_general_id);
-      // For good, rented once or not.
+      // For good, even if the general was rented before.
       const bool isHired = player.dict.generals[row.dict_general_id].isvisible;
       if (!isHired && end > 0 && end <= player.now() && row.gadget != decltype(row.gadget){})
         leaving.push_back(row.id);
@@ -155,7 +155,7 @@ bool takeAllGadgets(player::Player& player) {
 
 double Skill::percent() const {
   const double exact = (own + learned + worn) * core::SKILLS[std::size_t(number - 1)].rate;
-  return std::floor(exact * 10 + 1e-6) / 10;  // 3 points of 0.3 are 0.9, whatever binary fractions say
+  return std::floor(exact * 10 + 1e-6) / 10;  // 3 points of 0.3 must give 0.9 in spite of binary fractions
 }
 
 std::vector<Skill> skillsOf(const player::Player& player, const store::dict::General& meta,

@@ -1,4 +1,4 @@
-// Whom the player may send into battle, and what his generals carry.
+// Rules about the player's generals: who can be hired, what they carry, and how strong their skills are.
 #pragma once
 #include "core/texts.h"
 #include "player/generals.h"
@@ -7,25 +7,27 @@
 
 namespace progress {
 
-struct GeneralEntry {  // a line of the list
+struct GeneralEntry {  // a row of the window's list
   const store::dict::General* meta;
-  int general = 0;              // the player's row; 0: he isn't in service
-  bool isLocked = false;        // waits for a greater headquarters
-  player::Time serviceEnd = 0;  // of one who serves for a time only
+  int general = 0;              // the player's row; 0: not hired
+  bool isLocked = false;        // needs a higher headquarters level
+  player::Time serviceEnd = 0;  // for generals who serve for a limited time
 };
 std::vector<GeneralEntry> listGenerals(const player::Player&);
-// Those who cost nothing join by themselves; who has served his time leaves his gadgets in the stock.
+// Adds generals that are free, and removes those whose time is over. Their gadgets return to the stock.
+// Returns whether anything changed.
 bool updateRoster(player::Player&);
-// False: he isn't for sale, or the player can't pay.
+// Returns false if the general isn't for sale or the player can't pay.
 [[nodiscard]] bool hire(player::Player&, int dictGeneralId);
 
-bool giveGadget(player::Player&, int general, int slot, int gadget);  // slot 0 to 2, which must be empty
+bool giveGadget(player::Player&, int general, int slot, int gadget);  // `slot`: 0 to 2; it must be empty
 bool takeGadget(player::Player&, int general, int slot);
-bool takeAllGadgets(player::Player&);  // from all generals
+bool takeAllGadgets(player::Player&);  // takes the gadgets of all generals
 
 struct Skill {
-  int number;                          // 1 to 20
-  int own = 0, learned = 0, worn = 0;  // points: from the start, by promotion, by gadgets
+  int number;  // 1 to 20
+  // Points that the general started with, learned by promotion, and gets from gadgets.
+  int own = 0, learned = 0, worn = 0;
   double percent() const;
 };
 std::vector<Skill> skillsOf(const player::Player&, const store::dict::General&,

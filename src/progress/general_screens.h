@@ -1,4 +1,4 @@
-// The windows about generals and their gadgets, and the store's part in them.
+// Connects the windows about generals and gadgets, and registers their products at the store.
 #pragma once
 #include "kit/payments.h"
 #include "kit/windows.h"
@@ -14,11 +14,11 @@ class GeneralScreens : public engine::Owner {
   GeneralScreens(engine::App&, kit::Context&, kit::Payments&, shop::Checkout&);
 
  private:
-  engine::Ref<engine::Node> levelup;  // one promotion at a time
+  engine::Ref<engine::Node> levelup;  // the window of the present promotion
 };
 
-// Asked for from within this room alone.
-struct OpenGadgets {  // the stock, to fill an empty slot (0 to 2)
+// These windows are only opened from this room.
+struct OpenGadgets {  // opens the stock to fill an empty slot (0 to 2)
   int general = 0, slot = 0;
 };
 struct OpenGadgetShop {};

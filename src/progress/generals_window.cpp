@@ -38,10 +38,10 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   updateRoster(player);
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   draw();
-  const auto later = [this] {  // once, however many rows have changed
+  const auto later = [this] {  // redraws once, however many rows have changed
     if (redraw.active()) return;
     redraw = after(0, [this] {
-      updateRoster(player);  // a gadget may have gone to somebody who left while the stock was open
+      updateRoster(player);  // a gadget may have been given to a general who left while the stock was open
       draw();
     });
   };
@@ -119,8 +119,8 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
 
 void GeneralsWindow::take(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
-  list->jumpTo(0);  // the new general stands at the top now
-  // The one in command stays there.
+  list->jumpTo(0);  // the hired general is at the top now
+  // The current general stays selected.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   // The others have moved: a second quick tap would hit one of them.
   auto& shield = body().add<Box>(list->size, Colour{0, 0, 0, 0});
@@ -130,8 +130,8 @@ void GeneralsWindow::take(int dictGeneralId) {
   shield.after(1000, [&shield] { shield.remove(); });
 }
 
-// Somebody's time has ended while the player looks on: he leaves as he would before the next visit. Promotions wait
-// for that one: a window over this one would take taps that were meant for it.
+// A general's time can end while the window is open: the general leaves then. Promotions wait for the next
+// visit, because their window would catch taps that were meant for this one.
 void GeneralsWindow::dismiss() {
   player.generals.checkGeneralLevelup();
   updateRoster(player);

@@ -1,3 +1,5 @@
+// The window with all generals on the left and the selected one on the right. Selecting a hired general gives
+// him the command.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/countdown.h"
@@ -8,8 +10,6 @@
 
 namespace progress {
 
-// All generals on the left, one of them on the right. Whoever serves the player and is looked at takes
-// command.
 class GeneralsWindow : public kit::Popup {
  public:
   GeneralsWindow(Parent, kit::Context&);
@@ -19,14 +19,14 @@ class GeneralsWindow : public kit::Popup {
   void addEntry(const GeneralEntry&, engine::Group& card);
   void dismiss();
   void choose(int dictGeneralId);
-  void take(int dictGeneralId);  // for his price
+  void take(int dictGeneralId);  // hires a general for the price
   void showChosen();
   void addSlot(const player::General*, int slot, Vec at);
   player::Player& player;
   engine::ScrollView* list;
   Group* details;
   int chosen = 0;       // dictionary id
-  player::Time looked;  // whether somebody's service has ended
+  player::Time looked;  // last check for generals whose time has ended
   engine::Task redraw;
 };
 

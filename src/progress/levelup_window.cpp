@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int MOST = 20;  // points that a general can learn in one skill
+constexpr int MOST = 20;  // most points that a general can learn in one skill
 
 }
 

@@ -1,3 +1,4 @@
+// The window of a promotion: the player gives a general new skill points.
 #pragma once
 #include "kit/window.h"
 #include "player/player.h"
@@ -5,8 +6,7 @@
 
 namespace progress {
 
-// A general has won often enough: the player gives out the skill points. Whoever closes it leaves that to the
-// general himself.
+// If it is closed, the points are given out automatically.
 class LevelupWindow : public kit::Popup {
  public:
   LevelupWindow(Parent, kit::Context&, int general);
@@ -17,8 +17,8 @@ class LevelupWindow : public kit::Popup {
   void learn(int skill);
   player::Player& player;
   const int general;
-  int points;                // to give out in all; premium that he buys here brings more at once
-  std::vector<int> learned;  // skills, in the order of the player's taps
+  int points;                // points to give out; buying premium here adds more at once
+  std::vector<int> learned;  // skills in the order in which the player chose them
   Group* content;
 };
 

@@ -1,4 +1,4 @@
-// The player's long way: his generals, his big quests, and what they bring him.
+// Registers the windows about generals and big quests.
 #pragma once
 #include "kit/context.h"
 
@@ -8,7 +8,6 @@ class Checkout;
 
 namespace progress {
 
-// All windows of this room find their place in the registry.
 void addWindows(kit::Context&, shop::Checkout&);
 
 }

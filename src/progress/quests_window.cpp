@@ -29,11 +29,11 @@ using kit::CREAM, kit::GOLD, kit::write;
 
 namespace {
 
-constexpr float HEADLINE = -214, BOTTOM = 322;  // of both fields
+constexpr float HEADLINE = -214, BOTTOM = 322;  // of the two panels
 constexpr Vec LIST{388, BOTTOM - HEADLINE}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
-constexpr Vec BLOCK{222, 200};                 // of an objective
-constexpr float DETAILS = 458, ACTIONS = 264;  // width of the details; height at which their button lies
+constexpr Vec BLOCK{222, 200};                 // size of an objective
+constexpr float DETAILS = 458, ACTIONS = 264;  // `DETAILS`: width; `ACTIONS`: y of the buttons
 using player::TaskKind;
 
 bool hasObjective(const store::Dictionary& dict, int quest, int type) {
@@ -69,7 +69,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
       checkout(checkout),
       wanted(quest) {
   player.quests.checkGlobalMissionCompleted();
-  kit::passLesson(player, core::lesson::BIG_TASKS);  // he has found it
+  kit::passLesson(player, core::lesson::BIG_TASKS);  // the player has found the window without the lesson
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
@@ -94,7 +94,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
     if (closing() || (!changed.name.starts_with("current_global_") && changed.name != "premium_end" &&
                       changed.name != "balance" && changed.name != "steel" && changed.name != "soldiers"))
       return;
-    refresh = after(0, [this] {  // several settings change at once
+    refresh = after(0, [this] {  // one redraw for several changed settings
       if (closing()) return;
       drawList();
       drawDetails();
@@ -129,7 +129,7 @@ void QuestsWindow::drawList() {
   rows.clear();
   float y = ROW.y / 2 + 4;
   std::vector<const Quest*> offered = player.quests.getOfferedGlobalQuests(isPremium);
-  // What is done already comes first, then those of an event, which has its days.
+  // Finished quests come first, then those of an event, which ends.
   const auto isOfEvent = [this](const Quest* quest) {
     return player.quests.isQuestAvailable(quest->id).eventId != 0;
   };
@@ -179,7 +179,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
     write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
   } else {
     kit::Pane(row, {170, 18}, {x - 30, 28}).bar(progress / 100.);
-    if (progress > 100)  // the prize is his
+    if (progress > 100)  // the prize has been taken
       row.add<Picture>("gui/missions/check", Vec{32, 30}).place({x + 88, 27});
     else
       write(row, context.texts.percent(progress), 21, {x + 88, 27}, CREAM, 56);
@@ -190,7 +190,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   kit::onPress(context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
 }
 
-// Whoever starts another one loses what he has done for it.
+// Starting another quest loses the progress of the present one.
 bool QuestsWindow::isOneUnderWay() const {
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   return running && !player.quests.isGlobalMissionReached(*running);
@@ -214,7 +214,7 @@ void QuestsWindow::drawDetails() {
   write(*details, quest->name.text, 29, {0, HEADLINE - 44}, GOLD, DETAILS);
   std::string heading = context.texts["big_missions_objectives"];
   if (!quest->is_premium &&
-      player.getSetting("current_global_mission") != quest->id)  // its clock isn't shown yet
+      player.getSetting("current_global_mission") != quest->id)  // its time isn't shown before it starts
     heading += " (" + kit::dayCount(context.texts, quest->time) + ')';
   write(*details, heading, 20, {0, HEADLINE - 14}, CREAM, DETAILS);
 
@@ -324,7 +324,7 @@ void QuestsWindow::drawActions(const Quest& quest) {
   if (player.quests.isGlobalMissionReached(quest)) {
     auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
-    if (!quest.is_premium)  // the prize waits no longer than the task
+    if (!quest.is_premium)  // the prize must be taken before the time is over
       write(*details,
             context.texts.headed("time_left") + ' ' +
                 kit::timeLeft(context.texts, player.quests.endOf(quest) - player.now()),
@@ -342,7 +342,7 @@ void QuestsWindow::drawActions(const Quest& quest) {
         }))
       words = "counts_from_start";
     else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
-             !player.quests.isQuestAvailable(quest.id).eventId)  // it has its days
+             !player.quests.isQuestAvailable(quest.id).eventId)  // quests of an event end with the event
       words = "done_task_waits";
     if (words) write(*details, context.texts[words], 21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
   }
@@ -358,19 +358,19 @@ void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
   clock.every(1000, [this, show, end](int) {
     const std::int64_t left = end - player.now();
     show(left);
-    if (left < 0) player.quests.checkGlobalMissionCompleted();  // which ends it, and the window hears of that
+    if (left < 0) player.quests.checkGlobalMissionCompleted();  // this ends the quest, and the window redraws
   });
 }
 
 void QuestsWindow::start(const Quest& quest) {
-  if (!player.quests.isQuestAvailable(quest.id).isAvailable)
-    return openTab(isPremium);  // its event has ended
+  // Its event has ended.
+  if (!player.quests.isQuestAvailable(quest.id).isAvailable) return openTab(isPremium);
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto begun = [&context = context, &game = app(),
                       isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow),
                       prize = running ? player.quests.prizeOf(*running) : store::GoodsList{},
                       taken = player.quests.big_quests.size()] {
-    // The server counts victories in a row; for this quest they begin anew.
+    // The server counts victories in a row, and starts anew for this quest.
     if (isCounted) context.server.send(api::ResetWinsInRow{});
     if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
   };
@@ -385,7 +385,8 @@ void QuestsWindow::start(const Quest& quest) {
 void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing()) return;
-  if (!player.quests.takeGlobalMissionPrize(quest.id)) return openTab(isPremium);  // so has his premium time
+  // The player's premium time has ended, too.
+  if (!player.quests.takeGlobalMissionPrize(quest.id)) return openTab(isPremium);
   closed = [&context = context, &game = app(), prize] { showPrize(context, game, prize); };
   hide();
 }

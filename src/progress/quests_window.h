@@ -1,3 +1,5 @@
+// The window of the big quests: the list, the objectives of the selected quest, and buttons to start it, pay
+// for it, and take its prize.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/countdown.h"
@@ -12,11 +14,9 @@ class Checkout;
 
 namespace progress {
 
-// The big quests: a list of those that can be had, and the objectives of the chosen one. Here they are
-// started, paid for, and their prizes taken.
 class QuestsWindow : public kit::Popup {
  public:
-  QuestsWindow(kit::Parent, kit::Context&, shop::Checkout&, int quest = 0);  // shows this one first
+  QuestsWindow(kit::Parent, kit::Context&, shop::Checkout&, int quest = 0);  // `quest`: selected first
 
  private:
   using Quest = store::dict::BigQuest;
@@ -39,7 +39,7 @@ class QuestsWindow : public kit::Popup {
   player::Player& player;
   shop::Checkout& checkout;
   kit::Tabs* tabs;
-  engine::Picture* mark;  // a premium prize waits
+  engine::Picture* mark;  // marks a prize that waits for premium players
   engine::ScrollView* list;
   kit::Group* details;
   struct Row {

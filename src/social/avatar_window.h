@@ -1,10 +1,10 @@
+// The window in which the player chooses one of twenty portraits. Each headquarters level unlocks one.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/window.h"
 
 namespace social {
 
-// Twenty portraits; each level of the headquarters brings another one.
 class AvatarWindow : public kit::Popup {
  public:
   AvatarWindow(engine::Parent, kit::Context&);

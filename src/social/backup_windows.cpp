@@ -17,8 +17,8 @@ namespace {
 
 void addGround(Group& body) { body.add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -23; }
 
-// Until the server has answered. The game that is on its way will replace this one: nobody plays on and loses what he
-// has done.
+// Covers the game until the server has answered. The loaded game will replace this one, so anything done
+// meanwhile would be lost.
 Ref<Group> addWaiting(App& app, kit::Context& context) {
   const Stage& stage = app.stage();
   auto& cover = app.stage().add<Group>();
@@ -30,7 +30,7 @@ Ref<Group> addWaiting(App& app, kit::Context& context) {
   return cover;
 }
 
-// Without a number the server can't be asked. It gives one at each start; perhaps its answer was lost.
+// Backups need the player's number, which the server gives at each start. Ask again if that answer was lost.
 void withNumber(kit::Context& context, net::Client& client, std::function<void()> act) {
   if (context.player.getSetting("id") > 0) return act();
   client.account.registerUser([&context, &client, act = std::move(act),
@@ -41,7 +41,7 @@ void withNumber(kit::Context& context, net::Client& client, std::function<void()
   });
 }
 
-// Acts once a password was typed, and closes the window.
+// A button that acts when a password was typed, and closes the window.
 void addAction(kit::Popup& window, kit::Context& context, const char* label, const char* icon,
                std::vector<kit::InputBox*> boxes, std::function<void()> action) {
   Group& button = window.body().add<Group>();
@@ -81,7 +81,7 @@ void openSaveWindow(Group& view, kit::Context& context, net::Client& client) {
 SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client)
     : Popup(parent, context, {.title = context.texts["progress_save"]}) {
   addGround(body());
-  // He will need this name when he restores the game.
+  // The player needs this name to restore the game.
   const std::string face = "gui/avatars/" + std::to_string(context.player.getSetting("avatar")) + ".jpg";
   body().add<Picture>(face, Vec{84, 84}).place({-168, -84});
   auto& name = body().add<kit::TextShadow>(context.player.getText("username"),
@@ -100,7 +100,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     const auto saved = [&context, &client, cover = addWaiting(client.app(), context),
                         isFirst = context.player.getSetting("saved_early") == 0](net::Outcome outcome) {
       if (cover) cover->remove();
-      if (outcome != net::Outcome::value || !isFirst)  // of the first copy the game tells by itself
+      if (outcome != net::Outcome::value || !isFirst)  // the game itself reports the first backup
         kit::showMessageWindow(
             context, client.app(),
             outcome == net::Outcome::value ? kit::Message::saved : kit::Message::disconnect);
@@ -108,7 +108,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     client.ask(client, api::SetPassword{md5Hex(password.value())},
                [&client, saved](const api::Result<api::SetPassword>& answer) {
                  if (!answer) return saved(answer.outcome());
-                 // The refresh learns that there is a password.
+                 // The server now knows that there is a password.
                  client.updateMyData([&client, saved](net::Outcome outcome) {
                    outcome == net::Outcome::value ? client.backup.saveGameBackup(saved) : saved(outcome);
                  });

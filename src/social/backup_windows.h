@@ -1,5 +1,5 @@
-// The copy of the game on the server: one window makes it, the other fetches it, maybe on another device.
-// Both send what was typed as they close and wait for nothing; what comes of it is shown later.
+// Windows for the backup of the game on the server: one creates it, the other restores it, possibly on
+// another device. Both send what was typed and close at once; the result is shown later.
 #pragma once
 #include "kit/input_box.h"
 #include "kit/window.h"
@@ -7,16 +7,16 @@
 
 namespace social {
 
-// First he must have a name that nobody else has: it will be his login.
+// Asks first for a name that no other player has, because it becomes the login.
 void openSaveWindow(engine::Group& view, kit::Context&, net::Client&);
 
-// The player chooses a password. From then on his game is copied once a day.
+// The player chooses a password. From then on the game is backed up once a day.
 class SaveWindow : public kit::Popup {
  public:
   SaveWindow(kit::Parent, kit::Context&, net::Client&);
 };
 
-// Name and password bring the copy back, in place of the game on this device.
+// Restores the backup by name and password. It replaces the game on this device.
 class LoadWindow : public kit::Popup {
  public:
   LoadWindow(kit::Parent, kit::Context&, net::Client&);

@@ -21,7 +21,7 @@ namespace {
 constexpr Vec ROW{400, 92};
 constexpr int INVITE_REWARD_BADGES = 8;
 
-// Place, portrait, name and victories.
+// A row with position, portrait, name and victories.
 void drawPlayer(Group& row, kit::Context& context, const api::Friend& shown, bool isSelf) {
   auto& ground = row.add<Picture>("gui/popups/friend-item", ROW);
   if (isSelf) ground.look.hue = -40;
@@ -116,7 +116,8 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
     if (isSelf) {
       context.player.setSetting("last_rating", shown.position);
       drawProfile(shown);
-      if (friends.size() == 1) continue;  // nobody is his own friend; among others he sees where he stands
+      // Without friends there is nothing to compare; otherwise the player is in the list, too.
+      if (friends.size() == 1) continue;
     }
     Group& row = rows.add<Group>();
     row.place({ROW.x / 2 + 5, y});
@@ -205,7 +206,7 @@ InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Fr
   yes.place({130, 164});
   auto& no = body().add<kit::Button>(context, plate("cancel", kit::ButtonColour::grey), [this] { hide(); });
   no.place({-130, 164});
-  // Confirming tells the server nothing: whoever doesn't decline has accepted.
+  // Confirming sends nothing: an invitation that isn't declined is accepted.
   closed = [isConfirmed, &context, &app = app(), friend_] {
     if (*isConfirmed)
       return notify(
@@ -214,14 +215,14 @@ InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Fr
           [&context, &app] { app.stage().add<FriendsWindow>(context); }, {}, friend_.avatar);
     context.server.ask(app.stage(), api::DeclineInvite{friend_.id},
                        [&context, &app](const api::Result<api::DeclineInvite>& answer) {
-                         if (answer) showInvites(context, app);  // the next one
+                         if (answer) showInvites(context, app);  // shows the next invitation
                        });
   };
 }
 
 namespace {
 
-// The medals are his when the server confirms that this invitation earns them.
+// The medals are credited when the server confirms that this invitation earns them.
 void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded) {
   context.server.ask(
       app.stage(), api::ProcessReward{invite},
@@ -254,7 +255,8 @@ void showInvites(kit::Context& context, App& app, Group* quiet) {
         if (!invites || invites->empty()) return;
         const auto& invite = invites->front();
         const std::string key = "invite" + std::to_string(invite.id);
-        if (!context.vars.insert(key).second && invite.isOwn) return;  // base and headquarters both ask
+        // Both the base and the headquarters call this.
+        if (!context.vars.insert(key).second && invite.isOwn) return;
         const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
         isQuiet ? context.windows.whenFree(*place, show) : show();
       });
@@ -263,8 +265,8 @@ void showInvites(kit::Context& context, App& app, Group* quiet) {
 void addFriends(kit::Context& context) {
   context.windows.add<kit::open::Invites>([&context](Group& view, const kit::open::Invites& wish) -> Node* {
     if (wish.isAbove) return showInvites(context, view.app()), nullptr;
-    // Whom the server has told of an invitation counts as invited. So it is asked when he can see it: not
-    // before the lessons and offers of an arrival, which begin a moment later.
+    // The server counts an invitation as delivered when it has answered. So ask only when the player can see
+    // it: after the lessons and offers that open soon after the player's return.
     constexpr Ms SETTLED = 1500;
     context.windows.whenFree(view, [&context, &view] {
       view.after(SETTLED, [&context, &view] {

@@ -1,4 +1,4 @@
-// Friends: who they are, how one invites a player, and what comes of an invitation.
+// Windows about friends: the list, and invitations in both directions.
 #pragma once
 #include "api/friends.h"
 #include "engine/widgets.h"
@@ -18,7 +18,7 @@ class FriendsWindow : public kit::Popup {
   engine::ScrollView* list;
 };
 
-// The player types the name of whom he invites.
+// The player types the name of a player to invite.
 class InviteWindow : public kit::Popup {
  public:
   InviteWindow(engine::Parent, kit::Context&);
@@ -28,15 +28,16 @@ class InviteWindow : public kit::Popup {
   kit::InputBox* name;
 };
 
-// Somebody wants to be his friend.
+// Another player's invitation.
 class InvitedWindow : public kit::Popup {
  public:
   InvitedWindow(engine::Parent, kit::Context&, const api::Friend&);
 };
 
-void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);  // his, or what came of ours
-// Asks the server for invitations and shows the first one that waits: at once, or when nothing else stands in
-// this view.
+// An invitation of another player, or the answer to ours.
+void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);
+// Asks the server for invitations and shows the first one. With `quiet`, it waits until no other window is
+// open in this view.
 void showInvites(kit::Context&, engine::App&, kit::Group* quiet = nullptr);
 void addFriends(kit::Context&);
 

@@ -6,7 +6,7 @@ namespace social {
 
 void User::init() {
   services.gameServices([ref = engine::Ref<User>(*this)](const engine::Person& person) {
-    constexpr int SHORTEST = 3;  // of a name that somebody chose
+    constexpr int SHORTEST = 3;  // letters of a name that a person has chosen
     if (!ref || !person.id) return;
     const bool isAndroid = ref->app().ports().device.platform == "Android";
     if (!isAndroid && engine::letters(person.name) < SHORTEST) return;
@@ -26,7 +26,7 @@ void User::sendPicture(const std::string& address) {
   app().http.send(*this, {.url = address, .saveTo = file}, [this, file](const engine::HttpAnswer& answer) {
     if (answer.status != 200) return;
     client.uploads.sendAvatar(*this, file, [this, file](bool isTaken) {
-      if (!isTaken) return;  // tried again when he next signs in
+      if (!isTaken) return;  // tries again at the next sign-in
       context.player.setSetting("is_img_uploaded", 1);
       std::error_code error;
       std::filesystem::remove(file, error);

@@ -1,4 +1,4 @@
-// The player as the game services of his platform know him.
+// Signs the player in at the platform's game services.
 #pragma once
 #include "engine/app.h"
 #include "kit/context.h"
@@ -6,7 +6,7 @@
 
 namespace social {
 
-struct GPGCSuccess {};  // on the bus: he is signed in, and his number is stored
+struct GPGCSuccess {};  // sent on the bus: the player is signed in, and the number is saved
 
 class User : public engine::Owner {
  public:

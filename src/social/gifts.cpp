@@ -31,9 +31,9 @@ constexpr const char* KINDS[] = {"dictGadgetID", "dictUnitID", "dictGeneralID", 
 constexpr Props::Kind CARDS[] = {Props::gadget, Props::unit, Props::general, Props::reward};
 constexpr int GENERAL = 2;
 constexpr Vec CARD{132, 150};
-constexpr float APART = 156, FIRST = -1.5f * APART;  // of the four things in a row
+constexpr float APART = 156, FIRST = -1.5f * APART;  // distance between the four parts in a row
 
-// All cards of a gift look equally large.
+// Scales the cards so that all look equally large.
 Group& addCard(Group& to, kit::Context& context, const Props& props, Vec at, Vec size = CARD) {
   Group& place = to.add<Group>();
   place.place(at);
@@ -150,7 +150,7 @@ void GiftsBuyWindow::turn(int part, int step) {
   old.to({.alpha = 0}, {200});
   old.to({.yScale = 0.01f}, {150}, [&old] { old.remove(); });
   Group& next = addCard(*view, context, cardsOf(context.player, set)[index], at);
-  next.moveTo(*view, 0);  // the plate with the days stays above it
+  next.moveTo(*view, 0);  // below the plate with the days
   next.alpha = 0;
   next.yScale = 0.01f;
   next.to({.alpha = 1}, {200, 150});
@@ -199,14 +199,15 @@ void GiftsBuyWindow::addSending() {
 void GiftsBuyWindow::send() {
   if (cover || !name->finish()) return;
   wait(true);
-  // The set is gone as soon as the server has it, also when nobody looks any more.
+  // The set is used up as soon as the server has it, even if the window was closed.
   context.server.ask(
       payments, api::SendPresent{{set.ids[0], set.ids[1], set.ids[2]}, name->value()},
       [&context = context, self = Ref<GiftsBuyWindow>(*this)](const api::Result<api::SendPresent>& answer) {
         const bool isSent = answer && answer->isYes();
         if (isSent) {
           context.player.setSetting("gift_purchased", "[]");
-          context.player.setSetting("last_save_date", 0);  // in the copy on the server it could be sent again
+          // Asks for a new backup: from the old one the gift could be sent again.
+          context.player.setSetting("last_save_date", 0);
         }
         if (!self) return;
         self->wait(false);
@@ -254,7 +255,7 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
   kit::shake(laurels, 1400, {0, 1});
   auto& button = body().add<kit::Button>(context, kit::plateButton(context.texts["pick_up_gift"]));
   button.y = 276;
-  const auto box = std::make_shared<kit::BoxCards*>();  // it deals the next card when one has gone
+  const auto box = std::make_shared<kit::BoxCards*>();  // deals the next card when one has disappeared
   *box = &body().add<kit::BoxCards>(context, std::vector<Props>(cards.begin(), cards.end()),
                                     [backs, faces, box](const kit::BoxCards::Event& event) {
                                       if (event.phase != kit::BoxCards::Event::ended) return;
@@ -269,7 +270,7 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
   };
 }
 
-// Face down they are the same in every gift.
+// The backs are the same in every gift.
 Group& GiftsReceiveWindow::addBack(int part) {
   Group& back = body().add<Group>();
   Group& card = back.add<Group>();
@@ -292,11 +293,11 @@ Group& GiftsReceiveWindow::addBack(int part) {
   return back;
 }
 
-// --- ways
+// --- opening the windows
 
 namespace {
 
-// What a friend has sent is credited when the server hands it over; only then it is shown.
+// A friend's gift is credited when the server delivers it, and shown after that.
 void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
   using namespace api;
   context.server.ask(
@@ -321,10 +322,10 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
 
 void addGifts(kit::Context& context, kit::Payments& payments) {
   payments.sell("present", "0.99 USD", [&player = context.player](const kit::Payments::Purchase& purchase) {
-    if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole())
-      return false;  // first he sends that one
+    // The earlier gift has to be sent first.
+    if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole()) return false;
     GiftSet set = readGiftSet(json::parse(purchase.goods ? *purchase.goods : "", nullptr, false));
-    if (!set.isWhole())  // what he had chosen is lost
+    if (!set.isWhole())  // the saved choice is lost
       for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();
     return player.settings.setJson("gift_purchased", write(player, set));
   });

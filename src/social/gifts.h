@@ -1,3 +1,4 @@
+// Gifts between players: the rules, and the windows to buy, send and receive them.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 
@@ -9,19 +10,21 @@
 
 namespace social {
 
-// What one player buys for another: a gadget, some units, a general for a few days, and a medal. He chooses
-// the first three; how many there are is written in the tuning table, for both sides.
+// A gift consists of a gadget, some units, a general for a few days, and a medal. The player chooses the
+// first three; the tuning table sets the amounts.
 struct GiftSet {
-  std::array<int, 3> ids{};  // gadget, unit, general of the dictionary
+  std::array<int, 3> ids{};  // dictionary ids of gadget, unit and general
   bool isWhole() const { return ids[0] > 0 && ids[1] > 0 && ids[2] > 0; }
 };
-// As the player's file keeps a set that is bought and not sent yet.
+// The form in which a bought gift is saved until it is sent.
 nlohmann::json write(const player::Player&, const GiftSet&);
-GiftSet readGiftSet(const nlohmann::json&);  // empty ids: none
+GiftSet readGiftSet(const nlohmann::json&);  // empty ids: there is none
 std::array<kit::Card::Props, 4> cardsOf(const player::Player&, const GiftSet&);
-[[nodiscard]] bool credit(player::Player&, const GiftSet&);  // parts that this game doesn't know are left out
+// Skips parts that this version of the game doesn't know.
+[[nodiscard]] bool credit(player::Player&, const GiftSet&);
 
-// Chooses and buys a set, then asks for whom it is. Stands in the units shop or by itself.
+// The player chooses and buys a gift, and then a friend. It is a page of the units shop, or a window of its
+// own.
 class GiftsBuyWindow : public kit::Window {
  public:
   GiftsBuyWindow(engine::Parent, kit::Context&, kit::Payments&, bool isEmbedded);
@@ -39,10 +42,10 @@ class GiftsBuyWindow : public kit::Window {
   engine::Group* view;
   std::array<engine::Group*, 3> cards{};
   kit::InputBox* name = nullptr;
-  engine::Group* cover = nullptr;  // while store or server are asked
+  engine::Group* cover = nullptr;  // while the store or the server is asked
 };
 
-// A gift that is already credited: who sent it, and its cards, dealt from a golden box.
+// Shows a received gift, which is credited already: who sent it, and its cards, dealt from a golden box.
 class GiftsReceiveWindow : public kit::Window {
  public:
   struct Gift {
@@ -57,7 +60,7 @@ class GiftsReceiveWindow : public kit::Window {
   void turned(int card);
 };
 
-// The buying and sending windows, and the way in which gifts come home.
+// Registers the windows, and fetches gifts when the player is at the base.
 void addGifts(kit::Context&, kit::Payments&);
 
 }

@@ -75,7 +75,7 @@ void NicknameWindow::answered(const api::Result<api::RenameRequest>& answer) {
     return again(context.texts[said == Answer::taken ? "name_already_used" : "name_not_allowed"]);
   context.server.updateMyData([self = Ref<NicknameWindow>(*this)](api::Outcome) {
     if (!self) return;
-    // A server without moderators has already given him the name.
+    // A server without moderators accepts the name at once.
     const bool isPending = self->context.player.getSetting("rename_pending") == 1;
     self->setMode(moderation);
     if (isPending) return;

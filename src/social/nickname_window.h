@@ -1,3 +1,5 @@
+// The window in which the player asks for another name. The server checks it, which takes a while where
+// moderators do it.
 #pragma once
 #include "api/account.h"
 #include "kit/input_box.h"
@@ -5,12 +7,11 @@
 
 namespace social {
 
-// The player asks for another name. The server judges it; where people do that, it takes a while.
 class NicknameWindow : public kit::Window {
  public:
-  struct Reason {  // why he needs a name now
+  struct Reason {  // why the player needs a name now
     std::string text;
-    std::function<void()> named;  // called when he has it
+    std::function<void()> named;  // called when the server has accepted the name
   };
   NicknameWindow(kit::Parent, kit::Context&, Reason = {});
 
@@ -22,7 +23,7 @@ class NicknameWindow : public kit::Window {
   void again(const std::string& why);
   Reason reason;
   kit::InputBox* name;
-  engine::Box* cover;  // over the name while it can't be changed
+  engine::Box* cover;  // covers the name while it can't be changed
   kit::Group *sendBar, *moderationBar;
   kit::Button* button;
   kit::Node* spinner;

@@ -60,12 +60,12 @@ void PollWindow::choose(int answer) {
     chosen.erase(known);
   else if (int(chosen.size()) < poll.selectable)
     chosen.push_back(answer);
-  after(0, [this] { draw(); });  // the pressed row is drawn anew, too
+  after(0, [this] { draw(); });  // later, because the pressed row is redrawn, too
 }
 
 void PollWindow::send() {
   if (chosen.empty() || std::exchange(isSent, true)) return;
-  // The medal comes also when the player has closed the window meanwhile.
+  // The medal is credited even if the window was closed meanwhile.
   context.server.ask(app().stage(), api::PollSendAnswer{poll.id, chosen},
                      [&player = context.player,
                       self = Ref<PollWindow>(*this)](const api::Result<api::PollSendAnswer>& answer) {
@@ -73,7 +73,7 @@ void PollWindow::send() {
                          std::ignore = player.wallet.settle({{}, {{store::Goods::badges, 1}}});
                        if (!self) return;
                        if (answer.isHeard()) return self->hide();
-                       self->isSent = false;  // he may send it again
+                       self->isSent = false;  // the player can send it again
                        self->draw();
                        kit::showMessageWindow(self->context, self->app(), kit::Message::disconnect);
                      });

@@ -1,10 +1,10 @@
+// The window of a poll by the server's operator. An answer earns a medal.
 #pragma once
 #include "api/polls.h"
 #include "kit/window.h"
 
 namespace social {
 
-// A question of those who run the server. One medal for the answer.
 class PollWindow : public kit::Popup {
  public:
   PollWindow(engine::Parent, kit::Context&, api::CheckPoll::Poll);
@@ -14,7 +14,7 @@ class PollWindow : public kit::Popup {
   void choose(int answer);
   void send();
   const api::CheckPoll::Poll poll;
-  std::vector<int> chosen;  // numbers from 1, in the order of choosing
+  std::vector<int> chosen;  // numbers from 1, in the order in which they were chosen
   bool isSent = false;
   engine::Group* rows;
 };

@@ -11,7 +11,7 @@ using kit::CREAM;
 
 namespace {
 
-enum Rated { declined = 2, rated = 1 };  // values of the setting; 3 asks at the next opportunity
+enum Rated { declined = 2, rated = 1 };  // values of the setting `rated`; 3 asks at the next opportunity
 
 kit::PopupStyle smallPopup(const std::string& title) {
   return {.frame = "gui/popups/popup-small", .title = title};
@@ -112,7 +112,7 @@ FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addre
 }
 
 void addRating(kit::Context& context, Addresses given) {
-  if (given.review.empty() && !context.isDeveloper) return;  // there is nothing to rate it at
+  if (given.review.empty() && !context.isDeveloper) return;  // there is no page to rate it on
   context.windows.add<kit::open::Rate>([&context, addresses = std::make_shared<const Addresses>(std::move(
                                                       given))](Group& view, const kit::open::Rate&) -> Node* {
     return &view.add<RateWindow>(context, *addresses);

@@ -1,4 +1,4 @@
-// Whether the player likes the game, and where he may say more.
+// Asks whether the player likes the game, and leads to the page for ratings or to the support.
 #pragma once
 #include "kit/window.h"
 #include "social/addresses.h"
@@ -16,7 +16,7 @@ class RateWindow : public kit::Popup {
   bool isRated = false;
 };
 
-// Ways to write to the makers; the short one only leads to the store.
+// Ways to write to the makers. The short version only leads to the store.
 class FeedbackWindow : public kit::Popup {
  public:
   FeedbackWindow(engine::Parent, kit::Context&, const Addresses&, bool isShort);

@@ -28,7 +28,7 @@ constexpr std::array<Sound, 3> SOUNDS{
     {{"gui/about/sound1", "off"}, {"gui/about/sound2", "sound"}, {"gui/about/sound3", "music"}}};
 }
 
-// Some English texts of old are all capitals, which nobody reads with pleasure.
+// Some older English texts are in capitals, which are hard to read.
 static std::string calm(std::string text) {
   const auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
   const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
@@ -51,7 +51,7 @@ std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, 
       rows.push_back({text, button, [&app, address] { app.ports().system.openUrl(address); }});
   };
   addPage("support_desc", "contact", addresses.support);
-  if (context.windows.has<kit::open::FreeCoins>())  // the server knows the games, and pays for trying them
+  if (context.windows.has<kit::open::FreeCoins>())  // the server lists games, and pays for trying them
     rows.push_back({"free_games_desc", "more2",
                     [&context, &app] { context.windows.open(kit::open::FreeCoins{}, &app.stage()); }});
   else
@@ -102,7 +102,7 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
 void SettingsWindow::addTabs() {
   std::vector<std::string> names{context.texts["settings"], context.texts["credits"]};
   std::vector<Group*> pages{settings, credits};
-  // The store of one platform forbids codes.
+  // One platform's store forbids promo codes.
   if (context.windows.has<kit::open::PromoCodes>() && app().ports().device.platform != "ios") {
     names.insert(names.begin(), context.texts["promocodes"]);
     pages.insert(pages.begin(), codes);
@@ -173,7 +173,7 @@ void SettingsWindow::addRestore(const Pane& where) {
     hide();
     if (context.player.getSetting("allow_load") == 1)
       parent()->add<LoadWindow>(context, client);
-    else if (context.player.getSetting("id") <= 0)  // the server hasn't been reached yet
+    else if (context.player.getSetting("id") <= 0)  // the server hasn't given the player a number yet
       kit::showMessageWindow(context, app(), kit::Message::disconnect);
   });
 }

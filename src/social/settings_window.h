@@ -1,3 +1,4 @@
+// The settings window: sound, backup, help, the makers, promo codes.
 #pragma once
 #include <functional>
 #include <vector>
@@ -8,15 +9,15 @@
 
 namespace social {
 
-// Sound, the saved game, help, the makers, promo codes. What another room owns (codes, purchases) is offered
-// when that room is there. Without help and codes the window is a smaller one.
+// Offers of other rooms (codes, purchases) appear if these rooms are there. Without help and codes the window
+// is smaller.
 class SettingsWindow : public kit::Popup {
  public:
   SettingsWindow(kit::Parent, kit::Context&, net::Client&, const Addresses&);
 
  private:
   struct Row {
-    const char *text, *button;  // keys
+    const char *text, *button;  // names of texts
     std::function<void()> action;
   };
   SettingsWindow(kit::Parent, kit::Context&, net::Client&, const std::vector<Row>&);
@@ -37,13 +38,13 @@ class SettingsWindow : public kit::Popup {
   void addCredits();
   void addTabs();
 
-  // What is heard: 0 nothing, 1 effects, 2 music too.
+  // What can be heard: 0 nothing, 1 effects, 2 effects and music.
   int soundMode() const;
   void setSoundMode(int);
 
   net::Client& client;
   const bool isBig;
-  const kit::Vec ground;  // the field under the tabs; its middle is the origin of each page
+  const kit::Vec ground;  // the area below the tabs; its middle is the origin of each page
   kit::Group *codes = nullptr, *settings = nullptr, *credits = nullptr;
   engine::Task soundLock;
 };

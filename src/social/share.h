@@ -1,4 +1,4 @@
-// Telling others of the game on a social network, and what it brings.
+// The window that shares the game on a social network for a reward.
 #pragma once
 #include "core/texts.h"
 #include "kit/window.h"

@@ -1,5 +1,4 @@
-// Windows about the player himself rather than his war: settings, the copy of his game on the server,
-// gifts from and to others.
+// Registers the windows about the player as a person: settings, backup, gifts, friends.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -12,11 +11,10 @@
 
 namespace social {
 
-// Asked for by windows.open; neither shows a window of its own.
-struct SignIn {};     // at the game services of this platform
-struct TakePhoto {};  // and name, from the social network
+// Requests for windows.open() without a window of their own.
+struct SignIn {};     // at the platform's game services
+struct TakePhoto {};  // takes photo and name from the social network
 
-// All windows of this room find their place in the registry.
 void addWindows(kit::Context&, net::Client&, kit::Payments&, Addresses, SocialNet&, User&);
 
 }

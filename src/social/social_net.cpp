@@ -15,7 +15,7 @@ void SocialNet::performAction(Action action, std::function<void(bool)> listener)
 
 void SocialNet::uploadPhoto() {
   network.networkUser([ref = engine::Ref<SocialNet>(*this)](const engine::Person& person) {
-    if (!ref || person.name.find(' ') == person.name.npos) return;  // first and last name
+    if (!ref || person.name.find(' ') == person.name.npos) return;  // needs both first and last name
     player::Player& player = ref->context.player;
     player.setSetting("username", person.name);
     if (person.photo.empty()) return;

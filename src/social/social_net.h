@@ -1,5 +1,5 @@
-// The player's social network: joins the game's community, tells friends of the game, takes over name and
-// photo.
+// Connects to the player's social network: joins the game's community, shares the game, and takes over name
+// and photo.
 #pragma once
 #include "engine/app.h"
 #include "kit/context.h"
@@ -11,9 +11,9 @@ class SocialNet : public engine::Owner {
   SocialNet(engine::App& app, kit::Context& context, engine::Phone& network)
       : Owner(app), context(context), network(network) {}
   enum Action { join, share, upload_photo };
-  // The first two answer, unless the player doesn't sign in.
+  // The first two call the listener, unless the player doesn't sign in.
   void performAction(Action, std::function<void(bool isDone)> listener = {});
-  bool alreadyShared = false;  // a second post follows only when this was taken back
+  bool alreadyShared = false;  // it can only be shared again after the first post was removed
   bool isThere() const { return network.hasNetwork(); }
 
  private:

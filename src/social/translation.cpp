@@ -20,7 +20,7 @@ using kit::CREAM, kit::GOLD, kit::write;
 namespace {
 
 constexpr int TRANSLATION_REWARD_COINS = 10;
-constexpr int MOST_REWARDS = 30;  // of a run; the next one is still paid and ends the chain
+constexpr int MOST_REWARDS = 30;  // limit for one run; the next one is still rewarded and ends the series
 
 struct Language {
   std::string_view code, name;
@@ -31,7 +31,7 @@ constexpr Language LANGUAGES[] = {
     {"hu", "HUNGARIAN"}, {"id", "INDONESIAN"}, {"sk", "SLOVAK"},     {"nl", "DUTCH"},
     {"th", "THAI"},      {"tr", "TURKISH"},    {"vi", "VIETNAMESE"}, {"zh", "中文"}};
 
-// The English text above, the other language below, an arrow between them.
+// The English text above, the other language below, and an arrow between them.
 Group& addBoxes(Group& body, const std::string& lang, const std::string& text) {
   const auto box = [&](float y, const std::string& flag) -> Group& {
     Group& place = body.add<Group>();
@@ -92,8 +92,8 @@ void Translator::askAnswer(bool isLast) {
   });
 }
 
-// The coins come together with the note that it has to be sent. From then on it reaches the server, at the next start
-// if need be, whatever becomes of the answer.
+// Credits the coins together with a note that the answer has to be sent. From then on it will reach the
+// server, at the next start if necessary.
 template <class R>
 void Translator::sendFor(const R& work, First following) {
   const auto send = [&] {

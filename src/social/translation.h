@@ -1,5 +1,5 @@
-// Players help to translate the game: one phrase to translate or one translation to judge leads to the next,
-// and each brings coins.
+// Players help to translate the game. They translate a phrase or judge a translation, get coins for it, and
+// are shown the next one.
 #pragma once
 #include "api/polls.h"
 #include "engine/widgets.h"
@@ -11,14 +11,14 @@ class Translator : public engine::Owner {
  public:
   Translator(engine::App&, kit::Context&, std::string lang);
 
-  // The language that the device speaks, if it is one that players are asked for and the game can draw; else
-  // "en": nobody is asked.
+  // The device's language, if translations into it are wanted and the game can draw its letters; otherwise
+  // "en": the player isn't asked.
   const std::string lang;
   static std::string languageOf(engine::App&);
   std::string nameOfLanguage() const;
 
   enum First { phrase, answer };
-  void next(First);  // fetches what is shown next, if there is anything
+  void next(First);  // fetches the next phrase, if there is one
   void send(const api::SendAnswer&);
   void send(const api::VoteAnswer&);
 
@@ -31,7 +31,7 @@ class Translator : public engine::Owner {
   int rewarded = 0;  // in this run
 };
 
-class HelpWindow : public kit::Popup {  // asks whether he wants to help
+class HelpWindow : public kit::Popup {  // asks whether the player wants to help
  public:
   HelpWindow(engine::Parent, kit::Context&, Translator&);
 };
