@@ -1,5 +1,5 @@
-// The window with all generals on the left and the selected one on the right. Selecting a hired general gives
-// him the command.
+// The window with all generals on the left and the selected one on the right. A hired
+// general who is selected takes command.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/countdown.h"

@@ -30,7 +30,7 @@ struct Campaign : testing::Test {
 
 }
 
-TEST_F(Campaign, GroupsTakeTheirKindAndBudgetsHold) {
+TEST_F(Campaign, KeepsGroupsToOneKindAndWithinTheWeights) {
   for (int kind = 1; kind <= 5; ++kind) player->army.addUnitsNumber(kind, 12);
   ArmyDraft army = draft();
   int group = 1;
@@ -50,7 +50,7 @@ TEST_F(Campaign, GroupsTakeTheirKindAndBudgetsHold) {
   EXPECT_TRUE(army.fits({.unit_id = 2, .count = 4}));
 }
 
-TEST_F(Campaign, AGeneralMayBringMorePlanes) {
+TEST_F(Campaign, AllowsMorePlanesByTheGeneralsSkill) {
   player->army.addUnitsNumber(4, 12);
   player->army.addUnitsNumber(5, 2);
   ArmyDraft army = draft(2);
@@ -63,7 +63,7 @@ TEST_F(Campaign, AGeneralMayBringMorePlanes) {
   EXPECT_EQ(group, 3) << "each type flies by itself";
 }
 
-TEST_F(Campaign, LentPlanesAreNobodysStock) {
+TEST_F(Campaign, TakesLentPlanesFromNoStock) {
   player->army.addUnitsNumber(4, 1);
   ArmyDraft army = draft();
   army.lend(4, 5);
@@ -76,7 +76,7 @@ TEST_F(Campaign, LentPlanesAreNobodysStock) {
   EXPECT_EQ(group, 2) << "the lent squadron is full";
 }
 
-TEST_F(Campaign, MissionsOpenOneAfterTheOther) {
+TEST_F(Campaign, OpensMissionsOneAfterAnother) {
   const auto open = [&] {
     int count = 0;
     const campaign::Progress progress(*player.player);
@@ -92,7 +92,7 @@ TEST_F(Campaign, MissionsOpenOneAfterTheOther) {
   EXPECT_EQ(open(), 50);
 }
 
-TEST_F(Campaign, AVictoryIsPaidOnceAndSurvivorsReturn) {
+TEST_F(Campaign, PaysAVictoryOnceAndReturnsSurvivors) {
   battle::Outcome outcome;
   outcome.won = true;
   outcome.newGoals = {1, 3};

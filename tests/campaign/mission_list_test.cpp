@@ -8,7 +8,7 @@
 
 using campaign::MissionChoice;
 
-TEST(MissionList, APackIsBoughtOpenedAndPlayedInOrder) {
+TEST(MissionList, OpensAPacksMissionsInOrder) {
   kit::Game game;
   const campaign::Progress progress(game.player);
   std::vector<MissionChoice> tapped;

@@ -8,8 +8,8 @@
 #include "player/player.h"
 #include "store/dictionary.h"
 
-// Weights of units and limits of missions stand in two tables, written by different people.
-TEST(Limits, WhatPlayersStartWithAndWhatMissionsProposeFitsTheirLimits) {
+// The weights of units and the limits of missions are in two tables, written by different people.
+TEST(Limits, AllowTheFirstArmyAndAllSuggestedArmies) {
   for (const int party : {1, 2, 3}) {
     kit::Game game(party);
     kit::Payments payments{game.app, game.context};

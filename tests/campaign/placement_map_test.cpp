@@ -5,9 +5,9 @@
 #include "../battle/field.h"
 #include "../kit/game.h"
 
-// Men are placed by taps on one spot, more than there are places. The eraser takes the one it touches, and nobody else
-// moves, not even who has a place for himself only now.
-TEST(PlacementMap, WhoStandsOnATappedCellIsFound) {
+// More soldiers are placed by taps on one spot than it has room for. The eraser removes the one that it
+// touches, and no other unit moves, not even one that was moved aside before.
+TEST(PlacementMap, FindsTheUnitOnATappedCell) {
   kit::Game game;
   auto rows = field::openField(30, 30);
   for (std::size_t y = 14; y < 17; ++y) rows[y].replace(14, 3, "sss");

@@ -9,16 +9,16 @@
 #include "core/units.h"
 #include "player/army.h"
 
-// Whenever the game ends while he places his army, the same army stands there again, until it fights. In the third
-// mission of the Soviets it stands beside the planes that he is lent.
-TEST(Placement, OutlivesTheGame) {
+// An unfinished army is placed again after the game has ended, until it fights. In the third Soviet mission
+// it stands beside the lent planes.
+TEST(Placement, IsKeptWhenTheGameEnds) {
   constexpr int TANK = core::unit::T_26;
   for (const int mission : {2, 3}) {
     const int group = mission == 3 ? 2 : 1;
     const std::string battle = "mission " + std::to_string(mission);
-    // As a former version has kept it.
+    // The form in which an older version saved it.
     nlohmann::json kept{{"battle", battle}, {"units", {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
-    for (const bool isFirst : {true, false}) {  // when they have found free cells
+    for (const bool isFirst : {true, false}) {  // after they have found free cells
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);
       game.player.army.addUnitsNumber(TANK, 2);
@@ -48,8 +48,9 @@ TEST(Placement, OutlivesTheGame) {
   }
 }
 
-// The last tank stands. A hasty finger meant it, too; whoever taps a card means that one, where he has seen it.
-TEST(Placement, HastyTapsPlaceNobodyElse) {
+// The last tank is placed, and a hasty tap was still meant for it. After a tap on a card, the next tap is for
+// that card's unit.
+TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
   using namespace core::unit;
   constexpr engine::Vec GROUND{683, 300}, RECRUITS{781, 699};
   const struct {
@@ -84,13 +85,13 @@ TEST(Placement, HastyTapsPlaceNobodyElse) {
   }
 }
 
-// Groups and the eraser answer at once: another thumb is on its way to the map.
-TEST(Placement, GroupsAndEraserObeyTwoThumbs) {
+// Groups and the eraser work at once, because the other thumb is on its way to the map.
+TEST(Placement, ReactsToTwoThumbsAtOnce) {
   constexpr engine::Vec GROUND{683, 300}, FIRST{1302, 52}, SECOND{1302, 136}, ERASER{62, 518};
   const struct {
     std::vector<engine::Vec> taps;
-    std::vector<int> groups;                        // of those who stand there then
-  } CASES[] = {{{GROUND, SECOND, GROUND}, {1, 2}},  // an empty one is added
+    std::vector<int> groups;                        // groups of the units placed at the end
+  } CASES[] = {{{GROUND, SECOND, GROUND}, {1, 2}},  // adds an empty group
                {{GROUND, SECOND, GROUND, FIRST, GROUND}, {1, 2, 1}},
                {{GROUND, ERASER, GROUND}, {}},
                {{GROUND, ERASER, ERASER, GROUND}, {}}};
@@ -114,8 +115,9 @@ TEST(Placement, GroupsAndEraserObeyTwoThumbs) {
   }
 }
 
-// No eraser reaches a plane. With the last man on the ground it is gone at his next visit, and others have room.
-TEST(Placement, PlanesAloneDontWait) {
+// The eraser can't remove planes. Without any unit on the ground, they are gone at the next visit and leave
+// room for others.
+TEST(Placement, DoesntKeepPlanesWithoutGroundUnits) {
   constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518};
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);
@@ -124,7 +126,7 @@ TEST(Placement, PlanesAloneDontWait) {
   game.app.scenes.go(campaign::OpenPlacement{5});
   game.run(3000);
   std::vector<std::size_t> kept;
-  for (const engine::Vec at : {GROUND, GROUND, ERASER, GROUND}) {  // the plane, the tank
+  for (const engine::Vec at : {GROUND, GROUND, ERASER, GROUND}) {  // the plane, then the tank
     game.tap(at);
     game.run(3000);
     kept.push_back(game.player.settings.getJson("kept_army")["mission 5"].size());
@@ -139,8 +141,8 @@ struct Elsewhere : engine::Scene {
 };
 }
 
-// Else his army would have left the field and come nowhere.
-TEST(Placement, WhoGoesIntoBattleNoLongerTurnsBack) {
+// Otherwise the army would leave the map without reaching the battle.
+TEST(Placement, IgnoresTheBackButtonAfterTheStart) {
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);
   game.player.army.addUnitsNumber(core::unit::T_26, 1);
@@ -149,7 +151,8 @@ TEST(Placement, WhoGoesIntoBattleNoLongerTurnsBack) {
   game.app.scenes.add<battlefield::OpenBattle, Elsewhere>("battle");
   game.app.scenes.go(campaign::OpenPlacement{2});
   game.run(3000);
-  for (const engine::Vec at : {engine::Vec{683, 300}, {138, 698}, {61, 68}}) {  // the field, to battle, back
+  // The map, the start button, the back button.
+  for (const engine::Vec at : {engine::Vec{683, 300}, {138, 698}, {61, 68}}) {
     game.tap(at);
     game.run(50);
   }

@@ -18,7 +18,7 @@ struct Shop : kit::Game {
 
 }
 
-TEST(ReinforcementOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
+TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
   Shop game;
   game.store.priceList[std::string(game.player.edition.store) + "backupx3"] = "3.00 EUR";
   game.run(200);
@@ -27,7 +27,7 @@ TEST(ReinforcementOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   std::vector<bool> answers;
   const auto buy = [&](const char* key) {
     game.payments.buy(key, "popup-buy-backup", [&](bool isBought) { answers.push_back(isBought); });
-    game.payments.buy(key, "popup-buy-backup");  // a second tap
+    game.payments.buy(key, "popup-buy-backup");  // a double tap
     game.run(1000);
     return game.player.getSetting("backups_left");
   };
@@ -42,9 +42,9 @@ TEST(ReinforcementOffer, CallsAreCreditedOnceWhenTheStoreSaysSo) {
   EXPECT_EQ(game.server.asked.front(), "purchaseDone?placement=popup-buy-backup&product=backupx3");
 }
 
-TEST(ReinforcementOffer, APurchaseOfAnEarlierRunIsCreditedAtTheStart) {
+TEST(ReinforcementOffer, CreditsAnEarlierPurchaseAtTheStart) {
   Shop game;
-  game.store.buy("any.store.backupx1");  // paid, and nobody waited for the answer
+  game.store.buy("any.store.backupx1");  // paid in a run that ended before the answer
   game.run(100);
   EXPECT_EQ(game.player.getSetting("backups_left"), 15);
 }

@@ -6,8 +6,8 @@
 #include "core/units.h"
 #include "player/army.h"
 
-// Two thumbs: while the window goes, nobody asks any more whether he gives his army up.
-TEST(Results, WhoTriesAgainKeepsHisArmy) {
+// Two thumbs tap at once: while the window closes, the question whether to give up the army mustn't appear.
+TEST(Results, KeepTheArmyForAnotherTry) {
   constexpr engine::Vec CONTINUE{543, 576}, AGAIN{823, 576};
   for (const bool isAgain : {true, false}) {
     kit::Game game(1);

@@ -30,11 +30,11 @@ int shots(battle::Battle& battle, double seconds) {
 
 }
 
-TEST(Battles, EverySetOfRulesIsFoughtForAMinute) {
+TEST(Battles, RunAMinuteWithEachSetOfRules) {
   struct Case {
     std::string name;
     battle::BattleRules rules;
-    bool fire;  // by themselves
+    bool fire;  // without orders
   };
   std::vector<Case> cases = {{"campaign", battle::campaignRules(), true},
                              {"online", battle::onlineRules(), true},
@@ -49,7 +49,7 @@ TEST(Battles, EverySetOfRulesIsFoughtForAMinute) {
   }
 }
 
-TEST(Staging, UnitsWaitUntilTheyAreTold) {
+TEST(Staging, KeepsUnitsWaitingForOrders) {
   auto setup = field::setup(field::openField(60, 60));
   setup.rules = battle::stagingRules();
   battle::Battle battle(setup);
@@ -63,7 +63,7 @@ TEST(Staging, UnitsWaitUntilTheyAreTold) {
   EXPECT_FALSE(staging.add(field::TANK, Side::own, at(500, 5)));
   EXPECT_EQ(shots(battle, 5), 0);
 
-  // While time stands a way is found, and nobody moves on it.
+  // While time stands still, a path is found, but the unit doesn't move.
   using battle::Origin;
   battle.give({Side::own, Origin::local, battle::order::Move{{prey}, {40, 50}}});
   battle.step(0);
@@ -72,11 +72,12 @@ TEST(Staging, UnitsWaitUntilTheyAreTold) {
   staging.clearOrders();
   EXPECT_FALSE(battle.units().alive(prey)->way);
 
-  // A far target gets exactly so many shots. Who arms a unit needn't name its target again.
+  // The unit fires exactly this number of shots at a distant target. The target needn't be named again for
+  // each order.
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, prey}});
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, {}, 3}});
   EXPECT_EQ(shots(battle, 40), 3);
-  // A rifle, no weapon, and what fires at cells: a shell each, and five rockets.
+  // A rifle, an unarmed unit, and weapons that fire at cells: one shell each, and five rockets.
   for (const auto& [kind, fired] :
        {std::pair{field::RECRUIT, 2}, {field::TOW, 0}, {field::HOWITZER, 2}, {field::LAUNCHER, 10}}) {
     const auto unit = staging.add(kind, Side::own, at(10, 10), 1);
@@ -93,7 +94,7 @@ TEST(Staging, UnitsWaitUntilTheyAreTold) {
   EXPECT_TRUE(staging.load(saved));
   EXPECT_EQ(staging.save(), saved);
   EXPECT_EQ(battle.units().count(Side::own), 1);
-  for (const Unit& unit : battle.units()) EXPECT_GT(unit.group, 0);  // can be selected together
+  for (const Unit& unit : battle.units()) EXPECT_GT(unit.group, 0);  // so that they can be selected together
 
   staging.start();
   EXPECT_EQ(battle.air().planes().size(), 1u);

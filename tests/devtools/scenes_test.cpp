@@ -7,7 +7,7 @@
 
 namespace {
 
-// The battle that is shown, somewhere in the scene.
+// Finds the battle somewhere in the scene.
 const battle::Battle* battleIn(const engine::Group& group) {
   for (int i = 0; i < group.count(); ++i) {
     if (const auto* field = dynamic_cast<const battlefield::Field*>(&group.child(i))) return &field->battle;
@@ -17,7 +17,7 @@ const battle::Battle* battleIn(const engine::Group& group) {
 
 }
 
-TEST(Scenes, EachRunsForAMinuteOnItsOwnMap) {
+TEST(Scenes, RunAMinuteEach) {
   struct Case {
     std::string name;
     std::map<std::string, std::string> words;
@@ -41,7 +41,7 @@ TEST(Scenes, EachRunsForAMinuteOnItsOwnMap) {
     game.run(60'000);
     EXPECT_EQ(game.log, std::vector<std::string>{});
     EXPECT_EQ(game.app.scenes.name(), one.name);
-    EXPECT_FALSE(battle->over());  // there is time to look around
+    EXPECT_FALSE(battle->over());  // developers have time to look around
     EXPECT_EQ(battle->time() > 50'000, one.name != "staging");
   }
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A copy of the tables, in which tests may write.
+// A copy of the tables that tests can change.
 struct Copy {
   std::filesystem::path root =
       std::filesystem::temp_directory_path() / ("sources-" + std::to_string(getpid()));
@@ -28,17 +28,17 @@ struct Copy {
 
 }
 
-TEST(Sources, SavedCellsAreInTheNextDictionary) {
+TEST(Sources, WriteCellsIntoTheNextDictionary) {
   const Copy copy;
   ASSERT_TRUE(copy.sources.areThere());
-  EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");  // the column is there
+  EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");  // the column exists
   const std::string before = copy.text("units.tsv");
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", "-7"}}), "");
   EXPECT_EQ(copy.dictionary().units[5].tower_offset_y, -7);
   const auto shape = copy.dictionary().units[5].body_dimension_points;
   EXPECT_FALSE(shape.empty()) << "measured values stay";
 
-  // Everything else is as it was, byte by byte.
+  // Everything else stays the same, byte by byte.
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");
   EXPECT_EQ(copy.text("units.tsv"), before);
 

@@ -5,7 +5,7 @@
 namespace devtools {
 namespace {
 
-TEST(Timeline, OnlyItsFirstFrameSaysWhoIsThere) {
+TEST(Timeline, TakesItsPiecesFromTheFirstFrame) {
   Timeline line;
   const int arrow = line.add(1), mark = line.add(5);
   line.append(), line.append();
@@ -19,12 +19,12 @@ TEST(Timeline, OnlyItsFirstFrameSaysWhoIsThere) {
   line.go(1);
   EXPECT_TRUE(line.erase(arrow));
   EXPECT_EQ(line.count(), 1);
-  EXPECT_EQ(line.add(1), 3);  // no number comes twice
+  EXPECT_EQ(line.add(1), 3);  // numbers aren't used twice
   line.dropLast();
   EXPECT_EQ(line.count(), 1);
 }
 
-TEST(Timeline, StaysAsItIsHoweverOftenItIsSaved) {
+TEST(Timeline, StaysTheSameWhenSavedRepeatedly) {
   Timeline line({{{.objectId = 4, .type = 1, .x = -12.4f, .yScale = 1.1f, .rotation = 180}}});
   for (int i = 0; i < 3; ++i) line.pose(*line.find(4));
   EXPECT_EQ(line.text(),

@@ -44,7 +44,7 @@ struct Ground {
 
 }
 
-TEST(Duel, TwoBotsFightEveryMapToTheEnd) {
+TEST(Duel, IsFoughtToTheEndByBotsOnEveryMap) {
   const Ground ground;
   OpenDuel duel;
   duel.army = duel.opponentArmy = readyArmy({25, 5, 31, 55});
@@ -71,7 +71,7 @@ TEST(Duel, TwoBotsFightEveryMapToTheEnd) {
     }
 }
 
-TEST(Duel, PartnersHuntTheTankTogether) {
+TEST(Duel, LetsPartnersHuntTheTank) {
   const Ground ground;
   OpenDuel duel;
   duel.army = duel.opponentArmy = readyArmy({5, 5, 25, 31, 55, 4, 33});
@@ -81,9 +81,10 @@ TEST(Duel, PartnersHuntTheTankTogether) {
     int hp;
     bool hunts;
     EndReason end;
+    // An idle player doesn't win by the partner's work.
   } CASES[] = {{100'000, true, EndReason::winArmy},
                {1'000'000'000, true, EndReason::failTime},
-               {100'000, false, EndReason::failTime}};  // who does nothing isn't carried to his prize
+               {100'000, false, EndReason::failTime}};
   for (const auto& [hp, hunts, end] : CASES) {
     duel.hunt = TankHunt{.hp = hp, .seconds = 90};
     battle::Battle battle(ground.setup("multiplayer_2_1", duel));
@@ -106,11 +107,11 @@ TEST(Duel, PartnersHuntTheTankTogether) {
     const battle::Outcome& outcome = battle.referee().outcome();
     EXPECT_EQ(outcome.reason, end);
     EXPECT_EQ(outcome.tally.start.at(5), 20);
-    EXPECT_EQ(outcome.tally.ownStart.at(5), 10);  // the partner's come home to him
+    EXPECT_EQ(outcome.tally.ownStart.at(5), 10);  // the partner's units return to the partner
   }
 }
 
-TEST(Duel, ArmiesHaveTheSamePlacesAndNumbersOnBothDevices) {
+TEST(Duel, PlacesAndNumbersUnitsEquallyOnBothDevices) {
   const Ground ground;
   OpenDuel host, guest;
   host.army = guest.opponentArmy = {{12, 1, {5, 5}}, {45, 2, {1, 1}}, {9, 3, {7, 5}}};
@@ -127,7 +128,7 @@ TEST(Duel, ArmiesHaveTheSamePlacesAndNumbersOnBothDevices) {
   }
 }
 
-TEST(Duel, AZoneGivesItsUnitOnceAndAnIdleBattleIsADraw) {
+TEST(Duel, GivesAZonesUnitOnceAndEndsIdleBattlesInADraw) {
   const Ground ground;
   OpenDuel duel;
   duel.army = duel.opponentArmy = {{9, 1, {5, 5}}};
@@ -158,7 +159,7 @@ TEST(Duel, AZoneGivesItsUnitOnceAndAnIdleBattleIsADraw) {
   EXPECT_EQ(battle.referee().outcome().reason, battle::EndReason::draw);
 }
 
-TEST(Duel, ResultsAreWrittenByRank) {
+TEST(Duel, SavesStarsByRank) {
   struct Case {
     battle::EndReason reason;
     int stars, after, wins;
@@ -172,7 +173,7 @@ TEST(Duel, ResultsAreWrittenByRank) {
     kit::Game game;
     game.player.setSetting("stars", stars);
     battle::Outcome outcome{.reason = reason, .won = wins > 0, .survivors = {{9, 2}}};
-    outcome.tally.kills = {{9, 1}};  // a draw without a fight brings no prize
+    outcome.tally.kills = {{9, 1}};  // a draw without a fight has no prize
     EXPECT_EQ(recordDuel(game.player, outcome)->stars, after);
     EXPECT_EQ(game.player.getSetting("stars"), after);
     EXPECT_EQ(game.player.getSetting("wins"), wins);
@@ -181,8 +182,8 @@ TEST(Duel, ResultsAreWrittenByRank) {
   }
 }
 
-// From the loading screen to the saved result. Whoever has few groups may surrender at once.
-TEST(Duel, SurrenderEndsTheSceneOnce) {
+// Runs from the loading screen to the saved result. A small army can be surrendered at once.
+TEST(Duel, EndsOnceAfterASurrender) {
   kit::Game game(3);
   game.app.scenes.add<OpenDuel, DuelScene>("duel", game.context);
   engine::Owner ear(game.app);
@@ -192,7 +193,7 @@ TEST(Duel, SurrenderEndsTheSceneOnce) {
   ear.listen<DuelEnded>([&](const DuelEnded& end) {
     ++ended;
     EXPECT_FALSE(end.isWon || end.isDraw);
-    EXPECT_EQ(game.player.army.units.size(), 3);  // back already
+    EXPECT_EQ(game.player.army.units.size(), 3);  // the units have returned already
   });
   std::filesystem::copy_file(MAPS + "multiplayer_2_1.level",
                              game.app.ports().folders.caches / "multiplayer_2_1.level",

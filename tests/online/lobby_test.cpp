@@ -21,7 +21,7 @@ using nlohmann::json;
 
 namespace {
 
-// Scenes that only tell that they were entered.
+// Scenes that only record that they were entered.
 struct Field : engine::Scene {
   Field(engine::Parent parent, std::vector<online::OpenDuel>& duels, const online::OpenDuel& duel)
       : Scene(parent) {
@@ -55,8 +55,8 @@ struct Player : kit::Game {
 
 }
 
-// So that a victory won after its end isn't taken for one that counts.
-TEST(Lobby, ABattleForTheClanKnowsWhenItsWarEnds) {
+// A victory after the war's end must not count for it.
+TEST(Lobby, StoresTheWarsEndWithAClanBattle) {
   for (const auto war : {online::OpenArmy::none, online::OpenArmy::clans, online::OpenArmy::leaders}) {
     Player player;
     player.player.setSetting("clan_war_end", 5000);
@@ -72,7 +72,7 @@ TEST(Lobby, ABattleForTheClanKnowsWhenItsWarEnds) {
   }
 }
 
-TEST(Lobby, ASearchLeadsIntoTheBattle) {
+TEST(Lobby, OpensTheBattleAfterASearch) {
   Player player;
   player.server.answers["getBattleData"]["general2"] = R"({"gadgets": [31, 0, 0]})";
   player.seek(60);
@@ -92,7 +92,7 @@ TEST(Lobby, ASearchLeadsIntoTheBattle) {
   EXPECT_EQ(player.player.settings.getJson("last_enemy_army")["units"].get<std::string>().find('['), 0u);
 }
 
-TEST(Lobby, TwoWhomTheServerPairsEnterTogether) {
+TEST(Lobby, StartsBothPairedPlayersTogether) {
   SimulatedNetwork air;
   Player players[2];
   for (int i = 0; i < 2; ++i) {
@@ -121,20 +121,20 @@ TEST(Lobby, TwoWhomTheServerPairsEnterTogether) {
   EXPECT_TRUE(air.ends.empty()) << "both have left the channel";
 }
 
-TEST(Lobby, WhoLeavesAsTheSearchBeginsIsNotSought) {
+TEST(Lobby, CancelsTheSearchWhenThePlayerLeaves) {
   Player player;
   player.server.answers["findOpponent"] = {{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}};
   player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
   player.app.scenes.go(online::OpenArmy{.units = {5}});
   for (int i = 0; i < 1000 && !player.server.count("findOpponent"); ++i) player.run(50);
   ASSERT_EQ(player.server.count("findOpponent"), 1);
-  player.app.scenes.go(base::OpenBase{});  // the way back was pressed at the same time
+  player.app.scenes.go(base::OpenBase{});  // the back button was pressed at the same time
   player.run(200'000);
   EXPECT_EQ(player.server.count("cancelSearch"), 1);
   EXPECT_EQ(player.server.count("findOpponent"), 1);
 }
 
-TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
+TEST(Lobby, ReturnsToTheBaseAfterASearchInVain) {
   for (const bool hasLine : {true, false}) {
     Player player;
     player.server.answers["findOpponent"] =
@@ -150,8 +150,8 @@ TEST(Lobby, ASearchWithoutAnEndLeadsHome) {
   }
 }
 
-// A friend is waited for with seven or eight questions.
-TEST(Lobby, ALostAnswerNowAndThenDoesntEndASearch) {
+// The search for a friend sends seven or eight requests.
+TEST(Lobby, SearchesOnAfterSomeLostAnswers) {
   Player player;
   const json waits{{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}};
   for (int half = 0; half < 320; ++half) {
@@ -162,8 +162,8 @@ TEST(Lobby, ALostAnswerNowAndThenDoesntEndASearch) {
   EXPECT_FALSE(player.app.scenes.at<base::OpenBase>());
 }
 
-// They stand there again, unless they have fought.
-TEST(Lobby, WhomHeHasPlacedOutlivesASearchInVain) {
+// The placed units are there at the next visit, unless they have fought.
+TEST(Lobby, KeepsThePlacedArmyAfterASearchInVain) {
   constexpr engine::Vec SEARCH{138, 698}, LAST_ARMY{402, 568};
   const struct {
     engine::Vec button;
@@ -190,7 +190,7 @@ TEST(Lobby, WhomHeHasPlacedOutlivesASearchInVain) {
   }
 }
 
-TEST(Lobby, TheLastArmyComesAgainWhileItsUnitsLive) {
+TEST(Lobby, OffersTheLastArmyWhileItsUnitsLive) {
   Player player;
   const api::Army army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};
   player.player.setSetting("last_net_army", api::textOf(army));
@@ -202,7 +202,7 @@ TEST(Lobby, TheLastArmyComesAgainWhileItsUnitsLive) {
   EXPECT_TRUE(online::ArmyScene::lastArmy(player.player).empty());
 }
 
-TEST(Lobby, ABigQuestNamesTheArmyToWinWith) {
+TEST(Lobby, OffersTheArmyThatABigQuestNames) {
   Player player;
   const auto usual = online::ArmyScene::baseArmy(player.player).units;
   const auto& tasks = player.player.dict.big_quests_tasks;
@@ -216,7 +216,7 @@ TEST(Lobby, ABigQuestNamesTheArmyToWinWith) {
   EXPECT_EQ(online::ArmyScene::baseArmy(player.player).units, usual) << "done";
 }
 
-TEST(Lobby, ANewNameIsShownInTheOpenWindow) {
+TEST(Lobby, ShowsANewNameInTheOpenWindow) {
   kit::Game game;
   online::Lobby lobby(game.app, game.context);
   game.server.answers["getMyRating"] = {{"name", "Commander"}};
@@ -228,8 +228,8 @@ TEST(Lobby, ANewNameIsShownInTheOpenWindow) {
   EXPECT_EQ(game.server.count("getMyRating"), 2);
 }
 
-// Whoever waits in the open window for midnight sees what begins then.
-TEST(Lobby, WhenABattleEndsTheNextOneIsAskedFor) {
+// Players who wait for midnight in the open window see what begins then.
+TEST(Lobby, AsksForTheNextEventWhenOneEnds) {
   kit::Game game;
   online::Lobby lobby(game.app, game.context);
   int built = 0;
@@ -246,7 +246,7 @@ TEST(Lobby, WhenABattleEndsTheNextOneIsAskedFor) {
   EXPECT_EQ(built, 2);
 }
 
-TEST(Lobby, AQuestIsRewardedWhenTheServerSaysSo) {
+TEST(Lobby, RewardsAQuestWhenTheServerConfirmsIt) {
   Player player;
   const auto credit = [&](api::GetQuestReward::Answer answer) {
     return online::GamePage::credit(player.player, answer);

@@ -12,11 +12,11 @@ using namespace battle::report;
 using battle::BuildingId, battle::EndReason, battle::Report, battle::Side, battle::TrenchId;
 using nlohmann::json;
 
-// Every kind, in each form that has a name of its own.
+// Each kind of report, in each form that has a name of its own.
 const std::pair<Report, std::string_view> REPORTS[] = {
     {Stands{12, core::toMap({1234, -567}), 88.5f, 3, 16},
      R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":1234,"y":-567}})"},
-    // On the edge of its cell, which may be that of a zone.
+    // At the edge of its cell, which can be the border of a zone.
     {Stands{12, {1071.7f, 1050}, 88.5f, 3, 16},
      R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":21,"y":1060}})"},
     {SetOut{3, {{1, 2}, {2, 3}}, 7, {}},
@@ -61,7 +61,7 @@ std::string textOf(const Report& report) {
   return json{{"action", told.action}, {"value", told.value.is_null() ? json::object() : told.value}}.dump();
 }
 
-TEST(ReportCodec, EveryReportTravelsBothWays) {
+TEST(ReportCodec, EncodesAndDecodesEveryReport) {
   std::set<std::size_t> kinds;
   for (const auto& [report, text] : REPORTS) {
     EXPECT_EQ(textOf(report), text);
@@ -76,7 +76,7 @@ TEST(ReportCodec, EveryReportTravelsBothWays) {
   EXPECT_FALSE(online::decodeReport("ping", {}));
 }
 
-TEST(ReportCodec, DropsWhatMakesNoSense) {
+TEST(ReportCodec, RejectsInvalidMessages) {
   for (
       const char* bad : {
           R"({"a":"move","v":{"uID":3}})",
@@ -99,7 +99,8 @@ TEST(ReportCodec, DropsWhatMakesNoSense) {
     EXPECT_FALSE(online::decodeReport(told["a"].get<std::string>(), told["v"])) << bad;
   }
 
-  // Whatever damage does to a message, what is read can be written and read again as the same.
+  // Whatever a damaged message contains: if it can be read, writing and reading it again gives the same
+  // report.
   std::mt19937 dice(7);
   int sound = 0;
   for (int i = 0; i < 100'000; ++i) {

@@ -11,10 +11,10 @@ using online::Handshake, online::Session;
 using namespace battle::report;
 constexpr double FRAME = 1000.0 / 60;
 
-TEST(Handshake, BothEnterOnceBothHaveTheRecord) {
+TEST(Handshake, StartsWhenBothDevicesHaveTheRecord) {
   struct {
     double delay;
-    int lost, late;  // ms by which the guest comes later
+    int lost, late;  // `late`: ms by which the guest arrives later
   } const cases[] = {{0, 0, 0}, {300, 10, 0}, {50, 0, 20'000}};
   for (const auto& c : cases) {
     SimulatedNetwork air;
@@ -49,9 +49,9 @@ struct Pair : testing::Test {
   }
 };
 
-TEST_F(Pair, HearEachOtherAndNobodyElse) {
+TEST_F(Pair, AcceptOnlyEachOthersMessages) {
   const auto stranger = air.join("game7");
-  host.tell(Died{3});  // before they have met: lost
+  host.tell(Died{3});  // sent before they have met, so it is lost
   run(100);
   EXPECT_EQ(host.state(), Session::together);
   EXPECT_EQ(guest.state(), Session::together);
@@ -74,7 +74,7 @@ TEST_F(Pair, HearEachOtherAndNobodyElse) {
   EXPECT_EQ(seen.y, 96);
 }
 
-TEST_F(Pair, NoticeSilenceAndTheEndOfTheLine) {
+TEST_F(Pair, DetectSilenceAndLostConnections) {
   run(3000);
   EXPECT_EQ(host.peer(), battle::Peer::heard);
   air.cut = {"device 2"};
@@ -98,7 +98,7 @@ TEST_F(Pair, NoticeSilenceAndTheEndOfTheLine) {
   EXPECT_FALSE(guest.isCut());
 }
 
-TEST_F(Pair, KnowWhoseLineIsDown) {
+TEST_F(Pair, KnowWhichConnectionWasLost) {
   run(3000);
   air.cut = {"device 2"};
   run(30'000);
@@ -106,7 +106,7 @@ TEST_F(Pair, KnowWhoseLineIsDown) {
   EXPECT_TRUE(guest.isCut());
 }
 
-TEST_F(Pair, DropNonsenseAndFloods) {
+TEST_F(Pair, DropInvalidMessagesAndFloods) {
   run(100);
   api::PeerConnection& line = *air.ends[1];
   line.send("move", {{"uID", -4}});
@@ -126,7 +126,7 @@ TEST_F(Pair, DropNonsenseAndFloods) {
   EXPECT_EQ(log.size(), 1u);
 }
 
-TEST(Session, GoesAloneWhenNobodyComes) {
+TEST(Session, StopsWaitingWhenTheOpponentDoesntCome) {
   SimulatedNetwork air;
   Session host(air.join("game7"), true);
   const auto late = air.join("game7");

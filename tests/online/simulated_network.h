@@ -1,4 +1,4 @@
-// Lines between devices of one process, with all that a real one may do to messages.
+// A simulated network between devices in one process, with delays, losses and cut connections.
 #pragma once
 #include <deque>
 #include <map>
@@ -13,9 +13,9 @@ namespace {
 struct SimulatedNetwork {
   double time = 0;  // ms
   double delay = 0;
-  int lost = 0;                              // of a hundred messages
-  std::set<std::string> cut;                 // owners who neither hear nor are heard
-  std::map<std::string, std::size_t> bytes;  // that each has said
+  int lost = 0;                              // messages in a hundred
+  std::set<std::string> cut;                 // devices that are disconnected
+  std::map<std::string, std::size_t> bytes;  // sent by each device
 
   struct End : api::PeerConnection {
     End(SimulatedNetwork& air, std::string channel, std::string owner)
@@ -27,7 +27,7 @@ struct SimulatedNetwork {
     bool send(std::string_view action, const nlohmann::json& value) override {
       if (state() != up) return false;
       const std::string text = nlohmann::json{{"action", action}, {"value", value}, {"owner", owner}}.dump();
-      air.bytes[owner] += text.size() + 95;  // time 21 to 25, digest 42, marks 28
+      air.bytes[owner] += text.size() + 95;  // overhead of each message: time 21 to 25, digest 42, marks 28
       for (End* other : air.ends)
         if (other != this && other->channel == channel && air.dice.whole(1, 100) > air.lost)
           other->coming.push_back({air.time + air.delay, text});

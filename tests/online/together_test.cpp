@@ -9,7 +9,7 @@
 #include "player/device.h"
 #include "simulated_network.h"
 
-// Two whole games in one process fight each other over a line in memory, each with a bot for its player.
+// Two whole games in one process fight each other over a simulated network, each with a bot as its player.
 
 namespace {
 
@@ -60,7 +60,7 @@ struct Together : testing::Test {
       if (guest) guest->run(1);
     }
   }
-  // The server's word on the guest's battle: 1 it runs, 2 it is over.
+  // Sets the server's answer about the guest's battle: 1 it runs, 2 it is over.
   void say(int status, bool isSpared = false) const {
     const json card{{"name", "Ann"}};
     guest->server.answers["getBattleData"] = {
@@ -75,7 +75,7 @@ struct Together : testing::Test {
   }
 };
 
-TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
+TEST_F(Together, EndTheSameOverAnyConnection) {
   struct {
     double delay;
     int lost;
@@ -91,7 +91,7 @@ TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
     EXPECT_EQ(host->ended[0].isWon + guest->ended[0].isWon, host->ended[0].isDraw ? 0 : 1);
     for (int zone = 1; zone <= 5; ++zone)
       EXPECT_EQ(here.zones().zone(zone).owner, battle::other(there.zones().zone(zone).owner));
-    // Over a bad line the last to fall may be told too late.
+    // With lost messages, the last death can be reported too late.
     const int late = line.lost ? 3 : 0;
     EXPECT_NEAR(here.units().count(Side::own), there.units().count(Side::enemy), late);
     EXPECT_NEAR(here.units().count(Side::enemy), there.units().count(Side::own), late);
@@ -99,8 +99,8 @@ TEST_F(Together, BothSeeTheSameEndOverAnyLine) {
   }
 }
 
-// Whole armies of 35, from the march until the battle is decided: also in the hottest moments.
-TEST_F(Together, AnArmyFitsThroughTheLine) {
+// Two armies of 35, from the first step until the battle is decided.
+TEST_F(Together, SendLittleEnoughForMobileNetworks) {
   kinds = {25, 5, 31, 3, 15, 24, 9};
   begin();
   run(10);
@@ -118,9 +118,9 @@ TEST_F(Together, AnArmyFitsThroughTheLine) {
   EXPECT_LT(most, 20u << 10) << "a device hears both, itself included";
 }
 
-// A phone rings. Whoever was away for too long finds that the battle has gone on without him, and takes
-// nothing from the other one any more.
-TEST_F(Together, OneDeviceStandsStillForAWhile) {
+// A phone call interrupts one game. A device that was away for too long finds that the battle has gone on
+// without it, and can't take anything from the opponent any more.
+TEST_F(Together, ContinueAfterOneDeviceWasPaused) {
   for (const int seconds : {20, 60})
     for (const bool isHost : {true, false}) {
       SCOPED_TRACE(seconds);
@@ -137,18 +137,18 @@ TEST_F(Together, OneDeviceStandsStillForAWhile) {
     }
 }
 
-TEST_F(Together, WhoeverStaysAloneWins) {
+TEST_F(Together, GiveTheVictoryToThePlayerWhoStays) {
   begin();
   run(20);
-  host.reset();  // his game has died
-  run(30);       // and he is given time to come back
+  host.reset();  // the host's game has crashed
+  run(30);       // the guest waits for the host's return
   ASSERT_TRUE(isOver());
   EXPECT_TRUE(guest->ended[0].isWon);
   EXPECT_EQ(guest->server.count("iWin"), 1);
 }
 
-// Who reaches neither the other one nor the server hears at home how it has ended.
-TEST_F(Together, NobodyLosesWhereNobodyHasWon) {
+// A player who reaches neither the opponent nor the server learns the result at the base.
+TEST_F(Together, LoseNothingWhileThereIsNoWinner) {
   for (const auto& [status, isSpared] : {std::pair(1, false), {2, true}, {2, false}}) {
     const bool isLost = status == 2 && !isSpared;
     SCOPED_TRACE(status + int(isLost));
@@ -179,7 +179,7 @@ TEST_F(Together, NobodyLosesWhereNobodyHasWon) {
   }
 }
 
-TEST_F(Together, WhoseGameEndsWithoutALineHearsLaterToo) {
+TEST_F(Together, LearnTheResultLaterAfterAnOfflineEnd) {
   for (const bool isCut : {false, true}) {
     begin();
     run(20);
@@ -191,8 +191,8 @@ TEST_F(Together, WhoseGameEndsWithoutALineHearsLaterToo) {
   }
 }
 
-// The other one has heard nothing any more and was given the victory: whoever was cut off is told so.
-TEST_F(Together, WhoseLineIsLostHearsThatHeHasLost) {
+// The opponent lost contact, too, and was given the victory. The disconnected player is told so.
+TEST_F(Together, TellADisconnectedPlayerOfTheDefeat) {
   begin();
   run(20);
   air.ends[1]->isLost = true;
@@ -209,8 +209,8 @@ TEST_F(Together, WhoseLineIsLostHearsThatHeHasLost) {
   EXPECT_EQ(guest->server.count("botFail"), 1);
 }
 
-// Both lines are lost, and both win within seconds.
-TEST_F(Together, TheFirstVictoryCounts) {
+// Both connections are lost, and both win within seconds.
+TEST_F(Together, CountOnlyTheFirstVictory) {
   begin();
   run(20);
   for (SimulatedNetwork::End* end : air.ends) end->isLost = true;
@@ -225,8 +225,8 @@ TEST_F(Together, TheFirstVictoryCounts) {
   EXPECT_FALSE(guest->ended[0].isWon);
 }
 
-// The server is away, too, and comes back in time.
-TEST_F(Together, WhoWinsLateInAnOutageHasWon) {
+// The server is down, too, and returns in time.
+TEST_F(Together, CountAVictoryDuringAServerOutage) {
   begin();
   run(20);
   for (SimulatedNetwork::End* end : air.ends) end->isLost = true;
@@ -241,8 +241,8 @@ TEST_F(Together, WhoWinsLateInAnOutageHasWon) {
   EXPECT_TRUE(guest->ended[0].isWon);
 }
 
-// What one of them has won meanwhile is his, though the other one doesn't hear of it any more.
-TEST_F(Together, WhoComesBackAfterTheEndAsksWhoHasWon) {
+// A victory during the interruption counts, even if the opponent doesn't hear of it any more.
+TEST_F(Together, AskForTheWinnerAfterReconnectingTooLate) {
   for (const int status : {1, 2}) {
     SCOPED_TRACE(status);
     begin();
@@ -250,7 +250,7 @@ TEST_F(Together, WhoComesBackAfterTheEndAsksWhoHasWon) {
     say(status);
     air.cut = {air.ends[1]->owner};
     run(20);
-    host.reset();  // he has waited for the guest's last word, and gone home
+    host.reset();  // after waiting for the guest's last report
     air.cut.clear(), air.ends[0]->coming.clear();
     run(20);
     ASSERT_EQ(guest->ended.size(), 1u);
@@ -260,16 +260,16 @@ TEST_F(Together, WhoComesBackAfterTheEndAsksWhoHasWon) {
   }
 }
 
-TEST_F(Together, PartnersHuntTheTank) {
+TEST_F(Together, HuntTheTankAsPartners) {
   begin(online::TankHunt{.hp = 3000});
   runToTheEnd(15);
   EXPECT_TRUE(host->ended[0].isWon);
   EXPECT_TRUE(guest->ended[0].isWon);
 }
 
-// A hostile device: every message is well formed, and none of it makes sense. He may lose his own army, or
-// end a hunt that he leads, but he can't win.
-TEST_F(Together, AMadmanNeverWins) {
+// A hostile device sends well-formed but false messages. It can lose its own army, or end a hunt that it
+// leads, but it can't win.
+TEST_F(Together, NeverLetAHostileDeviceWin) {
   for (const bool isHost : {true, false}) {
     SCOPED_TRACE(isHost);
     std::optional<online::TankHunt> hunt;
@@ -341,7 +341,7 @@ TEST_F(Together, AMadmanNeverWins) {
   }
 }
 
-TEST_F(Together, WhoWaitsInVainFightsABotUnlessItIsForAFriend) {
+TEST_F(Together, ReplaceMissingStrangersByBotsButNeverFriends) {
   struct Home : engine::Scene {
     Home(engine::Parent parent, const base::OpenBase&) : Scene(parent) {}
   };

@@ -24,7 +24,7 @@ struct Staff : kit::Game {
   shop::Checkout checkout{app, context, payments};
   GeneralScreens generals{app, context, payments, checkout};
   explicit Staff(int party = 3) : Game(party) {
-    player.generals.checkGeneralLevelup();  // the first general takes command
+    player.generals.checkGeneralLevelup();  // appoints the first general
     run(200);
   }
   int general(int dictId) {
@@ -42,7 +42,7 @@ struct Staff : kit::Game {
 
 }
 
-TEST(GeneralRoster, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
+TEST(GeneralRoster, OffersGeneralsByEditionAndHeadquarters) {
   const struct {
     int party;
     std::vector<int> first;
@@ -59,7 +59,7 @@ TEST(GeneralRoster, EachEditionHasItsOwnAndOffersTheOthersByHeadquarters) {
   }
 }
 
-TEST(GeneralRoster, ServeForMedalsOrForATime) {
+TEST(GeneralRoster, HiresGeneralsForMedalsOrForATime) {
   Staff game;
   auto& player = game.player;
   player.setSetting("badges", 4);
@@ -70,7 +70,7 @@ TEST(GeneralRoster, ServeForMedalsOrForATime) {
   EXPECT_EQ(player.wallet.amount(Currency::badges), 0);
   EXPECT_FALSE(hire(player, 38)) << "twice";
 
-  // One is rented, the other was rented once and belongs to the player.
+  // One general is rented. The other was rented once, and is now the player's own.
   player.generals.activateGeneral(14, 1);
   player.generals.activateGeneral(38, 1);
   const int lent = game.general(14), own = game.general(38);
@@ -90,7 +90,7 @@ TEST(GeneralRoster, ServeForMedalsOrForATime) {
   EXPECT_EQ(player.generals.gadgets.find(boots)->count, 2);
 }
 
-TEST(GeneralRoster, NumbersReadAsPlayersExpect) {
+TEST(GeneralRoster, FormatsSkillsWithoutRoundingErrors) {
   const struct {
     int skill, points;
     const char* text;
@@ -108,11 +108,11 @@ TEST(GeneralRoster, NumbersReadAsPlayersExpect) {
   for (const auto& [seconds, text] : times) EXPECT_EQ(kit::timeLeft(game.texts, seconds), text);
 }
 
-// From the empty slot to the gadget on the general, and what a battle is told of it.
-TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
+// From an empty slot to the gadget on the general, and to the general's values in a battle.
+TEST(GeneralsWindow, GivesAGadgetFromTheStock) {
   Staff game;
   auto& player = game.player;
-  game.gadget(12, 3);  // vehicles: 20 points of damage
+  game.gadget(12, 3);  // 20 points of damage for vehicles
   const int before = player.generals.currentGeneralRates()[7];
   game.windows.open<kit::open::Generals>();
   game.run(1000);
@@ -122,8 +122,8 @@ TEST(GeneralsWindow, AGadgetFromTheStockStrengthensTheArmy) {
   EXPECT_EQ(player.generals.currentGeneralRates()[7], before + 20);
 }
 
-// Also if the list is drawn in the second in which his time ends, or he is given something when he has gone.
-TEST(GeneralsWindow, AHiredGeneralLeavesWithHisTime) {
+// Also if the list is redrawn in the second in which the time ends, or if a gadget is given after that.
+TEST(GeneralsWindow, RemovesAGeneralWhoseTimeHasEnded) {
   Staff game;
   auto& player = game.player;
   const auto first = player.getSetting("current_general");
@@ -149,8 +149,8 @@ TEST(GeneralsWindow, AHiredGeneralLeavesWithHisTime) {
   EXPECT_EQ(player.generals.gadgets.find(sight)->general_id, 0);
 }
 
-// Whoever is hired changes his place in the list.
-TEST(GeneralsWindow, TwoQuickTapsHireOneAndLeaveTheCommandAlone) {
+// A hired general moves in the list.
+TEST(GeneralsWindow, HiresOnlyOneGeneralByADoubleTap) {
   Staff game(1);
   auto& player = game.player;
   player.setSetting("badges", 100);
@@ -168,7 +168,7 @@ TEST(GeneralsWindow, TwoQuickTapsHireOneAndLeaveTheCommandAlone) {
   EXPECT_EQ(player.getSetting("current_general"), commander);
 }
 
-TEST(GadgetShop, EachPurchaseBringsWhatWasOrdered) {
+TEST(GadgetShop, CreditsWhatWasOrdered) {
   Staff game;
   auto& player = game.player;
   const auto buy = [&](engine::Vec card) {
@@ -192,7 +192,7 @@ TEST(GadgetShop, EachPurchaseBringsWhatWasOrdered) {
   EXPECT_EQ(player.generals.gadgets.newest().count, 12);
 }
 
-TEST(LevelupWindow, PointsOfThePlayerComeFirst) {
+TEST(LevelupWindow, LearnsThePlayersChoiceFirst) {
   Staff game;
   auto& player = game.player;
   const int id = player.generals.currentGeneral()->id;  // skills 7, 8 and 9
@@ -211,7 +211,7 @@ TEST(LevelupWindow, PointsOfThePlayerComeFirst) {
   EXPECT_EQ(player.generals.gadgets.size(), 1);
 }
 
-TEST(GadgetBoxes, ThreePrizesAreThePlayersBeforeTheWheelTurns) {
+TEST(GadgetBoxes, CreditThreePrizesBeforeTheWheelTurns) {
   Staff game;
   auto& player = game.player;
   for (const auto& [grade, type] : {std::pair{standard, 3}, {silver, 2}, {golden, 1}}) {
@@ -237,7 +237,7 @@ TEST(GadgetBoxes, ThreePrizesAreThePlayersBeforeTheWheelTurns) {
   }
 }
 
-TEST(GadgetBoxes, PremiumPlayersTurnOnceMore) {
+TEST(GadgetBoxes, GivePremiumPlayersAnotherTurn) {
   Staff game;
   auto& player = game.player;
   player.setSetting("badges", 1);

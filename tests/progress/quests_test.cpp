@@ -29,12 +29,12 @@ struct Career : kit::Game {
   }
 };
 
-constexpr engine::Vec ACTION{200, 264}, PAY{200, 154};  // the lower button; that of the third objective
+constexpr engine::Vec ACTION{200, 264}, PAY{200, 154};  // the lower button, and that of the third objective
 constexpr engine::Vec YES{130, 116}, NOT_NOW{-130, 116};
 
 }
 
-TEST(Quests, EveryInscriptionIsPainted) {
+TEST(Quests, HaveAPictureForEveryText) {
   const Career game;
   int count = 0;
   for (const store::dict::BigQuestTask& task : game.player.dict.big_quests_tasks)
@@ -46,13 +46,13 @@ TEST(Quests, EveryInscriptionIsPainted) {
   EXPECT_GT(count, 0);
 }
 
-TEST(Quests, StartedPaidAndRewarded) {
+TEST(Quests, AreStartedPaidAndRewarded) {
   Career game;
   const auto land = game.player.getSetting("base_location_size");
   game.player.setSetting("balance", 60);
   engine::Ref<engine::Node> window = *game.windows.open(open::GlobalMissions{1});
   game.run(600);
-  game.press(PAY);  // not before the quest has begun
+  game.press(PAY);  // ignored before the quest has begun
   EXPECT_EQ(game.player.getSetting("balance"), 60);
   game.press(ACTION);
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
@@ -60,7 +60,7 @@ TEST(Quests, StartedPaidAndRewarded) {
   game.press(NOT_NOW);
   EXPECT_EQ(game.player.getSetting("balance"), 60);
   game.press(PAY);
-  game.player.setSetting("balance", 70);  // an oil rig earns while he reads
+  game.player.setSetting("balance", 70);  // an oil rig has produced meanwhile
   game.press(YES);
   EXPECT_EQ(game.player.getSetting("balance"), 10) << "what he has agreed to";
   EXPECT_EQ(game.player.quests.getObjectivePayment(1, 8).left, 40);
@@ -74,7 +74,7 @@ TEST(Quests, StartedPaidAndRewarded) {
   EXPECT_EQ(game.progress(), 33);
   EXPECT_FALSE(game.player.quests.hasGlobalMissionPrize());
 
-  game.player.quests.updateGlobalMission(4, 2);  // the headquarters and the campaign go on behind the window
+  game.player.quests.updateGlobalMission(4, 2);  // changes behind the open window
   game.player.quests.updateGlobalMission(7, 5);
   EXPECT_TRUE(game.player.quests.hasGlobalMissionPrize());
   game.run(100);
@@ -86,10 +86,10 @@ TEST(Quests, StartedPaidAndRewarded) {
   EXPECT_FALSE(game.isOffered(1));
 }
 
-TEST(Quests, AnotherOneIsStartedOnlyWhenThePlayerIsSure) {
+TEST(Quests, AskBeforeAnotherOneReplacesTheRunningOne) {
   Career game;
   game.player.quests.startGlobalMission(1);
-  game.windows.open(open::GlobalMissions{12});  // wants victories in a row
+  game.windows.open(open::GlobalMissions{12});  // asks for victories in a row
   game.run(600);
   game.press(ACTION);
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
@@ -100,7 +100,7 @@ TEST(Quests, AnotherOneIsStartedOnlyWhenThePlayerIsSure) {
   EXPECT_EQ(game.server.asked, std::vector<std::string>{"resetWinsInRow"});
 }
 
-TEST(Quests, NobodyIsAskedAboutOneWhoseEventIsOver) {
+TEST(Quests, DontAskAboutOnesWhoseEventIsOver) {
   Career game;
   const auto& event = game.player.dict.big_quests_events[1];  // quests 78 to 80
   const auto end = core::parseDateTime(event.date_finish, game.player.zone).value();
@@ -114,27 +114,27 @@ TEST(Quests, NobodyIsAskedAboutOneWhoseEventIsOver) {
   EXPECT_EQ(game.stage.count(), shown);
 }
 
-TEST(Quests, WhatIsOffered) {
+TEST(Quests, AreOfferedByProgressAndEvent) {
   Career game, soviet(1);
-  EXPECT_FALSE(game.isOffered(3));  // the missions that it brings belong to another edition
+  EXPECT_FALSE(game.isOffered(3));  // the missions of its prize belong to another edition
   EXPECT_TRUE(soviet.isOffered(3));
   soviet.player.setSetting("mission_pack1", 1);
   EXPECT_FALSE(soviet.isOffered(3));
   EXPECT_TRUE(game.isOffered(4));
-  EXPECT_FALSE(game.isOffered(5));  // the next of the chain
+  EXPECT_FALSE(game.isOffered(5));  // the next quest of the series
   game.player.quests.big_quests.add({.big_quest_id = 4});
   EXPECT_FALSE(game.isOffered(4));
   EXPECT_TRUE(game.isOffered(5));
   EXPECT_TRUE(game.isOffered(60, true));
   EXPECT_FALSE(game.isOffered(60));
-  EXPECT_FALSE(game.isOffered(78));  // of an event that is not on
+  EXPECT_FALSE(game.isOffered(78));  // belongs to an event that isn't on
 }
 
-TEST(Events, LeadToThePrizeThatWaits) {
+TEST(Events, LeadToAWaitingPrize) {
   Career game;
   const auto& event = game.player.dict.big_quests_events[1];  // quests 78 to 80
   game.clock.start = core::parseDateTime(event.date_start, game.player.zone).value() + 3600;
-  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player is still learning
+  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player is still in the tutorial
   game.player.setSetting("current_mission", 5);
   game.player.quests.big_quests.add({.big_quest_id = 78});
   EXPECT_EQ(game.player.quests.getEventStatus(event).next, 79);
@@ -147,7 +147,7 @@ TEST(Events, LeadToThePrizeThatWaits) {
   EXPECT_EQ(status.waiting, 80);
 
   ASSERT_TRUE(game.windows.open(open::DueEvent{}));
-  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // once a day
+  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // shown once a day
   int shown = 0;
   game.windows.add<open::GlobalMissions>([&](engine::Group&, const open::GlobalMissions& wish) {
     shown = wish.quest;
@@ -159,7 +159,7 @@ TEST(Events, LeadToThePrizeThatWaits) {
   EXPECT_EQ(shown, 80);
 }
 
-TEST(Events, TimeLeftInWords) {
+TEST(Events, ShowTheTimeLeftInWords) {
   Career game;
   const core::Texts russian("assets/texts", "ru", "RU");
   const struct {

@@ -12,10 +12,10 @@ namespace {
 
 using nlohmann::json;
 
-// A device in the hands of a player who types and taps. The server's answers are the test's.
+// A device on which a player types and taps. The test gives the server's answers.
 struct Device : kit::Game {
   net::Client client{app, player, texts, {"http://server", "key", "parcels"}};
-  std::string seen;  // w: a window or message has opened, m: the missions are open
+  std::string seen;  // w: a window or message has opened, m: the missions have opened
   engine::Owner ear{app};
 
   Device() : Game(3) {
@@ -31,7 +31,7 @@ struct Device : kit::Game {
   void server(std::string body) {
     answers["http://server" + std::string(net::GATEWAY)] = {200, std::move(body)};
   }
-  void touch(float x, float y) {  // from the middle of the screen
+  void touch(float x, float y) {  // relative to the middle of the screen
     tap(stage.centre() + engine::Vec{x, y});
     run(350);
   }
@@ -52,10 +52,10 @@ struct Device : kit::Game {
   }
 };
 
-TEST(Backup, SavedHereRestoredThere) {
+TEST(Backup, IsRestoredOnAnotherDevice) {
   Device old;
   old.player.setSetting("balance", 777);
-  old.player.setSetting("last_save_date", 20231114);  // today, with the password of before
+  old.player.setSetting("last_save_date", 20231114);  // backed up today, with the old password
   old.server(json{{"result", 1},
                   {"is_password_set", 1},
                   {"clan_war_start", 0},
@@ -66,7 +66,7 @@ TEST(Backup, SavedHereRestoredThere) {
                  .dump());
   const engine::Ref<social::SaveWindow> window = old.stage.add<social::SaveWindow>(old.context, old.client);
   old.run(600);
-  old.touch(0, 164);  // nothing typed
+  old.touch(0, 164);  // without a name or password
   EXPECT_TRUE(window);
   EXPECT_TRUE(old.asked().empty());
   old.touch(0, 30);
@@ -94,26 +94,27 @@ TEST(Backup, SavedHereRestoredThere) {
   EXPECT_EQ(sent[0].at("password"), engine::md5Hex("secret"));
 }
 
-TEST(Backup, NothingChangesWithoutAGoodAnswer) {
+TEST(Backup, ChangesNothingWithoutAValidAnswer) {
   Device device;
   const std::string before = device.player.makeBackup().at("buildings").dump();
-  device.load("x");              // nobody answers
-  EXPECT_EQ(device.seen, "ww");  // the second one says so
+  device.load("x");              // the server doesn't answer
+  EXPECT_EQ(device.seen, "ww");  // the second window says so
   device.server(R"({"result": 0})");
   device.load("guess");
-  EXPECT_EQ(device.seen, "wwww");  // the last one says that name or password are wrong
+  EXPECT_EQ(device.seen, "wwww");  // the last window says that name or password are wrong
   EXPECT_EQ(device.player.makeBackup().at("buildings").dump(), before);
 
-  device.player.setSetting("id", 0);  // not registered: that is tried again, and he hears that it failed
+  // Not registered: the game tries that again, and tells that it has failed.
+  device.player.setSetting("id", 0);
   device.asked();
   device.load("x");
   EXPECT_EQ(device.asked().at(0).at("action"), "registerUser");
   EXPECT_EQ(device.seen, "wwwwww");
 }
 
-TEST(Settings, SoundGoesRound) {
+TEST(Settings, SwitchThroughTheSoundModes) {
   Device device;
-  device.player.setSetting("nosound", 1);  // music alone counts as silence
+  device.player.setSetting("nosound", 1);  // effects are off, so music alone counts as silence
   device.stage.add<social::SettingsWindow>(device.context, device.client,
                                            social::Addresses{.support = "help"});
   device.run(600);

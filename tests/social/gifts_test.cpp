@@ -18,7 +18,7 @@ struct Friend : kit::Game {
     social::addGifts(context, payments);
     run(200);
   }
-  void touch(float x, float y) {  // from the middle of the screen
+  void touch(float x, float y) {  // relative to the middle of the screen
     tap(stage.centre() + engine::Vec{x, y});
     run(700);
   }
@@ -31,7 +31,7 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   const auto& offered = game.player.tuning.gifts;
   game.windows.open(kit::open::GiftsBuy{});
   game.run(700);
-  game.touch(-234, 42);   // the gadget before the first: the last
+  game.touch(-234, 42);   // one back from the first gadget: the last one
   game.touch(-78, -182);  // the next unit
   game.touch(150, 246);   // buy
   const auto bought = social::readGiftSet(game.player.settings.getJson("gift_purchased"));
@@ -42,7 +42,7 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   EXPECT_EQ(game.server.count("sendPresent"), 0) << "to nobody";
   game.touch(0, 90);
   game.type("Ann & Bob");
-  send();  // the line is cut
+  send();  // the connection fails
   EXPECT_TRUE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
   game.touch(0, 140);  // closes the message
   game.server.answers["sendPresent"] = {{"result", 1}};
@@ -54,7 +54,7 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   EXPECT_TRUE(sent.find("\"unit_id\":" + std::to_string(offered[1].ids[1])) != sent.npos) << sent;
 }
 
-TEST(Gifts, AreCreditedWhenTheyAreHandedOver) {
+TEST(Gifts, AreCreditedWhenTheServerDeliversThem) {
   Friend game;
   const json gift{{"id", 4},
                   {"gadget_id", 1},

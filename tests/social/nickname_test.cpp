@@ -13,7 +13,7 @@ struct Office : kit::Game {
     run(600);
     return window;
   }
-  void touch(float y) {  // in the middle of the screen
+  void touch(float y) {  // in the middle column of the screen
     tap(stage.centre() + engine::Vec{0, y});
     run(2200);
   }
@@ -24,10 +24,10 @@ constexpr float NAME = -88, SEND = 164, RETRY = 116;
 
 }
 
-TEST(Nickname, AskedForUntilTheServerAgrees) {
+TEST(Nickname, IsAskedForUntilTheServerAccepts) {
   Office game;
   const auto window = game.open();
-  game.touch(SEND);  // nothing typed
+  game.touch(SEND);  // without a name
   EXPECT_TRUE(game.asked().empty());
   game.touch(NAME);
   game.type("Ann");
@@ -43,7 +43,7 @@ TEST(Nickname, AskedForUntilTheServerAgrees) {
   EXPECT_FALSE(window);
 }
 
-TEST(Nickname, WhatIsBeingCheckedCantBeChanged) {
+TEST(Nickname, CantBeChangedWhileItIsChecked) {
   Office game;
   game.player.setSetting("rename_pending", 1);
   const auto window = game.open();

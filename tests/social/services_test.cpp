@@ -50,7 +50,7 @@ TEST(GameServices, KnowThePlayerByNumberAndName) {
   }
 }
 
-TEST(SocialNetwork, IsToldOnceAndGivesWholeNamesOnly) {
+TEST(SocialNetwork, SharesOnceAndGivesFullNamesOnly) {
   Known game;
   game.player.setSetting("username", "Me");
   social::SocialNet net(game.app, game.context, game.services);
@@ -67,7 +67,7 @@ TEST(SocialNetwork, IsToldOnceAndGivesWholeNamesOnly) {
   EXPECT_EQ(game.server.count("setUserPhoto"), 1);
 }
 
-TEST(Adverts, TellWhoeverAskedLast) {
+TEST(Adverts, ReportToTheLastCaller) {
   Known game;
   shop::Adverts adverts(game.app, game.services);
   std::string heard;
@@ -78,7 +78,7 @@ TEST(Adverts, TellWhoeverAskedLast) {
   adverts.show(shop::Adverts::rewarded, hear('a'));
   game.services.isReady = true;
   adverts.show(shop::Adverts::rewarded, hear('b'));
-  game.services.watching(false);  // closed before its end
+  game.services.watching(false);  // closed early
   game.services.watching(true);
   EXPECT_EQ(heard, "a-b+");
 }
