@@ -1,10 +1,10 @@
+// A prize box that deals its cards one by one. The lid opens and a card flies up; a tap or the back key sends
+// it away. It only shows the prizes: others credit them.
 #pragma once
 #include "kit/card.h"
 
 namespace kit {
 
-// A prize box that deals its cards one by one. The lid opens and a card flies up; a tap or the back key sends
-// it away. It only shows the prizes: others credit them.
 class BoxCards : public Group {
  public:
   struct Event {

@@ -1,3 +1,5 @@
+// The plates that show the player's money, steel, soldiers or medals, and the dimmed screen behind lessons
+// and messages.
 #pragma once
 #include "kit/button.h"
 #include "kit/currency.h"
@@ -5,8 +7,7 @@
 
 namespace kit {
 
-// The plate in the corner of the base with what the player has of one currency: money, steel, soldiers or
-// medals. Its origin is the centre of the plate (235 × 108).
+// Stands in a corner of the base. The group's origin is the centre of the plate (235 × 108).
 class InfoBar : public Group {
  public:
   struct Style {

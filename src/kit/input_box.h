@@ -1,3 +1,4 @@
+// A text field for one line.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/press.h"
@@ -12,7 +13,6 @@ struct InputStyle {
   float size = 30;  // of the letters; a longer text is drawn smaller
 };
 
-// A text field for one line.
 class InputBox : public Group {
  public:
   InputBox(Parent, Context&, InputStyle = {});

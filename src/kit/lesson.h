@@ -1,3 +1,5 @@
+// The base class of what a lesson shows, with the rules by which it appears and disappears (see kit/tutor.h).
+// Its coordinates are those of the screen.
 #pragma once
 #include "kit/tutor.h"
 
@@ -5,8 +7,6 @@ namespace kit {
 
 class Modal;
 
-// The base class of what a lesson shows, with the rules by which it appears and disappears (see kit/tutor.h).
-// Its coordinates are those of the screen.
 class Lesson : public Group {
  public:
   void end(LessonEnd);

@@ -1,3 +1,5 @@
+// The game's payments: real-money purchases of a device's store, and prices that the server has to confirm
+// first.
 #pragma once
 #include <map>
 #include <nlohmann/json_fwd.hpp>
@@ -6,9 +8,8 @@
 
 namespace kit {
 
-// The real-money purchases of a device's store, and promises for purchases that the server still has to
-// confirm. A promised price in money or medals is taken when the server agrees. Answers can get lost and
-// games can end, so promises are saved beside the orders, under names that no product has.
+// A price that is paid when the server agrees to the request. Answers can get lost and games can end, so it
+// is saved beside the orders until then, under a name that no product has.
 nlohmann::json promised(const player::Player&, const char* name);  // null: there is none
 // null: it was kept or cancelled.
 void promise(player::Player&, const char* name, const nlohmann::json& what);

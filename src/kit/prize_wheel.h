@@ -1,11 +1,11 @@
+// Ten prize cards on a turning wheel, seen from the side. The prize is decided before: the wheel always stops
+// at card PRIZE.
 #pragma once
 #include "kit/card.h"
 #include "kit/spark.h"
 
 namespace kit {
 
-// Ten prize cards on a turning wheel, seen from the side. The prize is decided before: the wheel always stops
-// at card PRIZE.
 class PrizeWheel : public Group {
  public:
   static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: index in the list

@@ -1,10 +1,10 @@
+// The reward of a big quest as a picture that fits into a square. The group's origin is its middle.
 #pragma once
 #include "kit/context.h"
 #include "store/dictionary.h"
 
 namespace kit {
 
-// The reward of a big quest as a picture that fits into a square. The group's origin is its middle.
 class QuestIcon : public Group {
  public:
   QuestIcon(Parent, Context&, const store::dict::BigQuest&, float side);

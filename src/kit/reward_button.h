@@ -1,10 +1,10 @@
+// The button that claims an earned reward. A gift lies on it, a double one for premium players; disabled it
+// is grey. The group's origin is the middle of the plate (138 × 52); the gift rises 95 above it.
 #pragma once
 #include "kit/button.h"
 
 namespace kit {
 
-// The button that claims an earned reward. A gift lies on it, a double one for premium players; disabled it
-// is grey. The group's origin is the middle of the plate (138 × 52); the gift rises 95 above it.
 class RewardButton : public Button {
  public:
   RewardButton(Parent, Context&, bool isPremium, bool isEnabled, std::function<void()> take);

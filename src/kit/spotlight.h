@@ -1,10 +1,10 @@
+// A lesson that darkens the screen except for a round hole around a control, with an arrow and a few words.
+// Only the lit control can be tapped, and this closes the spotlight.
 #pragma once
 #include "kit/lesson.h"
 
 namespace kit {
 
-// A lesson that darkens the screen except for a round hole around a control, with an arrow and a few words.
-// Only the lit control can be tapped, and this closes the spotlight.
 class Spotlight : public Lesson {
  public:
   Spotlight(Parent, Context&, Tutor::Key, Group& host, Light);

@@ -1,9 +1,10 @@
+// Requests for what lies outside the game: writing to the support, and the game's page in the store.
 #pragma once
 #include <string>
 
 namespace kit::open {
 
-// Asks to open the program with which the player writes to the support. Only sent where there is an address.
+// Asks to open the program with which the player writes. Only sent where there is an address.
 struct Support {
   std::string subject, text;
 };

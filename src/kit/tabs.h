@@ -1,10 +1,10 @@
+// A row of tabs of which one is selected. The group's origin is the middle of the row's lower edge.
 #pragma once
 #include "kit/press.h"
 #include "kit/text.h"
 
 namespace kit {
 
-// A row of tabs of which one is selected. The group's origin is the middle of the row's lower edge.
 class Tabs : public Group {
  public:
   Tabs(Parent, Context&, std::vector<std::string> labels, std::function<void(int)> chosen, float width = 200);

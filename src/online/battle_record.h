@@ -1,3 +1,4 @@
+// Reads the server's record of an online battle, which both devices fetch, from this player's point of view.
 #pragma once
 #include <optional>
 
@@ -6,8 +7,6 @@
 #include "online/versus.h"
 
 namespace online {
-
-// Reads the server's record of an online battle, which both devices fetch, from this player's point of view.
 
 // Fills OpenDuel with what the record contains. Nothing: the record is invalid, or isn't this player's.
 std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer&, const player::Player&);
