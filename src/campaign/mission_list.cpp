@@ -9,6 +9,7 @@
 #include "core/format.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/pane.h"
 #include "kit/press.h"
 #include "kit/text.h"
 #include "kit/windows.h"
@@ -22,6 +23,7 @@
 namespace campaign {
 
 using engine::Align, engine::Group, engine::Picture, engine::rgb, engine::Vec;
+using kit::Pane;
 
 namespace {
 
@@ -86,21 +88,14 @@ Group& MissionList::addRow() {
 
 Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, MissionChoice choice,
                                bool isOpen) {
-  auto& plate = row.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", PLATE);
-  row.add<kit::TextShadow>(std::to_string(mission.id),
-                           engine::TextStyle{.size = 34, .colour = isOpen ? AMBER : GREY})
-      .place({-143, 0});
-  auto& name = row.add<kit::TextShadow>(
-      mission.name, engine::TextStyle{.size = 25, .colour = isOpen ? WHITE : GREY, .align = Align::left});
-  name.place({-104, -23});
-  name.fit(265);
-  row.add<kit::TextShadow>(
-         mission.dates, engine::TextStyle{.size = 17, .colour = isOpen ? PALE : GREY, .align = Align::left})
-      .place({-104, -1});
-  const auto goals = context.player.records.getMissionGoals(mission.id, choice.isPacked);
-  for (std::size_t i = 0; i < goals.size(); ++i)
-    row.add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23})
-        .place({-92.f + 27 * float(i), 20});
+  Pane rest(row, PLATE);
+  auto& plate = rest.add<Picture>(isOpen ? "gui/missions/entry-open" : "gui/missions/entry-locked", PLATE);
+  rest.left(74, 2).write(std::to_string(mission.id), 34, isOpen ? AMBER : GREY);
+  rest = rest.inside(0, 9);
+  rest.top(24).write(mission.name, 25, isOpen ? WHITE : GREY, Align::left);
+  rest.top(20).write(mission.dates, 17, isOpen ? PALE : GREY, Align::left);
+  for (const bool isReached : context.player.records.getMissionGoals(mission.id, choice.isPacked))
+    rest.left(24, 3).add<Picture>(isReached ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23});
   if (context.isDeveloper && context.windows.has<EditFront>()) {
     auto& star = row.add<Picture>("gui/missions/medal-big", Vec{44, 45});
     star.place({150, 16});
@@ -155,15 +150,11 @@ void MissionList::addPack(const store::dict::Pack& row) {
     if (mission.pack == row.id) pack.missions.push_back(&mission);
   std::ranges::sort(pack.missions, {}, &store::dict::Mission::mission_number);
 
-  pack.entry->add<Picture>("gui/missions/pack", PLATE);
-  auto& name = pack.entry->add<kit::TextShadow>(
-      row.name, engine::TextStyle{.size = 25, .colour = WHITE, .align = Align::left});
-  name.place({-104, -20});
-  name.fit(265);
-  auto& number = pack.entry->add<kit::TextShadow>(
-      countText(pack), engine::TextStyle{.size = 20, .colour = PALE, .align = Align::left});
-  number.place({-104, 16});
-  number.fit(140);
+  Pane rest(*pack.entry, PLATE);
+  rest.add<Picture>("gui/missions/pack", PLATE);
+  rest.left(76);
+  rest.top(48).inside(0, 6).write(row.name, 25, WHITE, Align::left);
+  rest.top(24).left(140).write(countText(pack), 20, PALE, Align::left);
   addPrice(pack);
 
   pack.drawer = &content().add<Group>();

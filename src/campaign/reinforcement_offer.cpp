@@ -3,6 +3,7 @@
 #include <array>
 
 #include "battlefield/open_battle.h"
+#include "kit/pane.h"
 #include "kit/window.h"
 #include "player/player.h"
 
@@ -30,7 +31,8 @@ class ReinforcementOffer : public kit::Popup {
     text = &body().add<engine::Group>();
     text->place({26, -88});
     addRibbon();
-    for (std::size_t i = 0; i < std::size(PACKS); ++i) addPack(i);
+    kit::Pane packs(body(), {512, 98}, {0, 38});
+    for (std::size_t i = 0; i < std::size(PACKS); ++i) addPack(i, packs.left(164, 10));
     // Frequent buyers are offered larger packs.
     const auto bought = context.player.getSetting("pches");
     choose(bought == 0 ? 0 : bought <= 10 ? 1 : 2);
@@ -51,13 +53,12 @@ class ReinforcementOffer : public kit::Popup {
     stroke.rotation = -6;
   }
 
-  void addPack(std::size_t number) {
-    auto& pack = body().add<engine::Group>();
-    pack.place({174 * (float(number) - 1), 38});
-    pack.add<Picture>("gui/popup-win-new/reward-bg", Vec{164, 98});
-    pack.add<Picture>("gui/battle/help-btn", Vec{64, 64}).x = -40;
-    pack.add<kit::TextShadow>(std::to_string(CALLS * PACKS[number].rate), engine::TextStyle{.size = 38}).x =
-        32;
+  void addPack(std::size_t number, const kit::Pane& place) {
+    auto& pack = place.add<engine::Group>();
+    kit::Pane rest(pack, place.size());
+    rest.add<Picture>("gui/popup-win-new/reward-bg", rest.size());
+    rest.left(84).add<Picture>("gui/battle/help-btn", Vec{64, 64});
+    rest.left(60).write(std::to_string(CALLS * PACKS[number].rate), 38);
     pack.add<Picture>("gui/kit/check-bg", Vec{40, 40}).place({62, -38});
     ticks[number] = &pack.add<Picture>("gui/kit/check", Vec{38, 38});
     ticks[number]->place({62, -38});

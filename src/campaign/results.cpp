@@ -15,6 +15,7 @@
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/pane.h"
 #include "kit/sounds.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
@@ -28,6 +29,7 @@
 namespace campaign {
 
 using engine::Align, engine::Picture, engine::rgb, engine::Vec;
+using kit::Pane;
 
 namespace {
 
@@ -50,31 +52,27 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
              const battle::Outcome& outcome) {
   const auto reached = context.player.records.getMissionGoals(battle.mission, battle.isPacked);
   const auto texts = battlefield::objectiveTexts(context, battle.mission, battle.isPacked);
+  Pane rows(body, {560, 375}, {-118, FRAME_TOP + 368});
   for (std::size_t i = 0; i < texts.size(); ++i) {
-    auto& row = body.add<engine::Group>();
-    row.place({-118, FRAME_TOP + 180.5f + 375.f * (float(i) + 0.5f) / core::STARS});
-    row.scale(5.f / core::STARS);
-    row.add<Picture>("gui/popup-win-new/row-bg", Vec{560, 74});
+    auto& row = rows.top(375.f / core::STARS).add<engine::Group>();
+    Pane rest(row, {560, 74});
+    rest.add<Picture>("gui/popup-win-new/row-bg", rest.size());
+    rest = rest.inside(6, 14);
     const bool isNew = std::ranges::find(outcome.newGoals, int(i) + 1) != outcome.newGoals.end();
-    row.add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{50, 51}).x = -242;
-    auto& title = row.add<kit::TextShadow>(
-        texts[i].title,
-        engine::TextStyle{.size = 18, .colour = reached[i] ? AMBER : DIM, .align = Align::left});
-    title.place({-204, -12});
-    title.fit(400);
-    auto& text = row.add<kit::TextShadow>(
-        texts[i].text,
-        engine::TextStyle{.size = 21, .colour = reached[i] ? PAPER : DIM, .align = Align::left});
-    text.place({-204, 9});
-    text.fit(400);
-    const bool isEarlier = reached[i] && !outcome.reached[i];  // an earlier battle earned it
-    if (isEarlier) row.alpha = 0.6f;
-    if (reached[i])
-      row.add<Picture>("gui/missions/check", isEarlier ? Vec{32, 30} : Vec{40, 38})
-          .place({242, isEarlier ? -11.f : 0.f});
-    else
-      kit::write(row, missedBy(context.texts, int(i) + 1, outcome), 24, {240, 0}, DIM, 70);
-    if (isEarlier) kit::write(row, context.texts["objective_earlier"], 17, {240, 13}, DIM, 70);
+    rest.left(64, 6).add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big",
+                                  Vec{50, 51});
+    Pane result = rest.right(70, 6);
+    rest.top(23).write(texts[i].title, 18, reached[i] ? AMBER : DIM, Align::left);
+    rest.write(texts[i].text, 21, reached[i] ? PAPER : DIM, Align::left);
+    if (reached[i] && !outcome.reached[i]) {  // an earlier battle earned it
+      row.alpha = 0.6f;
+      result.top(24).add<Picture>("gui/missions/check", Vec{32, 30});
+      result.write(context.texts["objective_earlier"], 17, DIM);
+    } else if (reached[i]) {
+      result.add<Picture>("gui/missions/check", Vec{40, 38});
+    } else {
+      result.write(missedBy(context.texts, int(i) + 1, outcome), 24, DIM);
+    }
     comeIn(row, int(i) + 1);
   }
 }
@@ -112,13 +110,10 @@ void count(kit::TextShadow& label, int amount, engine::Ms delay) {
 }
 
 void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoal = false) {
-  auto& panel = popup.body().add<engine::Group>();
-  panel.y = y;
-  panel.add<Picture>("gui/popup-win-new/row-bg", Vec{640, 90});
-  if (isGoal) panel.add<Picture>("gui/missions/medal-bw-big", Vec{68, 70}).x = -270;
-  auto& text = panel.add<kit::TextShadow>(reason, engine::TextStyle{.size = 30, .colour = PALE});
-  text.x = isGoal ? 30 : 0;
-  text.fit(520);
+  Pane rest(popup.body(), {640, 90}, {0, y});
+  rest.add<Picture>("gui/popup-win-new/row-bg", rest.size());
+  if (isGoal) rest.left(100).add<Picture>("gui/missions/medal-bw-big", Vec{68, 70});
+  rest.inside(10, 0).write(reason, 30, PALE);
 }
 
 std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
@@ -143,46 +138,32 @@ void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
 
 // Medals for the goals. The other rows repay losses, so they are missing if there were none.
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
-  auto& column = body.add<engine::Group>();
-  column.place({286, FRAME_TOP});
-  const auto head = [&](const char* text, float y) {
-    auto& heading =
-        column.add<kit::TextShadow>(context.texts[text], engine::TextStyle{.size = 26, .colour = AMBER});
-    heading.y = y;
-    heading.fit(200);
-  };
   const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
-  const float middle = hasLosses ? 284 : 350;
-  auto& medal = column.add<engine::Group>();
-  medal.y = middle;
+  Pane rest(body, {200, 460}, {286, FRAME_TOP + 392});
+  Pane goals = hasLosses ? rest.top(220) : rest;
+  if (rewards.medals > 0) goals.top(36).write(context.texts["reward_header"], 26, AMBER);
+  auto& medal = (hasLosses ? goals : goals.inside(0, 100)).add<engine::Group>();
   medal.add<Picture>("gui/kit/laurels", Vec{224, 190});
   if (rewards.medals > 0) {
-    head("reward_header", middle - 104);
     medal.add<kit::Icon>(context, store::Currency::badges, 1.1f).y = -22;
-    auto& number = medal.add<kit::TextShadow>("", engine::TextStyle{.size = 46});
-    number.y = 50;
-    count(number, rewards.medals, 900);
+    count(kit::write(medal, "", 46, {0, 50}), rewards.medals, 900);
   } else {
     medal.add<Picture>("gui/missions/medal-big", Vec{102, 105});
   }
   comeIn(medal, 1);
 
   if (!hasLosses) return;
-  head("reward_losses", 404);
+  rest.top(42).write(context.texts["reward_losses"], 26, AMBER);
   const std::pair<store::Currency, int> repaid[] = {{store::Currency::steel, rewards.steel},
                                                     {store::Currency::soldiers, rewards.soldiers}};
-  float y = 462;
   for (const auto& [currency, amount] : repaid) {
     if (amount == 0) continue;
-    auto& row = column.add<engine::Group>();
-    row.y = y;
-    row.add<Picture>("gui/popup-win-new/reward-bg", Vec{176, 76});
-    row.add<kit::Icon>(context, currency, 0.62f).x = -44;
-    auto& number = row.add<kit::TextShadow>("", engine::TextStyle{.size = 34});
-    number.x = 36;
-    count(number, amount, 1000);
+    auto& row = rest.top(76, 6).add<engine::Group>();
+    Pane cells(row, {176, 76});
+    cells.add<Picture>("gui/popup-win-new/reward-bg", cells.size());
+    cells.left(88).add<kit::Icon>(context, currency, 0.62f);
+    count(cells.left(72).write("", 34), amount, 1000);
     comeIn(row, 3);
-    y += 82;
   }
 }
 
@@ -273,13 +254,15 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
     std::ignore = context.player.army.endBattle({});  // if it fails, the units return at the next start
     app.scenes.go(missions);
   };
-  const float bottom = popup.frame().y / 2 - 86;
-  auto& leave = popup.body().add<kit::Button>(
-      context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
-      [&context, &app, &popup] { leaveArmy(context, app, popup); });
-  leave.place({-140, bottom});
+  Pane foot(popup.body(), {560, 104}, {0, popup.frame().y / 2 - 102});
+  Pane left = foot.left(280), right = foot;
+  left.top(32).inside(10, 0).write(context.texts["you_lose_army"], 22, PAPER);
+  right.top(32).inside(10, 0).write(context.texts["same_army_free"], 22, PAPER);
+  auto& leave =
+      left.add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
+                            [&context, &app, &popup] { leaveArmy(context, app, popup); });
   context.tutor.addExit(leave);
-  auto& retry = popup.body().add<kit::Button>(
+  auto& retry = right.add<kit::Button>(
       context, kit::plateButton(context.texts["retry"]), [&context, &app, &popup, battle] {
         context.server.send(api::SendStats{battle.mission, "replays"});
         popup.closed = [&app, battle = battlefield::OpenBattle(battle)]() mutable {
@@ -288,17 +271,11 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
         };
         popup.hide();
       });
-  retry.place({140, bottom});
-  for (const auto& [words, x] : {std::pair("you_lose_army", -140.f), std::pair("same_army_free", 140.f)}) {
-    auto& price = popup.body().add<kit::TextShadow>(context.texts[words],
-                                                    engine::TextStyle{.size = 22, .colour = PAPER});
-    price.place({x, bottom - 52});
-    price.fit(260);
-  }
   const player::General* general = context.player.generals.currentGeneral();
   // The general has gadgets, which cost something.
   if (general && general->gadget != decltype(general->gadget){})
-    kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, bottom - 88}, PALE, 640);
+    kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, popup.frame().y / 2 - 174}, PALE,
+               640);
 
   if (isFifth) {
     popup.body()

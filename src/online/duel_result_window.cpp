@@ -3,6 +3,7 @@
 #include "base/open_base.h"
 #include "campaign/results.h"
 #include "kit/button.h"
+#include "kit/pane.h"
 #include "kit/sounds.h"
 #include "kit/windows.h"
 #include "player/generals.h"
@@ -10,37 +11,31 @@
 
 namespace online {
 
-using engine::Align, engine::Picture, engine::rgb, engine::Vec;
+using engine::Picture, engine::rgb, engine::Vec;
+using kit::Pane;
 
 namespace {
 const engine::Colour AMBER = rgb(0xFFD27A), PALE = rgb(0xE9E2CC), LIME = rgb(0xC3D622), RED = rgb(0xFE4445);
 constexpr Vec LOSSES{-178, 10}, RANK{214, 10};
 
 void addLosses(engine::Group& body, kit::Context& context, const DuelResult& result) {
-  auto& panel = body.add<engine::Group>();
-  panel.place(LOSSES);
-  for (const float side : {-1.f, 1.f}) {
-    auto& heading = panel.add<kit::TextShadow>(context.texts[side < 0 ? "your_loses" : "enemy_loses"],
-                                               engine::TextStyle{.size = 24, .colour = AMBER});
-    heading.place({100 * side, -132});
-    heading.fit(190);
-  }
+  Pane rest(body, {404, 308}, LOSSES);
+  Pane head = rest.top(46);
+  for (const char* side : {"your_loses", "enemy_loses"})
+    head.left(202).inside(6, 0).write(context.texts[side], 24, AMBER);
   constexpr const char* PICTURES[] = {"is1", "sol1-r-pin", "tool-45"};
   for (std::size_t family = 0; family < 3; ++family) {
-    auto& row = panel.add<engine::Group>();
-    row.y = -68 + 90.f * float(family);
-    row.add<Picture>("gui/popup-win-new/row-bg", Vec{404, 82});
+    auto& row = rest.top(82, 8).add<engine::Group>();
+    Pane cells(row, {404, 82});
+    cells.add<Picture>("gui/popup-win-new/row-bg", cells.size());
+    cells = cells.inside(14, 0);
+    const std::string picture = std::string("icons/units/") + PICTURES[family];
+    const Pane left = cells.left(88), right = cells.right(88);
+    left.add<Picture>(picture, Vec{76, 0});
+    right.add<Picture>(picture, Vec{76, 0}).width *= -1;  // the enemy's look to the left
     const int lost = result.losses[family], destroyed = result.kills[family];
-    const auto side = [&](int count, int others, float direction) {
-      auto& picture = row.add<Picture>(std::string("icons/units/") + PICTURES[family], Vec{76, 0});
-      picture.x = 144 * direction;
-      if (direction > 0) picture.width = -picture.width;
-      row.add<kit::TextShadow>(std::to_string(count),
-                               engine::TextStyle{.size = 38, .colour = count <= others ? LIME : RED})
-          .x = 58 * direction;
-    };
-    side(lost, destroyed, -1);
-    side(destroyed, lost, 1);
+    cells.left(84, 32).write(std::to_string(lost), 38, lost <= destroyed ? LIME : RED);
+    cells.write(std::to_string(destroyed), 38, destroyed <= lost ? LIME : RED);
     row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * double(family)});
   }
 }

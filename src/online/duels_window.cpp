@@ -6,6 +6,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 #include "online/open_army.h"
 #include "player/generals.h"
 #include "player/player.h"
@@ -14,11 +15,11 @@
 namespace online {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 
-// `CHALLENGE`: a row with its button below the name.
-constexpr Vec PANEL{412, 400}, ROW{396, 108}, CHALLENGE{396, 132};
+constexpr Vec PANEL{420, 460};
 constexpr Ms EVERY = 10'000;
 using kit::CREAM, kit::GOLD;
 
@@ -58,57 +59,60 @@ void DuelsWindow::load() {
 }
 
 ScrollView& DuelsWindow::addPanel(float x, const char* title, const char* icon) {
-  Group& panel = body().add<Group>();
-  panel.x = x;
-  panel.add<Box>(PANEL + Vec{8, 60}, Colour{0, 0, 0, 0.28f}, 10).y = -8;
-  kit::fitInto(panel.add<Picture>(icon), {34, 34}, {-176, -216});
-  kit::write(panel, context.texts[title], 26, {10, -216}, GOLD, 320);
-  auto& list = panel.add<ScrollView>(PANEL);
-  list.y = 14;
-  list.content().add<kit::Spinner>(context).place({PANEL.x / 2, 160});
+  Pane panel(body(), PANEL, {x, -8});
+  panel.darken(0.28f, 10);
+  Pane head = panel.top(44).inside(16, 5);
+  head.left(34).fit<Picture>(icon);
+  head.write(context.texts[title], 26, GOLD);
+  panel = panel.inside(4, 8);
+  auto& list = panel.add<ScrollView>(panel.size());
+  Pane(list).top(320).add<kit::Spinner>(context);
   return list;
 }
 
 void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>& duels, bool isOpen) {
-  Group& rows = list.content();
-  rows.clear();
-  const Vec size = isOpen ? CHALLENGE : ROW;
-  const float name = isOpen ? -42 : -20, rankLine = isOpen ? -10 : 20, room = isOpen ? 280 : 200;
-  if (duels.empty())
-    kit::write(rows, context.texts["none_so_far"], 23, {PANEL.x / 2, 160}, CREAM, PANEL.x - 40);
-  float y = size.y / 2 + 4;
+  list.content().clear();
+  Pane rows(list);
+  rows.top(4);
+  if (duels.empty()) rows.top(320).inside(20).write(context.texts["none_so_far"], 23, CREAM);
   for (const api::GetDuels::Duel& duel : duels) {
-    const api::GetDuels::Enemy& enemy = duel.enemy;
-    Group& row = rows.add<Group>();
-    row.place({PANEL.x / 2, y});
-    y += size.y + 6;
+    Pane row = rows.top(isOpen ? 132 : 108, 6).inside(8);
     row.add<Picture>(isOpen             ? "gui/duels/blk3"
                      : duel.result == 1 ? "gui/duels/blk1"
                                         : "gui/duels/blk2",
-                     size);
-    if (context.player.dict.generals.find(enemy.general)) {
-      auto& portrait = row.add<kit::Icon>(context, kit::Icon::general, enemy.general);
-      kit::fitInto(portrait, {84, 84}, {-146, 0});
-    }
-    if (enemy.clanFlag > 0) row.add<kit::ClanLogo>(context, enemy.clanFlag, 38).place({-112, 28});
-    kit::write(row, enemy.name, 25, {-92, name}, {}, room, Align::left);
-    const player::Generals::Rank rank = context.player.generals.getMilitaryRank(enemy.stars);
-    auto& strap = row.add<Picture>("gui/popup-win-new/pogony/" + rank.pic);
-    kit::fitInto(strap, {22, 46}, {-70, rankLine});
-    strap.rotation = 90;
-    kit::write(row, rank.row->name, 19, {-42, rankLine}, CREAM, room - 50, Align::left);
-    Group& place = row.add<Group>();
-    place.place({isOpen ? 48.f : 150.f, isOpen ? 34.f : 0.f});
-    if (isOpen) place.scale(0.8f);
-    auto& button =
-        place.add<kit::Button>(context,
-                               isOpen ? kit::plateButton(context.texts["accept_challenge"],
-                                                         kit::ButtonColour::orange, kit::ButtonSize::wide)
-                                      : kit::ButtonStyle{.onImg = {"gui/kit/btn-round-blue", 79, 80}},
-                               [this, id = duel.target] { challenge(id); });
-    if (!isOpen) button.add<Picture>("gui/kit/pointer-right", Vec{30, 34});
+                     row.size());
+    drawDuel(row.inside(10), duel, isOpen);
   }
-  list.length = y;
+}
+
+void DuelsWindow::drawDuel(Pane row, const api::GetDuels::Duel& duel, bool isOpen) {
+  const api::GetDuels::Enemy& enemy = duel.enemy;
+  const Pane portrait = row.left(84, 12);
+  if (context.player.dict.generals.find(enemy.general))
+    portrait.fit<kit::Icon>(context, kit::Icon::general, enemy.general);
+  if (enemy.clanFlag > 0) {
+    auto& logo = portrait.add<kit::ClanLogo>(context, enemy.clanFlag, 38);
+    logo.place({logo.x + 34, logo.y + 28});
+  }
+
+  Group& place = (isOpen ? row.bottom(58) : row.right(76)).add<Group>();
+  if (isOpen) place.scale(0.8f);
+  auto& button =
+      place.add<kit::Button>(context,
+                             isOpen ? kit::plateButton(context.texts["accept_challenge"],
+                                                       kit::ButtonColour::orange, kit::ButtonSize::wide)
+                                    : kit::ButtonStyle{.onImg = {"gui/kit/btn-round-blue", 79, 80}},
+                             [this, id = duel.target] { challenge(id); });
+  if (!isOpen) button.add<Picture>("gui/kit/pointer-right", Vec{30, 34});
+
+  const float line = isOpen ? 32 : 40;
+  row = row.inside(0, row.height() / 2 - line);
+  row.top(line).write(enemy.name, 25, {}, Align::left);
+  const player::Generals::Rank rank = context.player.generals.getMilitaryRank(enemy.stars);
+  auto& strap = row.left(46, 4).add<Picture>("gui/popup-win-new/pogony/" + rank.pic);
+  kit::fitInto(strap, {22, 46}, {strap.x, strap.y});
+  strap.rotation = 90;
+  row.write(rank.row->name, 19, CREAM, Align::left);
 }
 
 void DuelsWindow::search() {

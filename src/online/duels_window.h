@@ -4,6 +4,7 @@
 #include "api/friends.h"
 #include "engine/widgets.h"
 #include "kit/input_box.h"
+#include "kit/pane.h"
 #include "kit/window.h"
 
 namespace online {
@@ -16,6 +17,7 @@ class DuelsWindow : public kit::Popup {
   void load();
   engine::ScrollView& addPanel(float x, const char* title, const char* icon);
   void fill(engine::ScrollView&, const std::vector<api::GetDuels::Duel>&, bool isOpen);
+  void drawDuel(kit::Pane row, const api::GetDuels::Duel&, bool isOpen);
   void search();
   void challenge(std::int64_t player);
   engine::ScrollView *history, *active;

@@ -6,6 +6,7 @@
 #include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/pane.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -15,7 +16,7 @@
 namespace online {
 
 using namespace engine;
-using kit::TextShadow;
+using kit::Pane;
 
 namespace {
 
@@ -51,9 +52,7 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, e
   addTitle();
   addPlayer();
   const float listTop = TOP + PLAYER + 44;
-  auto& title = add<TextShadow>(context.texts["victory_tasks"], TextStyle{.size = 28, .colour = GOLD});
-  title.place({-SIDE, TOP + PLAYER + 20});
-  title.fit(COLUMN);
+  kit::write(*this, context.texts["victory_tasks"], 28, {-SIDE, TOP + PLAYER + 20}, GOLD, COLUMN);
   quests = &add<QuestList>(context, Vec{COLUMN, BOTTOM - listTop},
                            [this](const QuestList::Quest& quest) { take(quest); });
   quests->place({-SIDE, (listTop + BOTTOM) / 2});
@@ -66,18 +65,11 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, e
 }
 
 void GamePage::addTitle() {
-  constexpr float Y = -303;
-  const auto write = [&](std::string text, Vec at, float width) -> TextShadow& {
-    auto& line = add<TextShadow>(std::move(text), TextStyle{.size = 32, .colour = IVORY});
-    line.place(at);
-    line.fit(width);
-    return line;
-  };
-  write(context.texts["on_line"], {-250, Y}, 170);
-  online = &write("", {-112, Y}, 80);
-  online->setColor(GOLD);
-  add<Picture>("gui/kit/divider", Vec{4, 40}).place({-40, Y});
-  write(context.texts["top_50"] + " – " + context.texts["gamers"], {150, Y}, 320);
+  Pane rest(*this, {650, 40}, {-10, -303});
+  rest.left(170, 13).write(context.texts["on_line"], 32, IVORY);
+  online = &rest.left(80, 30).write("", 32, GOLD);
+  rest.left(4, 28).add<Picture>("gui/kit/divider", Vec{4, 40});
+  rest.write(context.texts["top_50"] + " – " + context.texts["gamers"], 32, IVORY);
 }
 
 void GamePage::addPlayer() {
@@ -90,32 +82,24 @@ void GamePage::addPlayer() {
 void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   standings = who.standings;
   player->clear();
-  player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
-  auto& face = player->add<Group>();
-  face.x = -152;
+  Pane rest(*player, {COLUMN, PLAYER});
+  rest.add<Picture>("gui/kit/plate", rest.size());
+  rest = rest.inside(8, 12);
+  auto& face = rest.left(100, 6).add<Group>();
   face.add<Picture>("gui/hq/avatar", Vec{92, 92});
   face.add<kit::Avatar>(std::to_string(who.avatar), 76);
-  auto& title =
-      player->add<TextShadow>(who.name, TextStyle{.size = 30, .colour = IVORY, .align = Align::left});
-  title.place({-96, -20});
-  const bool isNameable = context.windows.has<kit::open::Nickname>();
-  title.fit(isNameable ? 146 : 186);
-  if (isNameable) {
-    auto& pen = player->add<Picture>("gui/popups/edit-btn", Vec{40, 42});
-    pen.place({76, -21});
+  place = &rest.right(96, 6).write("", 58, GOLD);
+
+  Pane name = rest.top(40);
+  if (context.windows.has<kit::open::Nickname>()) {
+    auto& pen = name.right(40, 2).add<Picture>("gui/popups/edit-btn", Vec{40, 42});
     for (Node* handle : {static_cast<Node*>(&pen), static_cast<Node*>(&face)})
       kit::onPress(context, *handle, [this] { context.windows.open(kit::open::Nickname{}); });
   }
-  auto& count = player->add<TextShadow>(context.texts.headed("wins_count"),
-                                        TextStyle{.size = 22, .colour = GOLD, .align = Align::left});
-  count.place({-96, 20});
-  count.fit(110);
-  player->add<kit::Cup>(context, kit::CupStyle{.kind = "gold"}).place({36, 19});
-  wins = &player->add<TextShadow>("", TextStyle{.size = 26, .colour = IVORY, .align = Align::left});
-  wins->place({58, 19});
-  place = &player->add<TextShadow>("", TextStyle{.size = 58, .colour = GOLD});
-  place->x = 154;
-  place->fit(96);
+  name.write(who.name, 30, IVORY, Align::left);
+  rest.left(110).write(context.texts.headed("wins_count"), 22, GOLD, Align::left);
+  rest.left(44).add<kit::Cup>(context, kit::CupStyle{.kind = "gold"});
+  wins = &rest.write("", 26, IVORY, Align::left);
   kit::fadeIn(*player, 200);
   showPlace(period);
 }
@@ -139,22 +123,16 @@ void GamePage::addWayToBattle() {
     base::markChallenges(context, duels, {108, -28});
   }
 
-  constexpr int TANK = core::unit::TIGER;
-  float x = hasDuels ? -120 : -340;
   const float step = hasDuels ? 86 : 130;
-  for (int i = 0; i < 3; ++i, x += step) {
-    auto& prize = add<Group>();
-    prize.place({x, Y});
-    auto& light = prize.add<Picture>("gui/kit/glow", Vec{110, 110});
-    kit::pulse(light, {.time = 1200, .range = 0.06f});
-    if (i == 1) {
-      auto& tank = prize.add<kit::Icon>(context, kit::Icon::unit, TANK);
-      kit::fitInto(tank, {96, 78});
-    } else {
-      auto& icon =
-          prize.add<kit::Icon>(context, i == 0 ? store::Currency::badges : store::Currency::soldiers);
-      kit::fitInto(icon, {76, 70});
-    }
+  Pane prizes(*this, {3 * step, 110}, {(hasDuels ? -120 : -340) + step, Y});
+  for (int i = 0; i < 3; ++i) {
+    const Pane prize = prizes.left(step);
+    kit::pulse(prize.add<Picture>("gui/kit/glow", Vec{110, 110}), {.time = 1200, .range = 0.06f});
+    if (i == 1)
+      prize.inside(0, 16).fit<kit::Icon>(context, kit::Icon::unit, core::unit::TIGER);
+    else
+      prize.inside(5, 20).fit<kit::Icon>(context,
+                                         i == 0 ? store::Currency::badges : store::Currency::soldiers);
   }
 
   kit::ButtonStyle style =
