@@ -18,7 +18,7 @@ EmbeddedServer::EmbeddedServer(engine::App& app) : Owner(app), now(app.ports().c
                                    .server = std::string(net::EMBEDDED_SERVER)},
                         .now = [this] { return now.load(); }});
     way = server->access();
-  } catch (const std::exception& e) {  // the game goes on as if the line were cut
+  } catch (const std::exception& e) {  // the game continues as if it were offline
     app.log(std::string("There is no game server: ") + e.what(), engine::Level::warning);
   }
 }

@@ -1,4 +1,4 @@
-// The server that the game brings along.
+// The game server inside the game, for players who use no other server.
 #pragma once
 #include <atomic>
 #include <memory>
@@ -11,8 +11,7 @@ class Server;
 
 namespace app {
 
-// A server inside the game, for whoever plays without another one.
-// It keeps the game's time, which may run faster than the wall's.
+// It uses the game's clock, which can run faster than real time.
 class EmbeddedServer : public engine::Owner {
  public:
   explicit EmbeddedServer(engine::App&);
@@ -20,7 +19,7 @@ class EmbeddedServer : public engine::Owner {
   const net::Access& access() const { return way; }
 
  private:
-  // Nobody answers.
+  // An address at which no server answers.
   net::Access way{.address = "http://127.0.0.1:1", .server = std::string(net::EMBEDDED_SERVER)};
   std::atomic<std::int64_t> now;
   std::unique_ptr<server::Server> server;

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int BUILT_EDITION = 3;
 
-// Each edition is a game of its own: another base, another campaign.
+// Each edition has its own base and campaign.
 const core::Edition& editionOf(const engine::Options& options) {
   return core::edition(options.edition ? options.edition : BUILT_EDITION);
 }
@@ -48,7 +48,7 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
   return options;
 }
 
-// The server named on the command line, else one of our own.
+// The server named on the command line, or the embedded one.
 net::Access findServer(engine::App& app, const engine::Options& options,
                        std::unique_ptr<EmbeddedServer>& own) {
   if (!options.server.empty()) {
@@ -64,7 +64,7 @@ std::unique_ptr<engine::Phone> playPhone(engine::App& app, const net::Client& cl
   return std::make_unique<devtools::SimulatedPhone>(app, photo);
 }
 
-// Developers see every button, also those that lead out of the game.
+// Developers see all buttons, even those that lead to pages which aren't listed.
 social::Addresses addressesFor(engine::App& app, bool isDeveloper) {
   social::Addresses pages = social::readAddresses(app.ports().folders.resources / "data/addresses.json",
                                                   app.ports().device.platform);
@@ -74,7 +74,7 @@ social::Addresses addressesFor(engine::App& app, bool isDeveloper) {
   return pages;
 }
 
-// A developer may be several players on one server: his notes of who he is there are kept for each by itself.
+// Developers can play as several players on one server. Each keeps credentials of its own.
 net::Access asAccount(net::Access access, const engine::Options& options) {
   const std::string account = core::StartWords(options.parameters).text("account");
   if (!account.empty()) access.server += ' ' + account;

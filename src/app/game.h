@@ -1,3 +1,4 @@
+// Builds and owns everything that exists as long as the program.
 #pragma once
 #include "app/embedded_server.h"
 #include "app/launcher.h"
@@ -19,19 +20,20 @@
 
 namespace app {
 
-// What the game reads before everything else. Takes a while, and needs nothing of the engine.
+// Files that are read before everything else. This takes a while, and needs nothing of the engine.
 struct StartupData {
-  StartupData(const engine::Folders&, const engine::Device&, const engine::Options&);  // throws if unreadable
+  // Throws if a file can't be read.
+  StartupData(const engine::Folders&, const engine::Device&, const engine::Options&);
   core::Texts texts;
   store::Dictionary dictionary;
 };
 
-// Everything that lives as long as the program, in the order in which it is built. Scenes get the context.
+// The members are in the order in which they are built. Scenes get the context.
 class Game : public engine::Owner {
  public:
   Game(engine::App&, const engine::Options&, StartupData);
   Game(engine::App&, const engine::Options&);
-  static std::string scenesHelp();  // what --start can open
+  static std::string scenesHelp();  // the scenes that --start can open
 
   net::ErrorLog errors;
   core::Texts texts;
@@ -39,11 +41,11 @@ class Game : public engine::Owner {
   core::GameClock kronos;
   kit::Sounds sounds;
   kit::Windows windows;
-  std::unique_ptr<EmbeddedServer> embeddedServer;  // none while the game plays on another one
+  std::unique_ptr<EmbeddedServer> embeddedServer;  // empty if the game uses another server
   net::Client client;
   kit::Context context;
   kit::Tutor tutor;
-  std::unique_ptr<engine::Phone> playedPhone;  // developers see what a phone would offer
+  std::unique_ptr<engine::Phone> playedPhone;  // shows developers what a phone would offer
   engine::Phone& phone;
   kit::Payments payments;
   campaign::Campaign campaign;
@@ -57,7 +59,7 @@ class Game : public engine::Owner {
 
  private:
   void addScenes();
-  // Opens the scene named on the command line; false: there is none of this name.
+  // Opens the scene named on the command line. Returns false if there is none with this name.
   bool start(const std::string& name, const std::map<std::string, std::string>& parameters);
 };
 

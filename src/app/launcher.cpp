@@ -22,7 +22,8 @@ namespace {
 using core::DAY, core::HOUR;
 constexpr int ERROR_RESET_VER = 2;
 constexpr std::int64_t EVENING = 19 * HOUR, MONTH = 30 * DAY;
-constexpr std::array GENERALS_OF_OLD = {14, 30, 31, 32};  // once sold for good, now rented
+// Generals that used to be sold for good, and are rented now.
+constexpr std::array GENERALS_OF_OLD = {14, 30, 31, 32};
 constexpr int HOURS_FOR_THEM = 120'000;
 }
 
@@ -41,17 +42,18 @@ void Launcher::start() {
 }
 
 void Launcher::obeySwitches() {
-  // The game itself decides what "back" means; it never closes by that key.
+  // The game decides itself what the back key does. The key never closes the game.
   app().input.onKey(*this, [](std::string_view key, bool) { return key == "back" || key == "menu"; });
 
-  // Only a campaign battle waits for the player's return; everything else starts afresh. A purchase goes
-  // through the store's own window, which also hides the game.
+  // Only a campaign battle is paused until the player returns; everything else starts anew. A store's payment
+  // window hides the game, too.
   listen<engine::Suspended>([this](const engine::Suspended&) {
     if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
       app().quit();
   });
-  // On a desktop everything else goes on without a window, as the time at the base and another player do. Only the
-  // music rests until he is back, or his battle begins. Who looks for an opponent hears on: no track plays then.
+  // On a desktop the game continues while its window is hidden, because the base and other players do. Only
+  // the music pauses until the window or a battle opens. During the search for an opponent no track plays,
+  // and the search's own music continues.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
     hidden = eachFrame([this, &scenes = app().scenes](engine::Ms) {
       const bool isFighting = scenes.at<battlefield::OpenBattle>() || scenes.at<online::OpenDuel>();
@@ -76,13 +78,13 @@ void Launcher::obeySwitches() {
     else
       context.sounds.playMusic();
   });
-  // What the server knows of the player is asked for on his base; the day's backup follows.
+  // Refreshes the player's account at the base. The daily backup follows.
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     client.updateMyData();
     tellOfDamage();
   });
   listen<store::DiskFull>([this](const store::DiskFull&) {
-    constexpr engine::Ms PATIENCE = 60'000;  // a full disk refuses everything
+    constexpr engine::Ms PATIENCE = 60'000;  // ms between two messages; a full disk refuses every change
     if (told.active()) return;
     told = after(PATIENCE, [] {});
     kit::showNotice(context, app(), {.title = context.texts["warning"], .text = context.texts["disk_full"]});
@@ -94,7 +96,8 @@ void Launcher::obeySwitches() {
       [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
 }
 
-// What a damaged file still held was carried over. He may know what is missing, and has a backup perhaps.
+// Values of a damaged file were carried over as far as possible. Tell the player, who may know what is
+// missing, and may have a backup.
 void Launcher::tellOfDamage() {
   const auto& damaged = player.damaged();
   const bool isFile = std::ranges::any_of(damaged, [](const store::DamagedRow& row) { return row.id == 0; });
@@ -104,7 +107,7 @@ void Launcher::tellOfDamage() {
 }
 
 std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
-  const std::int64_t minutes = localSeconds % DAY / 60 * 60;  // whole minutes count
+  const std::int64_t minutes = localSeconds % DAY / 60 * 60;  // whole minutes
   const std::int64_t first = minutes < EVENING ? EVENING - minutes : DAY + EVENING - minutes;
   std::vector<std::int64_t> times;
   for (int day = 0; day < 7; ++day) times.push_back(day * DAY + first);
@@ -114,7 +117,7 @@ std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
 
 void Launcher::remind() {
   client.send(api::ClearUserNotifications{});
-  after(2000, [this] {  // the old ones are gone by then, and a new player has his id
+  after(2000, [this] {  // by then old reminders are deleted, and a new player has an id
     const std::int64_t now = player.now();
     client.account.remind(reminders(now + player.zone(now)), context.texts["daily_nots"]);
   });
@@ -142,7 +145,8 @@ void Launcher::report() {
     if (!ref) return;
     const auto scene = fields.find("goToScene"), type = fields.find("type");
     if (scene != fields.end()) ref->context.inbox.goToScene = scene->second;
-    if (type != fields.end() && type->second == "local") ref->remind();  // one has come: plan the next ones
+    // A reminder was opened, so plan the next ones.
+    if (type != fields.end() && type->second == "local") ref->remind();
   });
   after(5000, [this, &device] {
     if (!player.getSetting("referer_received")) client.account.sendReferer(device.referrer);
@@ -157,7 +161,7 @@ void Launcher::report() {
 }
 
 void Launcher::migrate() {
-  // What can't be saved now is done at the next start.
+  // If this can't be saved now, the next start does it.
   if (player.getSetting("activate_old_generals") < 2) {
     std::ignore = player.transaction([this] {
       for (const int general : GENERALS_OF_OLD)
@@ -177,7 +181,7 @@ void Launcher::migrate() {
     });
   player.generals.processGadgets();
 
-  // Pictures of units may be replaced from the server: one row each tells which were.
+  // Pictures of units can be replaced by the server's. A row for each records which ones were.
   std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);
   for (const player::CachedImage& image : player.device.cached_images)
     if (image.original_table == "units" && image.local_id > 0 && image.local_id < int(isListed.size()))

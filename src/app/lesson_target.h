@@ -1,3 +1,4 @@
+// Finds the place that the current lesson wants the player to tap, so that scripts can follow the lessons.
 #pragma once
 #include <optional>
 
@@ -5,8 +6,7 @@
 
 namespace app {
 
-// Where the lesson that is shown now wants the player to tap: its button, the control in the light, or the
-// place on the map between the arrows. A drive file follows the lessons by it.
+// The lesson's button, the control in the spotlight, or the place between the arrows on the map.
 std::optional<engine::Vec> lessonTarget(engine::App&);
 
 }

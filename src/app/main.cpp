@@ -25,7 +25,7 @@ int main(int count, char** words) {
   const int code = engine::run(options, [&](engine::App& engine) {
     try {
       engine.keep(std::make_shared<app::Game>(engine, options, startupData.get()));
-    } catch (const std::exception& error) {  // told at the next start that succeeds
+    } catch (const std::exception& error) {  // reported to the server at the next successful start
       net::ErrorLog(engine).write(error.what(), "while the game was starting");
       const auto* reason = dynamic_cast<const store::DatabaseError*>(&error);
       if (reason && reason->isFull) throw std::runtime_error("the disk has no room for a saved game");

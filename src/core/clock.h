@@ -1,3 +1,4 @@
+// The game's clock, which stands still while a battle is paused or the game sleeps.
 #pragma once
 #include <cstdint>
 
@@ -6,34 +7,35 @@
 
 namespace core {
 
-// Sent on the game's bus when game time reaches a new whole second, in this order.
+// Sent on the bus when game time reaches a new whole second, in this order.
 struct MinuteTicker {};
 struct HalfMinuteTicker {};
 struct OneThirdMinuteTicker {};
 struct SecondTicker {};
 
-// Game time: stands still while a battle is paused or the game sleeps. A long frame raises the tickers of its
-// last second only, so whoever counts seconds reads `time` and never counts tickers.
+// A long frame only sends the tickers of its last second. So to measure time, read `time()` instead of
+// counting tickers.
 class GameClock {
  public:
   GameClock(engine::Bus&, engine::Clock&);
 
   std::int64_t time() const { return std::int64_t(seconds); }  // whole seconds
-  double dt() const { return frame; }  // last frame in sixtieths of a second; 0 while stopped
+  // Length of the last frame in sixtieths of a second; 0 while the clock stands still.
+  double dt() const { return frame; }
   bool running() const { return runs; }
 
-  // A delayed call acts 500 ms later, unless another follows it.
+  // With `isDelayed` it takes effect after 500 ms, unless another call follows.
   void timeStart(bool isDelayed = false);
   void timeStop(bool isDelayed = false);
-  void timeResume() { last = clock.now(); }  // back from sleep
-  void step();                               // once a frame
+  void timeResume() { last = clock.now(); }  // call it when the device wakes up
+  void step();                               // call it once a frame
 
  private:
   engine::Bus& bus;
   engine::Clock& clock;
   engine::Ms last;
   double seconds = 0, frame = 0;
-  engine::Ms switchAt = -1;  // a delayed call waits until then
+  engine::Ms switchAt = -1;  // when a delayed call takes effect
   bool runs = true, switchTo = true;
   std::int64_t ticked = 0;
 };

@@ -1,30 +1,31 @@
+// Constants that several rooms need. Those of a single room are defined there.
 #pragma once
 #include <string_view>
 
-// Numbers that the whole game agrees on. What only one room needs stands in that room.
 namespace core {
 
 constexpr std::string_view APP_NAME = "Kestrovan", APP_VERSION = "2.97";
 constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
 
 // home base
-constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;  // players below this id have no limit
-constexpr int PREBUILDED_PIECES = 6;               // pieces that make one building
+constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;  // players with a smaller id have no limit
+constexpr int PREBUILDED_PIECES = 6;               // parts that make a building
 
-// Rows of the dictionary table `buildings`. An edition's own headquarters, laboratory and tank factory:
-// edition.h
+// Rows of the dictionary table `buildings`. Each edition's headquarters, laboratory and tank factory are in
+// edition.h.
 constexpr int SOVIET_HEADQUARTERS = 1, GERMAN_HEADQUARTERS = 29, AMERICAN_HEADQUARTERS = 35;
 constexpr int SOVIET_LABORATORY = 4, LABORATORY = 30;
 constexpr int SOVIET_TANK_FACTORY = 5, GERMAN_TANK_FACTORY = 31, AMERICAN_TANK_FACTORY = 38;
 constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION = 7, AIRFIELD = 14,
               ALLIED_FACTORY = 28, GIFT_BUILDING = 32, WAREHOUSE = 33, VEHICLE_FACTORY = 34;
-// make an American's allied and captured tanks
+// American factories for allied and captured tanks.
 constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
-constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;  // the firs, the last monuments, have lights
-// parts of the land; the posts stand where the first extension begins
+// The first and last monuments; the firs, which are the last ones, have lights.
+constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
+// Parts of the land. The posts stand where the first extension begins.
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
-constexpr int GROUP_SIZE = 5;  // units that a ready army has in each group
+constexpr int GROUP_SIZE = 5;  // units in each group of a ready army
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;
 
 }

@@ -10,7 +10,7 @@ namespace {
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
-// The runs of digits in a text, up to `count`. Years beyond any calendar end it.
+// The numbers in a text, up to `count`. A year that no calendar has ends the list.
 std::vector<int> numbersIn(std::string_view text, std::size_t count) {
   std::vector<int> numbers;
   for (std::size_t i = 0; i < text.size() && numbers.size() < count; ++i) {
@@ -29,7 +29,7 @@ std::optional<std::int64_t> toSeconds(int year, int month, int day, int secondOf
   if (!date.ok()) return {};
   const std::int64_t local =
       std::int64_t(std::chrono::sys_days(date).time_since_epoch().count()) * DAY + secondOfDay;
-  // The zone may change with summer time, so ask again for the time that the first answer gives.
+  // The zone's offset can change with summer time. So ask again for the time that the first answer gives.
   const std::int64_t guess = local - zone(local);
   return local - zone(guess);
 }

@@ -1,3 +1,4 @@
+// Formats numbers, times and dates, and splits translated texts into words and placeholders.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -12,22 +13,22 @@ namespace core {
 constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;  // seconds
 
 std::string formatNumber(std::int64_t number, std::string_view separator = ".");  // 1500: 1.500
-std::string decimal(double number);          // 0.5, 12: as many digits as it needs, six at most
-std::string roman(int number);               // 1 to 109; else the digits
-std::string twoDigits(std::int64_t number);  // at least: 7 is 07
+std::string decimal(double number);          // 0.5, 12: with as many digits as needed, six at most
+std::string roman(int number);               // 1 to 109; other numbers stay as digits
+std::string twoDigits(std::int64_t number);  // 7 is 07; longer numbers stay
 
 struct TimeParts {
-  std::string hours, minutes, seconds;  // two digits at least
+  std::string hours, minutes, seconds;  // with at least two digits
   std::string text;                     // joined by the separator
 };
-// full: with hours.
+// `full`: always with hours.
 TimeParts formatTime(std::int64_t seconds, std::string_view separator = " ", bool full = false);
 
-// Calendar times are seconds since 1970.
-// A zone tells how many seconds east of UTC the player's clock is then.
+// Calendar times are seconds since 1970. A Zone returns the offset of the player's clock from UTC at such a
+// time, in seconds.
 using Zone = std::function<int(std::int64_t)>;
 inline int utc(std::int64_t) { return 0; }
-// Any separators; noon of that day.
+// Accepts any separators. Returns noon of that day.
 std::optional<std::int64_t> parseDate(std::string_view dayMonthYear, const Zone&);
 std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone&);  // "2024-12-31 18:00:00"
 struct DateText {
@@ -35,8 +36,8 @@ struct DateText {
 };
 DateText formatDate(std::int64_t seconds, const Zone&);
 
-// "Collect # of ## in @three days@": a run of k "#" takes value k, words between "@" belong to colour group
-// k, where k counts the opening "@". The marks themselves vanish.
+// A text with marks such as "Collect # of ## in @three days@": a run of k "#" takes value k, and words
+// between "@" belong to colour group k, where k counts the opening "@". The marks are removed.
 struct MarkedText {
   struct Part {
     std::string words;
@@ -47,9 +48,9 @@ struct MarkedText {
 };
 MarkedText formatText(std::string_view text, std::span<const std::string> values = {});
 
-// A text as translators write it, cut into words to be set one by one.
-// "##N" breaks the line, "##<" pulls the next word to the last one.
-// A placeholder is a word of its own ("##1", "#", "##BOXES##"); its value stays one word, spaces or not.
+// A translated text, split into words. "##N" breaks the line, and "##<" joins the next word to the last one.
+// A placeholder is a word of its own ("##1", "#", "##BOXES##"). Its value stays one word, even if it contains
+// spaces.
 struct Word {
   enum Kind { plain, replaced, lineBreak, pullBack } kind = plain;
   std::string text;
@@ -59,7 +60,7 @@ struct Placeholder {
   std::string_view mark;
   std::string value;
 };
-// The first such mark becomes the value.
+// Replaces the first such mark by the value.
 std::string fill(std::string text, std::string_view mark, std::string_view value);
 std::vector<Word> richText(std::string_view text, std::span<const Placeholder> = {});
 

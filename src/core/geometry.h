@@ -1,3 +1,4 @@
+// Cells and positions of battle maps, and their conversion to the screen.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -6,8 +7,7 @@
 
 namespace core {
 
-// A cell of a battle map, counted from 1 as the level files do.
-// x grows to the lower right of the screen, y to the lower left.
+// A cell, counted from 1 as in level files. x grows to the lower right of the screen, y to the lower left.
 struct Cell {
   int x = 0, y = 0;
   bool operator==(const Cell&) const = default;
@@ -16,10 +16,9 @@ struct Cell {
   Cell operator-(Cell other) const { return {x - other.x, y - other.y}; }
 };
 
-constexpr int TILE = 32;  // a cell's side on the square grid; on the screen it is a diamond of 64 x 32
+constexpr int TILE = 32;  // side of a cell on the square grid; on the screen it is a diamond of 64 × 32
 
-// Places are kept on the square grid, where distances are true.
-// The screen shows the map turned and flattened.
+// A position on the square grid, where distances are true. The screen shows the map rotated and flattened.
 struct MapPoint {
   float x = 0, y = 0;
 };
@@ -32,7 +31,7 @@ inline MapPoint toMap(ScenePoint at) { return {at.y + at.x / 2, at.y - at.x / 2}
 inline MapPoint centre(Cell cell) { return {float(cell.x * TILE), float(cell.y * TILE)}; }
 inline Cell cellAt(MapPoint at) { return {int(std::lround(at.x / TILE)), int(std::lround(at.y / TILE))}; }
 
-// A flat array with 1-based access by cell.
+// A two-dimensional array that is indexed by cells, from 1.
 template <class T>
 class Grid {
  public:

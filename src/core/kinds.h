@@ -1,9 +1,10 @@
+// Enumerations of the dictionary's tables: families of units, events of mission scripts, and goals.
 #pragma once
 #include <cstdint>
 
 namespace core {
 
-// What a unit is: the first digit of its `type` in the dictionary.
+// The first digit of a unit's `type`.
 enum class Family : std::uint8_t {
   none,
   vehicle,
@@ -16,30 +17,30 @@ enum class Family : std::uint8_t {
   ship
 };
 constexpr Family familyOf(int type) { return Family(type / 10); }
-constexpr int LOCOMOTIVE = 71, WAGON = 72, ARMED_WAGON = 73;  // types of trains
+constexpr int LOCOMOTIVE = 71, WAGON = 72, ARMED_WAGON = 73;  // `type` of trains
 
-// The numbers by which tables of missions name what happens in a battle, and what wins it.
+// The numbers in the tables of missions.
 
 enum class EventKind : std::uint8_t {
   none,
-  come,          // units appear in a zone and go to another one
-  comeAndLeave,  // and are gone when they get there
-  move,          // units already there go
+  come,          // units appear in a zone and move to another one
+  comeAndLeave,  // the same, and disappear there
+  move,          // units that are already there move
   moveAndLeave,
   planes,
-  comeForGun,  // a tractor fetches a gun and brings it to where it came in
+  comeForGun,  // a tractor fetches a gun and leaves with it
   moveForGun,
   comeIntoHouse,
   moveIntoHouse,
-  salvos,  // launchers fire at the zone
+  salvos,  // rocket launchers fire at the zone
   digIn,
   layMines,
   comeIntoTrench,
-  landTroops,  // a ship docks and sets its men ashore
+  landTroops,  // a ship docks and lands its soldiers
 };
 constexpr EventKind LAST_EVENT = EventKind::landTroops;
 
-// Whether it takes units that are in its first zone already.
+// Does the event use units that are already in its first zone?
 constexpr bool takesUnits(EventKind kind) {
   switch (kind) {
     case EventKind::move:
@@ -58,17 +59,18 @@ constexpr bool takesUnits(EventKind kind) {
 enum class GoalKind : std::uint8_t {
   none,
   clearZone,
-  destroyKind,  // all units of a kind
+  destroyKind,  // destroy all units of a kind
   holdZone,
-  fewLosses,  // fewer than so many units of the army, or of one kind
+  fewLosses,  // lose fewer than this number of units, or of units of a kind
   destroyAll,
   reachZone = 11,
-  reachEmptyZone,  // with no enemy left in it
-  kills = 21,      // so many of a kind
+  reachEmptyZone,  // reach it when no enemy is left inside
+  kills = 21,      // destroy this number of units of a kind
   fewSupportLosses = 41,
 };
 
-// Stars of a mission: 1 won, 2 secondary goal, 3 in time, 4 fewer losses than the enemy, 5 no losses.
+// Stars of a mission: 1 victory, 2 secondary goal, 3 fast victory, 4 fewer losses than the enemy, 5 no
+// losses.
 constexpr int STARS = 5;
 
 }

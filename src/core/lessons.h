@@ -1,12 +1,12 @@
+// The numbers of the tutorial's lessons.
 #pragma once
 
-// Steps of the first battle, told to the server (setting `last_tutorial_step2`).
+// Steps of the first battle, reported to the server (setting `last_tutorial_step2`).
 namespace core {
-constexpr int FOUGHT = 9;  // to its end
+constexpr int FOUGHT = 9;  // fought to its end
 }
 
-// The rows of the dictionary table `help`: what the game teaches. The player's data keeps which of them he
-// knows.
+// Rows of the dictionary table `help`. The player's data records which lessons were passed.
 namespace core::lesson {
 
 constexpr int WELCOME = 1, TAP_A_BUILDING = 2, RESOURCES = 3, LABORATORY = 4, FIRST_RESEARCH = 5,
@@ -22,12 +22,12 @@ constexpr int ENEMY_GUN = 33, AIR_STRIKE = 34, NAME = 35, PLACEMENT = 36, BATTLE
 constexpr int GERMAN_NEXT_BATTLE = 41, BIG_TASKS = 42, AMERICAN_FIRST_MISSION = 43,
               AMERICAN_START_BUTTON = 44, AMERICAN_NEXT_BATTLE = 45, AMERICAN_FIRST_SQUAD = 46,
               AMERICAN_SECOND_SQUAD = 47;
-// No rows: what the officer asks for in the middle of a battle, until the player has done it.
+// These have no rows: hints during battles that are repeated until the player follows them.
 constexpr int ATTACK_IN_DARK = 101, WHOLE_SQUAD = 102, ZONE_UNITS = 103;
-// Nor are there for what he says once.
+// These neither: hints that are shown once.
 constexpr int FREE_CALLS = 104, CALLS_NEED_ROOM = 105;
 
-// Setting `first_tank`: the factory has shown once how to order it; he has ordered one.
+// Values of the setting `first_tank`: the factory has shown how to order a tank; the player has ordered one.
 constexpr int TANK_SHOWN = 1, TANK_ORDERED = 2;
 
 }

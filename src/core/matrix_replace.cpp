@@ -11,7 +11,7 @@ bool stands(std::string_view piece, const std::vector<std::string>& map, std::si
 }
 
 void matrixReplace(std::vector<std::string>& map, std::span<const Scheme> schemes) {
-  // A scheme only takes "X" away, so no second pass can find anything that the first one didn't.
+  // A pattern only removes "X", so a second pass wouldn't find anything new.
   for (const Scheme& scheme : schemes)
     for (std::size_t y = 0; y < map.size(); ++y) {
       const std::size_t first = map[y].find('X');

@@ -1,3 +1,4 @@
+// Pattern replacement on a grid of letters. Battles smooth the edges of the fog with it.
 #pragma once
 #include <span>
 #include <string>
@@ -6,15 +7,14 @@
 
 namespace core {
 
-// Rewrites a map of letters by patterns: wherever the rows of `find` stand,
-// `put` is written over them. Battles soften the edges of the fog with it,
-// from "X" (fog) and "O" (clear) to the letters of the edge pictures.
+// Wherever the rows of `find` match, `put` is written over them. "X" is fog, "O" is clear; other letters name
+// pictures of edges.
 struct Scheme {
   std::vector<std::string_view> find, put;  // one to three rows of equal length
 };
 
-// Earlier schemes come first over the whole map.
-// A row is searched from its first "X" on. No scheme may create an "X".
+// Applies the patterns one after another to the whole map. In a row, the search begins at its first "X". No
+// pattern may create an "X".
 void matrixReplace(std::vector<std::string>& map, std::span<const Scheme>);
 
 }

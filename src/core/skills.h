@@ -1,3 +1,4 @@
+// The skills of generals, which gadgets raise, too.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -6,14 +7,14 @@
 
 namespace core {
 
-// What the skills of generals raise, gadgets too. Their numbers begin at 1; tables, saved games and other players
-// know a skill by it. A new one is a row at the end, and its name: `skill_name_21` in content/texts.json.
+// Tables, saved games and other players refer to a skill by its number, from 1. To add one, append a row and
+// its name: `skill_name_21` in content/texts.json.
 struct Skill {
   enum Figure : std::uint8_t { hp, damage, vision, speed, range, pause /* between shots */, number };
 
-  Family family;  // whose
+  Family family;  // the family of units that it strengthens
   Figure figure;
-  double rate;  // what one point adds, in per cent; of aircraft, one more each
+  double rate;  // per cent for each point; for aircraft, one more plane
 };
 
 constexpr auto SKILLS = std::to_array<Skill>({

@@ -1,3 +1,4 @@
+// The options of `--start NAME`, such as mission=3 army=9,9,12.
 #pragma once
 #include <charconv>
 #include <map>
@@ -6,8 +7,7 @@
 
 namespace core {
 
-// What stands behind `--start NAME`, such as mission=3 army=9,9,12. What is missing or no number has its
-// usual value.
+// Missing and invalid options have their default value.
 class StartWords {
  public:
   explicit StartWords(const std::map<std::string, std::string>& given) : given(given) {}
@@ -28,7 +28,7 @@ class StartWords {
       const auto read = std::from_chars(at, end, value);
       if (read.ec != std::errc()) break;
       all.push_back(value);
-      at = read.ptr;  // at the comma
+      at = read.ptr;  // a comma
     }
     return all.empty() ? usual : all;
   }

@@ -9,7 +9,8 @@
 namespace core {
 
 std::string_view detectLanguage(std::string_view device) {
-  // Some devices give a name instead of a code. The Belarusian one carries an invisible mark at its end.
+  // Some devices return a language's name instead of its code. The Belarusian one ends with an invisible
+  // mark.
   for (std::string_view name :
        {"русский", "Русский", "Беларуская\u202C", "українська", "Українська", "uk", "be"})
     if (device == name) return "ru";

@@ -22,8 +22,7 @@ Item anyResource(int num) {
   return {.kind = Item::random, .num = num, .among = {Item::coin, Item::steel, Item::soldier}};
 }
 
-// The better the place, the better all of it: `first`
-// medals for the winner, then less for each place after him.
+// Prizes by place: `first` medals for the winner, fewer for each following place.
 std::vector<Prizes> byPlace(int places, int first) {
   std::vector<Prizes> table;
   for (int place = 1; place <= places; ++place) {
@@ -45,19 +44,78 @@ int Tuning::baseExtendPrice(int size) const {
                         : base_extend_price.back() + base_extend_increase * (size - listed);
 }
 
-// A line is a week.
-// clang-format off
+// Each line is a week. clang-format off
 constexpr int UNIT_OF_THE_DAY[] = {
-    T_28, TIGER, LEOPARD, KV_85, KING_TIGER, CHURCHILL, JAGDPANTHER,
-    COMET, STURMTIGER, M26E4, T30, M60, COMET, M48,
-    SHERMAN_E8, M26E4, T30, ELEFANT, JAGDTIGER, IS_3, KV_5,
-    KV_2, GROUND_GUN_88MM, PANZERFAUST_SOLDIER, COMET, STURMTIGER, M26E4, T30,
-    M60, COMET, M48, FLAK_36, M26E4, T30, B_17,
-    KING_TIGER, PAK_44, GERMAN_FLAMETHROWER, SHERMAN_E8, ELEFANT, JAGDTIGER, IS_3,
-    KV_5, KV_2, B_17, PAK_44, GERMAN_FLAMETHROWER, COMMAND_TANK, KARL,
-    BERGEPANTHER, RADIO_HALFTRACK, FLAME_HALFTRACK, GERMAN_HALFTRACK, KV_2, GERMAN_HALFTRACK, ELEFANT,
-    GERMAN_HALFTRACK, KARL, RADIO_HALFTRACK, FLAME_HALFTRACK, GERMAN_HALFTRACK, HS_129, GERMAN_FLAMETHROWER,
-    M48, ELEFANT, KV_2, B_17, KARL, ISU_152, KING_TIGER,
+    T_28,
+    TIGER,
+    LEOPARD,
+    KV_85,
+    KING_TIGER,
+    CHURCHILL,
+    JAGDPANTHER,
+    COMET,
+    STURMTIGER,
+    M26E4,
+    T30,
+    M60,
+    COMET,
+    M48,
+    SHERMAN_E8,
+    M26E4,
+    T30,
+    ELEFANT,
+    JAGDTIGER,
+    IS_3,
+    KV_5,
+    KV_2,
+    GROUND_GUN_88MM,
+    PANZERFAUST_SOLDIER,
+    COMET,
+    STURMTIGER,
+    M26E4,
+    T30,
+    M60,
+    COMET,
+    M48,
+    FLAK_36,
+    M26E4,
+    T30,
+    B_17,
+    KING_TIGER,
+    PAK_44,
+    GERMAN_FLAMETHROWER,
+    SHERMAN_E8,
+    ELEFANT,
+    JAGDTIGER,
+    IS_3,
+    KV_5,
+    KV_2,
+    B_17,
+    PAK_44,
+    GERMAN_FLAMETHROWER,
+    COMMAND_TANK,
+    KARL,
+    BERGEPANTHER,
+    RADIO_HALFTRACK,
+    FLAME_HALFTRACK,
+    GERMAN_HALFTRACK,
+    KV_2,
+    GERMAN_HALFTRACK,
+    ELEFANT,
+    GERMAN_HALFTRACK,
+    KARL,
+    RADIO_HALFTRACK,
+    FLAME_HALFTRACK,
+    GERMAN_HALFTRACK,
+    HS_129,
+    GERMAN_FLAMETHROWER,
+    M48,
+    ELEFANT,
+    KV_2,
+    B_17,
+    KARL,
+    ISU_152,
+    KING_TIGER,
 };
 // clang-format on
 
@@ -113,8 +171,9 @@ int freeGroups(int hqLevel) { return hqLevel >= 10 ? 2 : hqLevel >= 7 ? 3 : 4; }
 
 namespace {
 
-// The campaign arms itself as the enemy does. A stage holds until the next one begins.
-// Hired for one battle, it is cheap enough for whoever has lost everything, and dear enough that one's own army pays.
+// The ready armies become stronger together with the enemy. A stage is valid until the next one begins. The
+// price is low enough for players who have lost everything, and high enough to make an army of one's own
+// worthwhile.
 struct Stage {
   int from, price;
   std::vector<int> units;
@@ -133,7 +192,7 @@ ReadyArmy missionArmy(int party, int mission) {
   static const std::vector<Stage> SOVIET = {
       {1, 32, {RIFLEMAN, RECRUIT, RECRUIT}},
       {2, 34, {RIFLEMAN, RIFLEMAN, RECRUIT}},
-      {3, 36, {T34_76, RIFLEMAN, RIFLEMAN, IL_2}},  // the bombers that are lent for this mission
+      {3, 36, {T34_76, RIFLEMAN, RIFLEMAN, IL_2}},  // the bombers are lent for this mission
       {4, 38, {T34_76, RIFLEMAN, RIFLEMAN, RECRUIT}},
       {5, 40, {T34_76, RIFLEMAN, RIFLEMAN, PPSH_GUNNER}},
       {6, 44, {T34_76, RIFLEMAN, PPSH_GUNNER, GUN_45MM, MORTAR_82MM}},

@@ -1,3 +1,4 @@
+// The balancing numbers of economy, offers, matchmaking, clans and prizes.
 #pragma once
 #include <array>
 #include <span>
@@ -9,7 +10,7 @@
 
 namespace core {
 
-// What a prize table may hold. A prize that names no id is drawn: see Wallet::draw.
+// An entry of a prize table. Prizes without an id are drawn at random, see Wallet::draw.
 struct PrizeItem {
   enum Kind {
     badge,
@@ -25,10 +26,10 @@ struct PrizeItem {
     random
   } kind = badge;
   int num = 1;
-  int id = 0;               // gadget, general, unit; 0: any row of the given type
-  int type = 0;             // of the drawn row
-  std::vector<int> rare;    // levels of rare_tanks, of which one is drawn
-  std::vector<Kind> among;  // for random: the resources of which one is drawn
+  int id = 0;               // of a gadget, general or unit; 0: any row of the given type
+  int type = 0;             // type of the row to draw
+  std::vector<int> rare;    // levels of rare_tanks to draw from
+  std::vector<Kind> among;  // for random: resources to draw from
 };
 using Prizes = std::vector<PrizeItem>;
 
@@ -36,43 +37,44 @@ struct UnitCount {
   int id = 0, num = 0;
 };
 
-// The numbers by which economy, offers, opponent search, clans and prizes are balanced. Given to whoever
-// needs it, so a test can hand in others.
+// It is passed to all who need it, so that tests can change it.
 struct Tuning {
-  // medals to extend the base to size 1, 2, 3 ...; beyond the list each size costs `increase` more
+  // Medals to extend the base to size 1, 2, 3 ... After the end of the list each size costs `increase` more.
   std::array<int, 7> base_extend_price = {0, 2, 2, 2, 3, 4, 5};
   int base_extend_increase = 1;
   int baseExtendPrice(int size) const;
 
-  int pump_money_max = 50;  // each oil rig lifts the money and steel caps by this and its level's limit_up
+  // Each oil rig raises the limits of money and steel by this and by its level's limit_up.
+  int pump_money_max = 50;
 
-  int mp_opponent_timeout = 180, mp_battle_delay = 30;  // s
+  int mp_opponent_timeout = 180, mp_battle_delay = 30;  // seconds
 
   std::vector<int> hq_offer_missions = {2, 10, 15, 20, 25, 30}, tanks_offer_missions = {9, 18, 27};
-  int tanks_offer_repeat = 30, premium_bonuses_repeat = 51;  // entries of the base
-  std::vector<int> horns_wnd_show = {1, 2};                  // horns left
+  int tanks_offer_repeat = 30, premium_bonuses_repeat = 51;  // visits to the base
+  std::vector<int> horns_wnd_show = {1, 2};                  // number of horns left
 
   int clan_coats_num = 19, clan_flags_num = 9, clan_create_price = 5;
-  std::array<int, 3> gadgets_price = {1, 3, 5};  // medals: standard, silver, golden box
+  std::array<int, 3> gadgets_price = {1, 3, 5};  // medals for the standard, silver and golden box
 
-  int tanks_special_offer_time = DAY, tanks_special_offer_delay = DAY;  // s
+  int tanks_special_offer_time = DAY, tanks_special_offer_delay = DAY;  // seconds
   int free_premium_days = 2;
-  int generals_active_time = 24;  // hours that one piece of a general prize serves
+  int generals_active_time = 24;  // hours of service for each part of a general
 
+  // These never fly over the base.
   std::vector<int> plane_as_tank = {unit::B_17, unit::HALIFAX, unit::SPITFIRE},
-                   man_as_plane = {unit::C_47, unit::C_47_FULL, unit::C_54};  // never fly over the base
+                   man_as_plane = {unit::C_47, unit::C_47_FULL, unit::C_54};
 
-  std::vector<int> daily_bonus;                // unit of each day
-  std::array<std::vector<int>, 6> rare_tanks;  // pools; [0] is level 1, the rarest
+  std::vector<int> daily_bonus;                // the unit for each day
+  std::array<std::vector<int>, 6> rare_tanks;  // lists to draw from; [0] is level 1, the rarest
 
-  // One slot of a hundred after an online victory.
-  // The numbers grow with the headquarters but for medals and units.
+  // One of a hundred fields of the prize wheel after an online victory. Amounts grow with the headquarters,
+  // except medals and units.
   struct NetPrizes {
     struct Share {
       int prob, num;
     } recruits, steel, coins, medals, units;
     struct Pool {
-      int from, to;  // headquarters levels; to 0: all above
+      int from, to;  // headquarters levels; `to` 0: no upper limit
       std::vector<int> units;
     };
     std::vector<Pool> ids;
@@ -81,24 +83,24 @@ struct Tuning {
   struct ClanPrizes {
     std::vector<Prizes> royal, clans, superbowl, best, champ, stage, netplay;
   } clan_prizes;                     // by place
-  std::array<Prizes, 4> top_prizes;  // places 1, 50, 100, 200
+  std::array<Prizes, 4> top_prizes;  // for places 1, 50, 100, 200
 
   struct Gift {
     PrizeItem::Kind kind;
     int num;
     std::vector<int> ids;
   };
-  std::array<Gift, 3> gifts;  // the giver picks one id of each
+  std::array<Gift, 3> gifts;  // the sender chooses one id of each
   struct {
     int id, num;
-  } gift_reward;  // the receiver gets this too
+  } gift_reward;  // the receiver also gets this
 
-  std::vector<std::vector<UnitCount>> ready_army;  // one is drawn for the offer
+  std::vector<std::vector<UnitCount>> ready_army;  // the offer contains one of these at random
 
   Tuning();
 };
 
-// Armies that the game proposes. An entry is a group of five units.
+// Armies that the game suggests. Each entry is a group of five units.
 constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit::RIFLEMAN,
                                         unit::SU_76,          unit::BT_5,   unit::ASSAULT_SOLDIER,
                                         unit::T34_76},
@@ -108,17 +110,18 @@ constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit
                      NOOB_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
                                         unit::PE_8,     unit::CHURCHILL, unit::AA_TRUCK};
 
-// By family: room for those that an online battle lends, and three more groups of the heaviest units.
+// Weight limits by family: enough for the free groups of an online battle and three more groups of the
+// heaviest units.
 inline constexpr std::array ONLINE_WEIGHTS = {0, 100, 40, 85, 40};
 
 struct ReadyArmy {
   int price = 0;           // steel
-  std::vector<int> units;  // one of each group, up to seven
+  std::vector<int> units;  // the unit of each group, up to seven
 };
-ReadyArmy baseArmy(int hqLevel);                // pack of an online battle
-int freeGroups(int hqLevel);                    // that it lends to everybody, the first of BASE_ARMY_UNITS
-constexpr int OWN_ARMY = 10;                    // level of the headquarters from which on one has his own
-ReadyArmy missionArmy(int party, int mission);  // every mission of the campaign has one
+ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
+int freeGroups(int hqLevel);      // number of groups that are free for everyone, the first of BASE_ARMY_UNITS
+constexpr int OWN_ARMY = 10;      // headquarters level from which players bring units of their own
+ReadyArmy missionArmy(int party, int mission);  // each mission of the campaign has one
 ReadyArmy packMissionArmy(int mission);
 
 }

@@ -1,37 +1,37 @@
+// Special abilities of units. The dictionary says how strong a unit is; this says which rules it follows.
 #pragma once
 #include <span>
 
 namespace core {
 
-// What a kind of unit is able to do beyond its numbers. Written once as lists of ids, asked by id in constant
-// time. The dictionary says how strong a unit is; this says which rules it follows.
+// Defined as lists of ids, and looked up by id in constant time.
 struct UnitKind {
-  bool fieldArtillery = false;      // guns that stay guns
-  bool longRangeArtillery = false;  // fires at cells far away
-  bool katyusha = false;            // rocket launcher. Unit 68 is long-range too, and fires as a launcher
-  bool zenitka = false;             // shoots at planes; handled as a vehicle in all other ways
-  bool disabledZenitka = false;     // looks like an anti-aircraft gun, is a plain vehicle
+  bool fieldArtillery = false;      // field guns
+  bool longRangeArtillery = false;  // fires at distant cells
+  bool katyusha = false;  // rocket launcher; unit 68 is long-range artillery, too, but fires as a launcher
+  bool zenitka = false;   // fires at planes; otherwise an ordinary vehicle
+  bool disabledZenitka = false;  // looks like an anti-aircraft gun but doesn't fire at planes
   bool flamethrower = false;
   bool machineGunner = false;
-  bool mortar = false;  // behaves as a machine gunner too
+  bool mortar = false;  // mortar; also behaves like a machine gunner
   bool miner = false;
   bool fighter = false;
-  bool transportable = false;  // may be towed
+  bool transportable = false;  // can be towed
   bool tow = false;
-  bool unburied = false;  // cannot dig in
+  bool unburied = false;  // can't dig in
   bool ranger = false;
-  bool alert = false;              // keeps looking where it was told to
-  bool gunOnlyAtVehicles = false;  // and the machine gun at all others
+  bool alert = false;              // keeps the direction that it was ordered to face
+  bool gunOnlyAtVehicles = false;  // fires the gun at vehicles only, and the machine gun at all others
   bool twoTowers = false;
-  bool unbuildable = false;  // no factory makes it
-  float commands = 0;        // damage factor of vehicles near this commander; 0: no commander
-  float heals = 0;           // hit points a second for vehicles
-  float healsTroops = 0;     // for infantry
+  bool unbuildable = false;  // can't be produced in a factory
+  float commands = 0;        // damage factor for vehicles near this command unit; 0: none
+  float heals = 0;           // repairs vehicles: hit points a second
+  float healsTroops = 0;     // heals infantry: hit points a second
   struct {
     float x = 0, scale = 0;
-  } waves;                           // bow wave of a ship; scale 0: no ship
-  std::span<const int> apc;          // unit ids that this carrier holds
-  std::span<const int> airTroopers;  // unit ids that this transport plane drops
+  } waves;                           // bow wave of a ship; scale 0: it isn't a ship
+  std::span<const int> apc;          // unit ids of the soldiers in this carrier
+  std::span<const int> airTroopers;  // unit ids of what this transport plane drops
 
   bool artillery() const { return fieldArtillery || longRangeArtillery || katyusha; }
 };

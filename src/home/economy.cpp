@@ -25,7 +25,7 @@ namespace {
 
 constexpr int MAX_BARRELS = 3;
 
-// The factory that the shop sells works beside the Americans' own.
+// The factory from the shop works in addition to the American edition's own ones.
 bool makes(int building, int kind, const core::Edition& edition) {
   return building == kind || (edition.party == core::AMERICANS && kind == core::AMERICAN_TANK_FACTORY &&
                               building == core::ALLIED_FACTORY);
@@ -50,10 +50,10 @@ void Economy::minute() {
   if (!player.correctClock()) return;
   const player::Time now = player.now();
   std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
-  if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back a little
+  if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the device's clock was set back a little
   if (minutes == 0) minutes = 1;
 
-  // One barrel of each rig a minute, always the emptiest of those that aren't full.
+  // Each minute, one barrel of each rig is filled: the emptiest of those that aren't full.
   std::vector<player::Barrel> changed;
   for (const player::Building& building : player.homeBase.buildings) {
     if (player::roleOf(building.dict_building_id) != player::BuildingRole::oilRig) continue;
@@ -74,13 +74,14 @@ void Economy::minute() {
     return barrel.value == player.homeBase.barrels.find(barrel.id)->value;
   });
 
-  // What can't be saved now flows in the next minute.
+  // If this can't be saved now, the next minute does it.
   std::ignore = player.transaction([&] {
     return player.homeBase.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now);
   });
 }
 
-static int capacityOf(const store::dict::PumpPrice& level, int barrel) {  // the last one takes the rest
+// The last barrel gets the remainder.
+static int capacityOf(const store::dict::PumpPrice& level, int barrel) {
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   return level.oil_store_limit / count + (barrel == MAX_BARRELS ? level.oil_store_limit % count : 0);
 }
@@ -107,7 +108,8 @@ bool Economy::fitBarrels(int buildingId) {
       player.dict.pump_price.level(player.homeBase.buildings.find(buildingId)->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   std::vector<player::Barrel> changed;
-  int over = 0;  // more barrels may be smaller ones: what a full one can't hold any more flows on
+  // With more barrels, each may be smaller; what a full one can't hold any more goes to the others.
+  int over = 0;
   for (player::Barrel barrel : player.homeBase.barrels) {
     if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
     barrel.capacity = capacityOf(level, barrel.barrel_number);
@@ -145,7 +147,7 @@ const player::Building* Economy::station() const {
 }
 
 Economy::Cargo Economy::split(int total, int steelPerMille) {
-  const double part = double(total) * (1000 - steelPerMille) / 1000;  // the larger share takes the rest
+  const double part = double(total) * (1000 - steelPerMille) / 1000;  // the larger share gets the remainder
   const int soldiers = int(steelPerMille <= 500 ? std::ceil(part) : std::floor(part));
   return {total - soldiers, soldiers};
 }
@@ -170,7 +172,7 @@ struct Track {
 const Track TRACKS[] = {{"track1_arrival", "track1_arrived", "track1_steel", "track1_soldiers"},
                         {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers"}};
 
-// A train that has come stays, also when the clock is set back a little.
+// A train that has arrived stays, even if the clock is set back a little.
 bool stands(const player::Player& player, const Track& track) {
   return player.getSetting(track.arrived) != 0 || player.getSetting(track.arrival) <= player.now();
 }
@@ -183,7 +185,7 @@ void Economy::arrive(player::Time now) {
     const Track& track = TRACKS[i];
     const bool isDue = player.getSetting(track.arrival) <= now;
     if (player.getSetting(track.arrived) != 0) {
-      if (!isDue) player.setSetting(track.arrival, now);  // or its window would sell a horn for it
+      if (!isDue) player.setSetting(track.arrival, now);  // otherwise its window would offer to speed it up
       continue;
     }
     if (!isDue) continue;
@@ -199,8 +201,7 @@ void Economy::arrive(player::Time now) {
 std::int64_t Economy::uncollected(store::Currency currency) {
   std::int64_t sum = 0;
   if (currency == store::Currency::balance)
-    for (const player::Building& building :
-         player.homeBase.buildings)  // not those of a rig that was torn down
+    for (const player::Building& building : player.homeBase.buildings)  // not the barrels of a demolished rig
       sum += player.homeBase.getBuildingBarrels(building.id).total_value;
   if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
   const int count = trackCount();
@@ -221,7 +222,7 @@ void Economy::unloadTrains(int agreedLoss) {
   for (int i = 0; i < count; ++i)
     if (stands(player, TRACKS[i])) steel += calcTrainLoad(i + 1).steel;
   if (steel - limit > agreedLoss) return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
-  std::ignore = player.transaction([&] {  // a train that can't be unloaded waits
+  std::ignore = player.transaction([&] {  // if a train can't be unloaded, it waits
     for (int i = 0; i < count; ++i) {
       const Track& track = TRACKS[i];
       if (!stands(player, track)) continue;
@@ -264,7 +265,7 @@ void Economy::produce(player::Time now) {
     if (unit.status == player::Unit::queued) queued.push_back(unit);
     const bool isBuilt = unit.status == player::Unit::inProduction && unit.time_end <= now;
     if (!isBuilt && unit.status != player::Unit::produced) continue;
-    // A saved game may have brought another base, where nobody could collect it.
+    // A loaded backup may have replaced the base, so the factory may be missing.
     const player::Building* factory = player.homeBase.buildings.find(unit.building_id);
     const bool isAtFactory =
         factory && player::roleOf(factory->dict_building_id) == player::BuildingRole::factory;
@@ -272,9 +273,9 @@ void Economy::produce(player::Time now) {
     unit.status = isAtFactory ? player::Unit::produced : player::Unit::ready;
     built.push_back(unit);
   }
-  std::ignore = player.army.units.updateAll(std::move(built));  // or in the next second
+  std::ignore = player.army.units.updateAll(std::move(built));  // if it fails, the next second does it
 
-  // Laid back to back in the order in which they were ordered; each one fills the queue that the next one sees.
+  // The orders are scheduled one after another. Each one extends the queue that the next one sees.
   std::map<int, std::vector<Slot>> factories;  // by kind
   std::vector<player::Unit> scheduled;
   for (player::Unit& unit : queued) {
@@ -293,7 +294,7 @@ void Economy::produce(player::Time now) {
     slot.start = unit.time_end;
     scheduled.push_back(unit);
   }
-  std::ignore = player.army.units.updateAll(scheduled);  // or in the next second
+  std::ignore = player.army.units.updateAll(scheduled);  // if it fails, the next second does it
 }
 
 bool Economy::cancelUnitConstruction(int dictUnitId) {
@@ -361,7 +362,7 @@ void Economy::upgrade(player::Time now) {
     if (building.status == player::Building::upgrading && building.time_end <= now)
       due.push_back(building.id);
   for (int id : due)
-    std::ignore = player.transaction([&] {  // or in the next second
+    std::ignore = player.transaction([&] {  // if it fails, the next second does it
       const bool isHigher = player.homeBase.buildings.update(id, [](player::Building& building) {
         building.status = player::Building::upgraded;
         ++building.level;
@@ -376,7 +377,7 @@ void Economy::upgrade(player::Time now) {
 
 const player::Deal HORN{{1, store::Currency::horns}, {}};
 
-// The horn is taken and the time shortened together, and only while there is time to shorten.
+// Takes the horn and shortens the time in one transaction, and only if there is time to shorten.
 bool Economy::speedUpBuilding(int buildingId) {
   const player::Time soon = player.now() + 1;
   const player::Building* row = player.homeBase.buildings.find(buildingId);
@@ -431,7 +432,7 @@ void Economy::drawGifts(player::Time now) {
     }
     changed.push_back(building);
   }
-  std::ignore = player.homeBase.buildings.updateAll(changed);  // or in the next second
+  std::ignore = player.homeBase.buildings.updateAll(changed);  // if it fails, the next second does it
 }
 
 bool Economy::takeGift(int buildingId) {
@@ -450,7 +451,7 @@ bool Economy::takeGift(int buildingId) {
 bool Economy::removeBuilding(int buildingId) {
   std::vector<player::Unit> units;
   std::vector<int> homeless;
-  store::GoodsList prices;  // of those that nobody could finish
+  store::GoodsList prices;  // of orders that no other factory can finish
   for (player::Unit unit : player.army.units) {
     if (unit.building_id != buildingId) continue;
     if (unit.status == player::Unit::produced) {

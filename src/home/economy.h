@@ -1,3 +1,4 @@
+// The economy of the home base: oil, trains, production, research and upgrades.
 #pragma once
 #include <optional>
 
@@ -15,43 +16,44 @@ class Bus;
 
 namespace home {
 
-// What the economy tells the rest of the game, after it is saved.
-// Ids are rows of the player's tables unless they say dict.
+// Events of the economy, sent on the bus after the change was saved. Ids are rows of the player's tables
+// unless they are called dict.
 struct ResearchDone {
   int dictResearchId, buildingId;
 };
 struct ResearchChanged {
   int dictResearchId;
-};  // started or done: windows draw it anew
+};  // started or finished: windows redraw it
 struct TrainArrived {
   int track, steel, soldiers;
 };
 struct TrainsChanged {};
-// Not all of it finds room. It is still where it was; whoever takes it all the same loses so much, and says so.
+// The limits don't leave enough room, so nothing was collected. Collecting anyway would lose `lost`.
 struct TreasuryFull {
   store::Currency currency;
-  int lost = 0, building = 0;  // coins: of this rig
-  bool isWorthIt = true;       // he would get something for it
+  int lost = 0, building = 0;  // coins: the rig they are from
+  bool isWorthIt = true;       // collecting anyway would still bring something
 };
 
-// Everything that the base earns, builds and researches. Times are calendar seconds in the player's rows, so
-// what fell due while nobody looked is settled at the next tick. Runs only while the base is shown.
+// Times are saved as calendar seconds, so everything that became due while the game was closed is settled at
+// the next tick. It only runs while the base is shown.
 class Economy {
  public:
   Economy(player::Player&, engine::Bus&);
 
   void second();  // trains, units, research, upgrades, gifts, in this order
-  void minute();  // oil; comes before second()
+  void minute();  // oil; call it before second()
 
   // --- production ---
-  [[nodiscard]] bool cancelUnitConstruction(int dictUnitId);  // the last one ordered; its price comes back
-  std::vector<player::Unit> collectUnits(int buildingId);     // those that are ready there join the army
+  // Cancels the last order of this unit and refunds it.
+  [[nodiscard]] bool cancelUnitConstruction(int dictUnitId);
+  // Finished units leave the building and join the army.
+  std::vector<player::Unit> collectUnits(int buildingId);
 
-  // --- oil ---
-  // Of a rig: those that its level asks for and that are missing.
+  // --- oil --- Adds the barrels that the rig's level allows and that are missing.
   [[nodiscard]] bool createBarrels(int buildingId);
 
-  // Empties the rig, unless he loses more by it than he has agreed to; the coins that still found room.
+  // Collects a rig's coins, unless more would be lost than `agreedLoss`. Returns the coins that were added.
   int collectOil(int buildingId, int agreedLoss = 0);
 
   // --- railway ---
@@ -59,23 +61,24 @@ class Economy {
     int steel = 0, soldiers = 0;
   };
   static Cargo split(int total, int steelPerMille);
-  Cargo calcTrainLoad(int track = 1) const;  // of the next train
+  Cargo calcTrainLoad(int track = 1) const;  // cargo of the next train
   int trackCount();
-  void unloadTrains(int agreedLoss = 0);  // all that have arrived; steel, as above
+  // Unloads all trains that have arrived; `agreedLoss` in steel, as above.
+  void unloadTrains(int agreedLoss = 0);
 
-  std::int64_t uncollected(store::Currency);  // what rigs held when last seen, and trains have brought
+  std::int64_t uncollected(store::Currency);  // what rigs held at the last visit, and what waits in trains
 
-  [[nodiscard]] bool takeGift(int buildingId);  // what has come by itself and waits there
+  [[nodiscard]] bool takeGift(int buildingId);  // takes the gift that has appeared at a building
 
-  // --- a horn makes it ready at once; false: there was nothing to shorten, or no horn ---
+  // --- speeding up: a horn finishes it at once; false: there was nothing to speed up, or no horn ---
   [[nodiscard]] bool speedUpBuilding(int buildingId);
   [[nodiscard]] bool speedUpTrain(int track);
   [[nodiscard]] bool speedUpResearch(int researchId);
 
-  [[nodiscard]] bool removeBuilding(int buildingId);  // and hands its work to another one
+  [[nodiscard]] bool removeBuilding(int buildingId);  // and gives its orders to another building
 
  private:
-  struct Slot {  // a factory, and when it is free
+  struct Slot {  // a factory and the time at which it is free
     int building = 0;
     player::Time start = 0;
   };

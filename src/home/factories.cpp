@@ -17,13 +17,13 @@ constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA
                                 SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
 constexpr int COLUMNS = 3;
 
-// Among the Americans' vehicles the first three columns are tanks, the next three carriers and cars.
+// Of the American vehicles, the first three columns are tanks, the next three carriers and cars.
 int columnOf(const store::dict::Unit& unit) { return unit.type % 10; }
 bool isTank(const store::dict::Unit& unit) {
   return unit.family() == Family::vehicle && columnOf(unit) >= 1 && columnOf(unit) <= COLUMNS;
 }
 
-// Whose tanks a factory makes for others; 0: it is one of the player's own country.
+// The country whose tanks an allied factory makes; 0: it isn't one.
 int guestOf(int factory) {
   return factory == core::LENT_SOVIET_FACTORY   ? core::SOVIETS
          : factory == core::LENT_GERMAN_FACTORY ? core::GERMANS

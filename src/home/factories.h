@@ -1,3 +1,4 @@
+// Which factory produces which unit. Tanks of other countries have factories of their own.
 #pragma once
 #include <vector>
 
@@ -5,17 +6,17 @@
 #include "player/player.h"
 #include "store/dictionary.h"
 
-// Which factory makes which unit. Another country's tanks come from a factory of their own.
 namespace home {
 
-// The kind of building that works on a unit; 0: none can.
+// The kind of building that produces this unit; 0: none.
 int factoryKind(const store::dict::Unit&, const core::Edition&);
 
-// Units that can be ordered in a factory: its rows of cards.
+// The units that a factory offers, as rows of cards.
 struct FactoryUnit {
   int id = 0, level = 1, column = 1;
 };
 std::vector<FactoryUnit> factoryUnits(const player::Player&, int dictBuildingId);
-bool isAllied(const core::Edition&, int dictBuildingId);  // its level opens its units, not research
+// Units are unlocked by its level instead of research.
+bool isAllied(const core::Edition&, int dictBuildingId);
 
 }

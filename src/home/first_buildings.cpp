@@ -35,7 +35,7 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
           {core::SOUTH_GATE, {1280, 726, "36-23"}}};
 }
 
-constexpr int FIRST_BUILDINGS = 5;  // rows of those with a purpose
+constexpr int FIRST_BUILDINGS = 5;  // rows of the buildings with a function
 
 player::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
 BaseCell cell(player::RoadCell row) { return {row.column, row.row}; }
@@ -53,7 +53,7 @@ std::vector<Road> storedRoads(player::Player& player) {
   std::vector<player::Road> missing;
   for (const Road& road : fixedRoads())
     if (!player.homeBase.roads.find(road.id)) missing.push_back(rowOf(road));
-  // Or at the next start.
+  // If this fails, the next start does it.
   if (!missing.empty()) std::ignore = player.homeBase.roads.addAll(std::move(missing));
 
   std::vector<Road> roads;
@@ -69,8 +69,8 @@ std::vector<Road> storedRoads(player::Player& player) {
 bool placeFirstBuildings(player::Player& player, Economy& economy) {
   if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
   const bool hadRoads = !player.homeBase.roads.empty();
-  // Who has other buildings has lost this row alone, as a damaged file or a cheat does it: he gets it back,
-  // not a second base.
+  // A player with other buildings has only lost this row, by a damaged file or a cheat. Restore the row, not
+  // the whole first base.
   const bool hasBuilt = !player.homeBase.buildings.empty() ||
                         std::ranges::count(player.damaged(), "buildings", &store::DamagedRow::table) > 0;
   return player.transaction([&] {

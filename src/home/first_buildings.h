@@ -1,3 +1,4 @@
+// The buildings and roads that every new player gets.
 #pragma once
 #include <vector>
 
@@ -13,25 +14,24 @@ struct Road;
 
 namespace home {
 
-// Gives a player without a headquarters his first buildings,
-// with the roads that lead to them. False: he has one.
+// Gives them to a player without a headquarters. Returns false if there is one.
 bool placeFirstBuildings(player::Player&, Economy&);
-// Puts up the two corners that belong to extended land, wherever it was bought. Rows of the new ones.
+// Adds the two corner buildings of extended land, wherever it was bought. Returns the new rows.
 std::vector<int> settleCorners(player::Player&);
 
-// The roads between the player's table and the road net. A table without the fixed ones gets them.
+// Reads the roads of the player's table. Adds the fixed ones if they are missing.
 std::vector<Road> storedRoads(player::Player&);
 player::Road rowOf(const Road&);
 
-// Buildings that every player starts with can't be torn down, nor can the last factory of some kinds.
+// The first buildings can't be demolished, nor can the last factory of some kinds.
 bool canRemoveBuilding(const player::Player&, const player::Building&);
 
-// Stands where every new player finds it, with the road it was given, or none.
+// Is the building still at its first place, with its first road or without one?
 bool isUntouched(const player::Building&, const core::Edition&);
-// The game ended while this first building was carried: the road that it began with was taken up.
+// Did the game end while this first building was being moved? Its first road was removed then.
 bool hasLostRoad(const player::Player&, const player::Building&);
 
-// The cell where roads begin; none while the building isn't placed.
+// The cell at which the building's road begins; nothing while it isn't placed.
 std::optional<BaseCell> entranceOf(const player::Building&, const store::dict::Building&);
 
 }

@@ -1,3 +1,4 @@
+// The occupied cells of the home base.
 #pragma once
 #include <array>
 #include <optional>
@@ -16,27 +17,25 @@ struct GroundCell {
   int info = 0;  // of a road: the kind of its piece; of a building: its dictionary id
 };
 
-// Which ground of the base is taken, and by what. Stores nothing:
-// fence, roads and buildings are marked anew whenever the base is built up.
+// It isn't saved: fence, roads and buildings are marked again whenever the base is built.
 class BaseGrid {
  public:
   static constexpr int ROWS = 23;
 
   explicit BaseGrid(int baseSize);
-  void extend();  // by one base size; at once free to build on
+  void extend();  // extends the base by one size; the new land can be used at once
 
   int columns() const { return int(cells.size()) / ROWS; }
-  const GroundCell& at(BaseCell) const;  // outside: a cell that doesn't exist
+  const GroundCell& at(BaseCell) const;  // outside: returns an invalid cell
 
-  void mark(BaseCell top, int w, int h, Use, int info = 0);  // passes over cells that don't exist
+  void mark(BaseCell top, int w, int h, Use, int info = 0);  // ignores cells outside
   void free(BaseCell top, int w, int h);
 
-  // The cell on which the top of a dragged building lies, given its outline's right and bottom corners.
+  // The top cell of a dragged building, from the right and bottom corners of its outline.
   static BaseCell topOf(Vec right, Vec bottom);
-  // May a building stand here? It needs its own cells free
-  // and a ring round it without other buildings or the fence.
+  // Can a building stand here? Its cells must be free, and no other building or fence may be next to it.
   bool fits(BaseCell top, int w, int h) const;
-  // The nearest place where it may, at most so many cells away.
+  // The nearest place where it can, up to `reach` cells away.
   std::optional<BaseCell> nearestFit(BaseCell top, int w, int h, int reach) const;
 
  private:

@@ -1,3 +1,4 @@
+// The coordinates of the home base's cells.
 #pragma once
 #include <optional>
 #include <string>
@@ -10,16 +11,16 @@ namespace home {
 
 using engine::Vec;
 
-// The base stands on a lattice of its own: columns 32 apart, rows 32 apart,
-// even columns half a cell higher. Cells are diamonds of 64 x 32 that touch their
-// neighbours in the two columns beside them. Saved games write a cell as "19-5".
+// The base has a grid of its own: columns 32 apart, rows 32 apart, and even columns half a cell higher. Cells
+// are diamonds of 64 × 32 that touch their neighbours in the next columns. Saved games write a cell as
+// "19-5".
 struct BaseCell {
   int column = 0, row = 0;
   bool operator==(const BaseCell&) const = default;
   auto operator<=>(const BaseCell&) const = default;
 };
 
-// In this order every search looks around, so it decides which of two equally long roads is built.
+// Searches look around in this order, which decides between roads of equal length.
 enum class Way { upLeft, downLeft, upRight, downRight };
 constexpr Way WAYS[] = {Way::upLeft, Way::downLeft, Way::upRight, Way::downRight};
 
@@ -29,11 +30,12 @@ Vec centre(BaseCell);
 std::string text(BaseCell);
 std::optional<BaseCell> parseCell(std::string_view);
 
-// A building of w x h cells: w lines, each one step down-left of the last, of h cells running down-right.
+// The cells of a building of w × h cells: w lines, each one step down-left of the last, of h cells that go
+// down-right.
 std::vector<BaseCell> footprint(BaseCell top, int w, int h);
 Vec footprintCentre(BaseCell top, int w, int h);
 
-// The cells of the fence round a base of this size. Gaps stay open where the fixed roads pass.
+// The cells of the fence around a base of this size. It has gaps for the fixed roads.
 std::vector<BaseCell> fence(int baseSize);
 
 }

@@ -37,7 +37,7 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
     }
     case warehouse: {
       const store::dict::Storage& storage = player.dict.storage.level(building.level);
-      // Never above the best factory; other upgrades don't matter.
+      // Warehouses can't exceed the level of the best factory. Other limits don't apply to them.
       const bool isAllowed = building.level < player.homeBase.getWarehouseLimit().maxLevel;
       const bool isLast = next > player.dict.storage.size();
       return {{storage.price, kind.upgrade}, storage.time, isIdle && isAllowed, isLast};
@@ -52,7 +52,8 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
       upgrade.isLast = false;
       break;
     default:
-      if (kind.upgrade == Currency::badges) upgrade.price.amount = next;  // as many medals as levels
+      // The price in medals equals the level.
+      if (kind.upgrade == Currency::badges) upgrade.price.amount = next;
   }
   using Limits = player::HomeBase::HQLimits;
   const Limits limits = player.homeBase.calcHQLimits();
@@ -118,14 +119,14 @@ std::vector<int> constructionMenu(const player::Player& player) {
   for (const int id : ORDER[player.edition.party - 1]) offer(id);
   if (player.edition.party == SOVIETS)
     for (int id = FIRST_MONUMENT + 1; id <= GOLDEN_FIR; ++id) offer(id);
-  // What he was given or has paid for waits here, even if his country doesn't build it.
+  // Buildings that the player was given or has bought are offered even if this country doesn't build them.
   for (const player::Prebuilded& stock : player.homeBase.prebuilded)
     if (stock.count > 0 && std::ranges::find(kinds, stock.dict_building_id) == kinds.end())
       offer(stock.dict_building_id);
   return kinds;
 }
 
-// The first thing to be researched for a factory that can't build anything yet.
+// The next research for a factory that can't produce anything yet.
 static int researchFor(const player::Player& player, int factory) {
   if (isAllied(player.edition, factory)) return 0;
   const std::vector<FactoryUnit> units = factoryUnits(player, factory);
@@ -178,7 +179,7 @@ std::vector<int> missingResearch(const player::Player& player, const store::dict
 }
 
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, int research) {
-  // Where a unit needs two, the other one counts as soon as it has been begun.
+  // If a unit needs two pieces of research, the second counts as soon as it has begun.
   const auto isBegun = [&](int id) {
     return id == 0 || id == research || player.army.researches.find(&player::Research::dict_research_id, id);
   };

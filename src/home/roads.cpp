@@ -12,7 +12,7 @@ std::vector<BaseCell> slope(BaseCell at, int length) {
   return cells;
 }
 
-// The piece that joins these two neighbours.
+// The picture that joins these two directions.
 int pieceOfArms(std::optional<Way> a, std::optional<Way> b) {
   if (!a || !b || a == b) return 8;
   const auto arms = [&](Way x, Way y) { return (*a == x && *b == y) || (*a == y && *b == x); };
@@ -38,7 +38,7 @@ int junctionWithout(Way missing) {
   return 16;
 }
 
-// The piece by which a paved road reaches into the fixed road it ends on.
+// The picture that connects a built road to the fixed road at its end.
 int connector(const Road& fixed, BaseCell joined, BaseCell branch) {
   switch (fixed.id) {
     case 1:
@@ -165,7 +165,7 @@ RoadNet::Change RoadNet::destroy(int building) {
   std::erase_if(list, [&](const Road& road) { return road.id == old.id; });
 
   for (std::size_t i = 0; i < old.cells.size(); ++i) {
-    // Whoever joined this road halfway takes over the rest of it.
+    // Another building's road that joined this one takes over the remaining cells.
     const auto heir =
         std::ranges::find_if(list, [&](const Road& road) { return road.finish == old.cells[i]; });
     if (heir != list.end()) {

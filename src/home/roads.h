@@ -1,3 +1,4 @@
+// The roads of the home base.
 #pragma once
 #include <functional>
 #include <map>
@@ -8,11 +9,10 @@
 
 namespace home {
 
-// A road of the base: one of the six that the ground picture shows,
-// or the way from a building's entrance to the nearest road.
-// The entrance and the joined cell are not among its own cells, so the shortest road has none.
+// A fixed road of the ground picture, or the way from a building's entrance to the nearest road. The entrance
+// and the joined cell aren't part of it, so the shortest road has no cells.
 struct Road {
-  int id = 0, building = 0;  // building: its row id, 0 for fixed roads
+  int id = 0, building = 0;  // row of its building; 0 for fixed roads
   BaseCell start;
   std::optional<BaseCell> finish;
   std::vector<BaseCell> cells;
@@ -20,26 +20,26 @@ struct Road {
 };
 
 const std::vector<Road>& fixedRoads();
-std::vector<Road> firstRoads(int edition);  // of the buildings that every new player owns
+std::vector<Road> firstRoads(int edition);  // roads of the first buildings
 
-// The nearest road by path length over free ground;
-// road cells end the search. First the cells, then the road cell met.
+// The shortest path over free ground to the nearest road (breadth-first search): its cells, and the road cell
+// at its end.
 struct Route {
   std::vector<BaseCell> cells;
   BaseCell finish;
 };
 std::optional<Route> findRoute(const BaseGrid&, BaseCell entrance);
 
-// Which picture lies on a road cell. Kinds 1 to 6 join two neighbours, 8 is a plain patch, 11 a crossroads,
-// 13 to 16 join three; 101 to 110 reach into a fixed road and lie over the cell's own picture.
+// The picture on a road cell. Kinds 1 to 6 join two neighbours, 8 is a single patch, 11 a crossing, 13 to 16
+// join three neighbours. 101 to 110 extend into a fixed road, above the cell's own picture.
 struct RoadPiece {
-  int kind = 0;       // 0: the ground picture shows it already
+  int kind = 0;       // 0: it is part of the ground picture
   int connector = 0;  // 0 or 101 to 110
   int info() const { return connector ? connector : kind; }
   bool operator==(const RoadPiece&) const = default;
 };
 
-// The road net as it is now. Pure: its owner saves the rows, marks the ground and draws the pieces.
+// The present road network. Rules only: its owner saves the rows, marks the grid and draws the pictures.
 class RoadNet {
  public:
   explicit RoadNet(std::vector<Road>);
@@ -50,12 +50,12 @@ class RoadNet {
   struct Change {
     std::vector<Road> added, changed;  // rows to save
     std::vector<int> removed;          // rows to delete
-    std::vector<BaseCell> freed;       // no road lies here any more
+    std::vector<BaseCell> freed;       // cells without a road now
   };
   Change pave(const BaseGrid&, BaseCell entrance, int building, int newId);
   Change destroy(int building);
 
-  RoadPiece piece(BaseCell) const;  // derived from the roads that meet here
+  RoadPiece piece(BaseCell) const;  // follows from the roads that meet here
   std::vector<BaseCell> cells() const;
 
  private:

@@ -24,7 +24,7 @@ double vision(const Unit& unit) { return unit.vision; }
 
 namespace {
 struct Raised {
-  Figure figure = nullptr, instead = nullptr;  // where a soldier has no such weapon
+  Figure figure = nullptr, instead = nullptr;  // `instead`: for soldiers without such a weapon
 };
 Raised raisedBy(const core::Skill& skill) {
   const bool isMan = skill.family == core::Family::infantry;
@@ -42,7 +42,7 @@ Raised raisedBy(const core::Skill& skill) {
     case core::Skill::pause:
       return isMan ? Raised{figure::gunDelay, figure::delay} : Raised{figure::delay};
     default:
-      return {};  // no window shows it of a unit
+      return {};  // this skill changes no figure that windows show
   }
 }
 }

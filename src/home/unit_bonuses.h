@@ -1,3 +1,4 @@
+// The changes of a unit's figures by the current general.
 #pragma once
 #include <map>
 #include <string>
@@ -7,8 +8,7 @@
 
 namespace home {
 
-// What the current general adds to the figures of a unit, or takes from them, by figure. One that no skill with
-// points changes is missing.
+// By figure. Figures that no skill changes are missing.
 using Figure = double (*)(const store::dict::Unit&);
 namespace figure {
 double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp(const store::dict::Unit&),
@@ -18,6 +18,6 @@ double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp
 }
 std::map<Figure, double> unitBonuses(const player::Player&, const store::dict::Unit&);
 
-std::string readable(double figure);  // whole from 10 on: 652, 1.8, 0.25
+std::string readable(double figure);  // as text; without fractions from 10 on: 652, 1.8, 0.25
 
 }

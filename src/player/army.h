@@ -1,3 +1,4 @@
+// The player's units and research, and what happens to them in battles.
 #pragma once
 #include <map>
 #include <optional>
@@ -12,11 +13,11 @@ namespace player {
 struct Unit {
   int id = 0;
   int dict_unit_id = 0;
-  // ready: in the army; produced: waits at the factory; inBattle: comes home unless it falls.
+  // ready: in the army; produced: waits at the factory; inBattle: returns unless it falls.
   enum { queued = 0, ready = 1, inProduction = 2, produced = 3, inBattle = 4 };
   int status = queued;
   Time time_start = 0, time_end = 0;
-  int building_id = 0;  // the factory's row
+  int building_id = 0;  // row of the factory
   COLUMNS("units", dict_unit_id, status, time_start, time_end, building_id)
 };
 
@@ -26,11 +27,10 @@ struct Research {
   enum { queued = 0, done = 1, running = 2 };
   int status = queued;
   Time time_start = 0, time_end = 0;
-  int building_id = 0;  // the laboratory's row
+  int building_id = 0;  // row of the laboratory
   COLUMNS("researches", dict_research_id, status, time_start, time_end, building_id)
 };
 
-// Units that the player owns or orders, and the research that lets him order more kinds.
 class Army : PlayerModule {
  public:
   Army(Player&, store::Store&);
@@ -43,23 +43,23 @@ class Army : PlayerModule {
   bool isResearched(int dictResearchId) const;
   int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
 
-  // The player's units in a battle stay his rows, and what he paid for others is remembered, so that nothing is lost
-  // when the game ends in the middle of it.
-  using Counts = std::map<int, int>;  // by the dictionary's ids
-  // Of those that are ready, as many as there are. `hire` is paid for a ready army.
+  // Units in a battle stay in the table, and the price of a hired army is saved. So nothing is lost if the
+  // game ends during a battle.
+  using Counts = std::map<int, int>;  // by dictionary id
+  // Sends ready units, as many as there are. `hire`: the price of a ready army.
   [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
-  [[nodiscard]] bool buryFallen(const Counts& left);  // whoever isn't among these
-  // Lost, with what was paid for it. Who is left may try again, and is gone only when the battle is ended; an army that
-  // fell whole fights in another try all the same.
+  [[nodiscard]] bool buryFallen(const Counts& left);  // removes fallen units; `left`: the survivors
+  // The battle was lost, and with it the price of a hired army. The survivors can try again, and only leave
+  // the table when the battle is ended. Fallen units fight again in another try, too.
   [[nodiscard]] bool loseBattle(const Counts& left);
-  [[nodiscard]] bool endBattle(const Counts& back);  // these come home, whoever else went is gone
+  [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return; all others are removed
   struct Home {
     int units = 0;
-    Price hire;            // is his again
-    bool wasLost = false;  // the battle, before the game ended
+    Price hire;            // refunded to the player
+    bool wasLost = false;  // the battle had been lost before the game ended
     explicit operator bool() const { return units > 0 || hire.amount > 0 || wasLost; }
   };
-  Home comeHome();  // all that is left of a battle that nobody ended
+  Home comeHome();  // returns the units of a battle that wasn't ended
 };
 
 }

@@ -20,23 +20,24 @@ using nlohmann::json;
 namespace {
 
 constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
-constexpr int LAST_ID = 1'000'000'000;     // so that the rows to come have numbers, too
-constexpr std::int64_t MOST_LAND = 200;    // pieces; each is built at every start
+constexpr int LAST_ID = 1'000'000'000;     // leaves room for the ids of new rows
+constexpr std::int64_t MOST_LAND = 200;    // parts of land; each is built at every start
 
-// What belongs to a device and what it has yet to say to the server. In an old copy that is said already: it would
-// give paid time twice, or lose a battle once more.
+// Settings that belong to the device, and reports that the server still has to get. An old backup would send
+// them again: paid time would be credited twice, or a battle lost twice.
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
                                               "reports",  "kept_army",    "clock_moved",   "lapsed_tasks",
                                               "orders",   "clan_server",  "unheard_duels"};
-// Which prizes of the cup he has had. A former version's copy holds no units: his stay, and so does the note.
+// Which cup prizes the player has received. Backups of older versions contain no units, so both the units and
+// this record stay.
 constexpr std::string_view OF_THE_UNITS[] = {"last_tournament_id", "tournament_round_award"};
 
 bool isAmong(const auto& names, std::string_view name) {
   return std::ranges::find(names, name) != std::end(names);
 }
 
-// The lists of a copy, each with a test of whether the dictionary still knows what a row speaks of. The visitor
-// answers false to stop.
+// Visits the lists of a backup, each with a test whether the dictionary still knows a row. The visitor
+// returns false to stop.
 template <class Player, class Visitor>
 bool eachList(Player& player, Visitor visit) {
   const auto known = [](const auto& table, auto id) {
@@ -62,7 +63,7 @@ bool eachList(Player& player, Visitor visit) {
          visit("researches", army.researches, known(dict.research, &Research::dict_research_id));
 }
 
-// A list that the copy lacks leaves the table as it is.
+// A list that is missing in the backup leaves the table unchanged.
 template <class Row, class Known>
 bool replace(store::Table<Row>& table, const json& backup, const char* name, Known isKnown) {
   const auto list = backup.find(name);
@@ -110,24 +111,25 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     });
   };
   return transaction([&] {
-    // A copy from before his first wheel doesn't name them, and those that he has bought come with his purchases.
+    // Backups from before the first wheel don't contain these turns, and bought ones return with the
+    // purchases.
     if (!setSetting("prize_turns", 0)) return false;
-    if (!setSetting("research_news", "")) return false;  // nor does one from before his first research
+    if (!setSetting("research_news", "")) return false;  // missing in backups from before the first research
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
       if (!restoreSettings(settings, *rows, backup.contains("units"))) return false;
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
-    // A former version's copy notes its prizes of the cup in the settings alone.
+    // Backups of older versions record cup prizes only in the settings.
     if (backup.contains("units") && !backup.contains("cup_prizes") && !records.cup_prizes.clear())
       return false;
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
-    if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", ""))
-      return false;   // those were other rows
-    army.comeHome();  // the copy was made in the middle of a battle
+    // The ids belong to other rows now.
+    if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", "")) return false;
+    army.comeHome();  // the backup was made during a battle
     if (!generals.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;
     if (!quests.takeOverLocalQuest()) return false;
     if (!generals.currentGeneral()) generals.checkGeneralLevelup();

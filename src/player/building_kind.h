@@ -1,3 +1,4 @@
+// What the game knows about a building beyond the numbers of its dictionary row.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -11,7 +12,7 @@ enum class BuildingRole : std::uint8_t {
   land,  // gates and posts, which belong to the map
   headquarters,
   laboratory,
-  factory,  // trains and builds units
+  factory,  // trains soldiers and builds vehicles
   oilRig,
   station,
   warehouse,
@@ -19,29 +20,29 @@ enum class BuildingRole : std::uint8_t {
   monument
 };
 
-// What comes by itself and waits in the building until the player collects it.
+// What a building produces by itself, until the player collects it.
 struct Yield {
-  store::Goods::Kind kind = store::Goods::gadget;  // of gadgets another one each time
+  store::Goods::Kind kind = store::Goods::gadget;  // for gadgets, a different one each time
   int number = 0;
-  int every = 0;  // s after the last one was collected; 0: nothing comes
+  int every = 0;  // seconds after the last one was collected; 0: nothing
 };
 
-// What the game knows of a row of the dictionary's `buildings` beyond its numbers. A new kind needs that
-// row, a picture, its id in core/constants.h, one row here and its place in home::constructionMenu.
+// To add a building, create its dictionary row, a picture, an id in core/constants.h, one row here, and its
+// place in home::constructionMenu.
 struct BuildingKind {
   int id = 0;
   BuildingRole role = BuildingRole::land;
-  int task = 0;                                         // of big quests that ask for its level
-  store::Currency currency = store::Currency::balance;  // that a new one costs
-  store::Currency upgrade = store::Currency::balance;   // that its next level costs
-  std::string_view picture = {};                        // in the construction menu; empty: the row's `pic`
-  std::string_view sign = {};                           // over its gate
-  std::string_view columns = {};                        // headings in a factory's window
+  int task = 0;                                         // type of big quests that ask for its level
+  store::Currency currency = store::Currency::balance;  // for a new building
+  store::Currency upgrade = store::Currency::balance;   // for its next level
+  std::string_view picture = {};                        // for the construction menu; empty: the row's `pic`
+  std::string_view sign = {};                           // the sign above its gate
+  std::string_view columns = {};                        // headings in the factory's window
   Yield yield = {};
 };
 
 const BuildingKind& buildingKind(int dictBuildingId);
 inline BuildingRole roleOf(int dictBuildingId) { return buildingKind(dictBuildingId).role; }
-std::span<const BuildingKind> buildingKinds();  // all but land and monuments
+std::span<const BuildingKind> buildingKinds();  // all except land and monuments
 
 }

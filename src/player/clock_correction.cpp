@@ -1,5 +1,5 @@
-// What runs is kept by dates, and a device's date may be wrong: players turn it, and an empty battery does. A wrong
-// date neither gives time nor takes it.
+// Handles wrong dates. Running services and quests are saved by date, and a device's date can be wrong
+// because the player changed it or the battery was empty. A wrong date must neither give time nor take it.
 #include "player/clock_correction.h"
 
 #include <algorithm>
@@ -26,14 +26,15 @@ struct ClockNote : DateDoubt {
 };
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ClockNote, what, id, start, end, since, at)
 
-constexpr Time A_WHILE = 600;  // more than a clock that is right is ever corrected by
+constexpr Time A_WHILE = 600;  // seconds; a correct clock is never adjusted by more
 constexpr Time MONTH = 30 * core::DAY;
 
-// What ran under the first date runs on as soon as it makes sense again, however many wrong ones have come between.
+// Restores what ran under the first date when that date is plausible again, however many wrong dates came in
+// between.
 bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
   std::vector<ClockNote> left;
-  std::set<std::pair<std::string, int>> isBack;  // what was noted of them later was noted under a wrong date
+  std::set<std::pair<std::string, int>> isBack;  // later notes about them were made under a wrong date
   for (const ClockNote& note : notes) {
     const std::pair one(note.what, note.id);
     if (note.isSettled(last) || isBack.contains(one)) continue;
@@ -63,16 +64,16 @@ bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   return true;
 }
 
-// Nothing that runs may wait for a later date, nor be over when that was the right one: what has a whole time to run
-// is noted down, so that it can go forward again.
+// After the date was set back, running things mustn't wait for the later date, nor be over if the later date
+// was right. So those that still have a whole period ahead are noted, to be moved forward again.
 bool goBack(Player& player, Time by) {
   const Time now = player.now();
   const auto back = [&](Time& time) {
     if (time > now) time -= by;
   };
-  // Beyond this it belongs to the later date. What is nearer was there before, and runs on.
+  // Things that start after this belong to the later date. Earlier ones were there before, and continue.
   const Time later = now + by / 2;
-  // The rows whose first time lies ahead.
+  // Moves rows whose start is in the future.
   const auto shift = [&](auto& table, Time since, auto first, auto... others) {
     std::vector rows(table.begin(), table.end());
     std::erase_if(rows, [&](const auto& row) { return row.*first <= since; });
@@ -91,7 +92,7 @@ bool goBack(Player& player, Time by) {
   if (const auto& quests = player.quests.quests_local; !quests.empty() && quests.newest().time_end > later)
     note("quest", quests.newest().id, now, quests.newest().time_end);
   player.quests.goBack(by);
-  std::vector<int> offers;  // none is made as long as one is to come
+  std::vector<int> offers;  // while one starts in the future, no new one would be created
   for (const SpecialOffer& row : player.offers.special_offers)
     if (row.time_start > now) offers.push_back(row.id);
   for (const NumberKey key :
@@ -113,10 +114,10 @@ bool goBack(Player& player, Time by) {
 
 }
 
-// Whoever has played on for a day had the right date, and was only away.
+// A player who has played for another day had the right date and was only away.
 bool DateDoubt::isSettled(Time last) const { return last >= at + core::DAY; }
 
-// People seldom put a date right to the hour, and from another decade they may miss the month.
+// Players seldom correct a date to the hour, and coming from another decade they may even miss the month.
 bool DateDoubt::isRightAgain(Time now) const {
   const Time by = std::abs(since - at);
   return now >= since - (by > MONTH ? by / 2 : by / 10);
@@ -131,7 +132,7 @@ bool Player::correctClock() {
     auto notes = notesIn<ClockNote>(settings.getJson("clock_moved"));
     const json known = notes;
     quests.followDate(isOther);
-    quests.endLapsed();  // as long as the date from which he comes is known
+    quests.endLapsed();  // while the date before the change is still known
     if (!bringBack(*this, notes, true)) return false;
     if (isOther)
       for (ClockNote& note : notes) note.at = now();

@@ -1,3 +1,4 @@
+// Notes what ran under a date that was replaced by a possibly wrong one.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <vector>
@@ -6,16 +7,15 @@
 
 namespace player {
 
-// A note of what ran under the last date that nobody doubts.
 struct DateDoubt {
-  Time since = 0;                     // that date
-  Time at = 0;                        // the one that came in its place
-  bool isSettled(Time last) const;    // the new date was right; `last`: he played until then
-  bool isRightAgain(Time now) const;  // the first date may have come back
+  Time since = 0;                     // the trusted date
+  Time at = 0;                        // the date that replaced it
+  bool isSettled(Time last) const;    // the new date was right; `last`: when the player played last
+  bool isRightAgain(Time now) const;  // the first date may have been restored
 };
-constexpr Time ERROR = 31 * 86'400;  // no more than that is given by a date that is nearly right
+constexpr Time ERROR = 31 * 86'400;  // the most time that an almost correct date can give
 
-// The notes of a setting. Those of another shape, from another version, are left out.
+// Reads the notes of a setting. Those of other versions with another form are skipped.
 template <class Note>
 std::vector<Note> notesIn(const nlohmann::json& stored) {
   std::vector<Note> notes;

@@ -27,7 +27,8 @@ Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
       quest.result = quest.row->result;
   }
   const int count = std::max(quest.meta->mission_count, 1);
-  quest.progress = std::min((200 * quest.result + count) / (2 * count), 100);  // rounded half up
+  // Rounded to the nearest integer.
+  quest.progress = std::min((200 * quest.result + count) / (2 * count), 100);
   return quest;
 }
 
@@ -76,7 +77,7 @@ int Quests::nextLocalQuest() const {
   return nextOrdinary();
 }
 
-// As long as its days last, the special one that runs comes again.
+// A special quest returns as long as its days last.
 int Quests::unfinishedSpecial() const {
   if (quests_local.empty() || quests_local.newest().completed) return 0;
   const dict::LocalQuest& quest = dict.quests_local[quests_local.newest().quest_id];
@@ -101,7 +102,7 @@ int Quests::nextSpecial() const {
   return 0;
 }
 
-// The first that he has never completed. The one that ends now isn't due again yet.
+// The first quest that was never completed, except the one that is ending now.
 int Quests::missedLocalQuest() const {
   std::set<int> missed, completed;
   for (const LocalQuest& row : quests_local)
@@ -140,7 +141,7 @@ int Quests::addNextLocalQuestByNumber() {
 int Quests::startLocalQuest(int questId, Time duration) {
   int id = 0;
   const bool isStarted = transaction([&] {
-    // The counters begin anew; what the last quest reached stays with its row.
+    // Resets the counters. The result of the last quest stays in its row.
     if (const CurrentQuest last = getCurrentLocalQuest();
         last.row && last.result != last.row->result &&
         !quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; }))

@@ -20,12 +20,12 @@ bool Device::takeParcel(std::int64_t number) {
     his.push_back(parcel.id);
   }
   if (his.size() >= KEPT && !parcels.removeAll({his.begin(), his.end() - KEPT + 1})) return false;
-  // It won't come again, so the copy on the server must hold what was in it.
+  // The server won't send it again, so the backup must contain what was in it.
   return parcels.add({.server = server, .number = number}) != 0 && setSetting("last_save_date", 0);
 }
 
 std::vector<std::int64_t> Device::lastParcels() const {
-  constexpr std::size_t FEW = 10;  // each request names them, so no more can be news to the server
+  constexpr std::size_t FEW = 10;  // each request repeats them, so older ones are already known to the server
   std::vector<std::int64_t> last;
   for (const Parcel& parcel : parcels)
     if (parcel.server == server) last.push_back(parcel.number);

@@ -1,3 +1,4 @@
+// Data that belong to this device instead of the game: downloaded files, reminders, and received deliveries.
 #pragma once
 #include <string>
 
@@ -21,14 +22,14 @@ struct LevelCache {
   COLUMNS("level_caches", level_id, pack_type, version)
 };
 
-struct Notification {  // a reminder that this device would show by itself; the server sends them all
+struct Notification {  // a reminder shown by this device; unused, as the server sends them all
   int id = 0;
   int type = 0;
   Time time = 0;
   std::string data;
   COLUMNS("notifications", type, time, data)
 };
-struct QueuedPopup {  // a window that waits for its turn over a restart. None does: they wait in memory
+struct QueuedPopup {  // a window that waits for its turn after a restart; unused, as they wait in memory
   int id = 0;
   int type = 0;
   std::string data;
@@ -42,16 +43,16 @@ struct Parcel {
   COLUMNS("parcels", server, number)
 };
 
-// What this device keeps beside the game itself: files that came from the server, reminders, waiting windows.
 class Device : PlayerModule {
  public:
   Device(Player&, store::Store&);
 
-  // Goods from a server come in numbered parcels, and come again until it has heard that they are here. Taken
-  // in the transaction that credits them; false: that was done before. Number 0: it was sent only once.
+  // Deliveries are numbered, and the server resends them until it knows that they have arrived. Call this in
+  // the transaction that credits them; it returns false if that was done before. Number 0: it was sent only
+  // once.
   bool takeParcel(std::int64_t number);
-  std::vector<std::int64_t> lastParcels() const;  // to be named to the server
-  std::string server;                             // with which the game speaks
+  std::vector<std::int64_t> lastParcels() const;  // to be confirmed to the server
+  std::string server;                             // the server that the game uses
 
   store::Table<CachedImage> cached_images;
   store::Table<LevelCache> level_caches;

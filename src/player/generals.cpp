@@ -15,9 +15,9 @@ Generals::Generals(Player& player, store::Store& store)
 
 namespace {
 
-constexpr int MOST_POINTS = 20;  // bought for one skill
+constexpr int MOST_POINTS = 20;  // points that can be bought for one skill
 
-std::vector<int> skillsOf(const dict::General& general) {  // numbers from 1
+std::vector<int> skillsOf(const dict::General& general) {  // numbers of the skills, from 1
   std::vector<int> skills;
   for (std::size_t i = 0; i < general.skill.size(); ++i)
     if (general.skill[i]) skills.push_back(int(i) + 1);
@@ -141,8 +141,8 @@ bool Generals::releaseGadgets(int generalId) {
 
 int Generals::checkGeneralLevelup() {
   int earned = 0;
-  std::ignore = transaction([&] {  // or at the next visit
-    // A former version gave the first general again and again.
+  std::ignore = transaction([&] {  // if it fails, the next visit does it
+    // An older version gave the first general repeatedly.
     std::vector<int> doubles;
     const General* first = generals.find(&General::dict_general_id, 1);
     for (const General& general : generals)
@@ -197,7 +197,7 @@ int Generals::levelupPoints(int generalId) const {
 }
 
 int Generals::levelupGadget(int generalId) {
-  // With premium there is always one, also when he buys it after the draw.
+  // Premium players always get a gadget, even if they buy premium after the draw.
   const std::int64_t drawn = getSetting("generated_gadget");
   if (drawn == 0 || (drawn < 0 && player.isPremium())) {
     const General* general = generals.find(generalId);
@@ -215,7 +215,7 @@ int Generals::levelupGadget(int generalId) {
 
 bool Generals::applyLevelup(int generalId, const std::vector<int>& assigned, int points) {
   const General* row = generals.find(generalId);
-  if (!row || row->wins < core::WINS_PER_GENERAL_UPGRADE) return false;  // already applied
+  if (!row || row->wins < core::WINS_PER_GENERAL_UPGRADE) return false;  // already done
   General general = *row;
   const std::vector<int> skills = skillsOf(dict.generals[general.dict_general_id]);
   const auto raise = [&](int skill) {

@@ -1,3 +1,4 @@
+// The player's generals, their gadgets and promotions, military ranks, and awards.
 #pragma once
 #include <array>
 #include <string>
@@ -15,11 +16,11 @@ struct General {
   int id = 0;
   int dict_general_id = 0;
   int level = 1, wins = 0;
-  std::array<int, core::SKILLS.size()> skill{};  // points on top of the dictionary's
-  std::array<int, 3> gadget{};                   // `gadgets` rows; 0: empty
+  std::array<int, core::SKILLS.size()> skill{};  // points in addition to the dictionary's
+  std::array<int, 3> gadget{};                   // rows of `gadgets`; 0: an empty slot
   COLUMNS("generals", dict_general_id, level, wins, skill, gadget)
 };
-struct GeneralEnable {  // rental; runs while time_end is later than now
+struct GeneralEnable {  // a rented general serves until time_end
   int id = 0;
   int general_id = 0;  // dictionary id
   int status = 1;
@@ -29,8 +30,8 @@ struct GeneralEnable {  // rental; runs while time_end is later than now
 struct Gadget {
   int id = 0;
   int dict_gadget_id = 0;
-  int count = 0;       // battles left
-  int general_id = 0;  // row of the general who holds it; 0: in stock
+  int count = 0;       // battles that are left
+  int general_id = 0;  // row of the general who carries it; 0: in stock
   COLUMNS("gadgets", dict_gadget_id, count, general_id)
 };
 struct Reward {
@@ -39,7 +40,6 @@ struct Reward {
   COLUMNS("rewards", reward_id, status)
 };
 
-// Generals, the gadgets that they carry into battles, and medals.
 class Generals : PlayerModule {
  public:
   Generals(Player&, store::Store&);
@@ -51,36 +51,37 @@ class Generals : PlayerModule {
 
   using Rates = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
   Rates currentGeneralRates(int unitId = 0) const;
-  Rates currentGeneralRatesLocal(int unitId = 0) const;  // of gadgets alone
+  Rates currentGeneralRatesLocal(int unitId = 0) const;  // only those of gadgets
   Rates ratesOfGadgets(const General&, int unitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
-  bool processGadgets(bool isForced = false);  // one row for each kind of gadget
+  bool processGadgets(bool isForced = false);  // merges gadgets of one kind into one row
   bool activateGeneral(int dictGeneralId, double hours);
-  static constexpr int REPEATED_REWARD = 4;  // the only medal a player may hold more than once
+  static constexpr int REPEATED_REWARD = 4;  // the only award that a player can have several times
   bool addReward(int rewardId);
   struct Rank {
     const dict::MilitaryRank* row;
     std::string pic;
-    int stars;  // 0 to 5 are lit
+    int stars;  // 0 to 5
   };
   Rank getMilitaryRank(int stars) const;
   struct SkillValue {
     int skill;
     double percent;
   };
-  // What a general of another player brings, by the points that the server tells for his 20 skills.
+  // The bonuses of another player's general, from the 20 skill values that the server sends.
   std::vector<SkillValue> genGadgedInfluence(int dictGeneralId, const std::vector<int>& points) const;
 
-  // Puts another general in command where the current one is gone or his service has ended, and clears spent
-  // gadgets. Answers the row of the general who has earned a level-up, else 0.
+  // Appoints another general if the current one is gone or the service has ended, and removes used-up
+  // gadgets. Returns the row of a general who has earned a promotion, or 0.
   int checkGeneralLevelup();
-  int levelupPoints(int generalId) const;  // points that a level-up gives him now
-  int levelupGadget(int generalId);        // the gadget that comes with it, drawn once; 0: none
-  // `skills`: one for each point that the player assigned; the other points go round the general's skills.
+  int levelupPoints(int generalId) const;  // points that a promotion gives now
+  int levelupGadget(int generalId);        // the gadget of a promotion, drawn once; 0: none
+  // `skills`: one entry for each point that the player has assigned. The remaining points are spread over the
+  // general's skills.
   bool applyLevelup(int generalId, const std::vector<int>& skills, int points);
-  bool releaseGadgets(int generalId);  // back to the stock
-  bool consumeGeneral();               // a battle begins: each gadget of the current general wears by one
+  bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
+  bool consumeGeneral();               // a battle begins: each gadget of the current general is used once
 };
 
 }

@@ -1,3 +1,4 @@
+// The player's buildings, roads and oil barrels, and the limits on them.
 #pragma once
 #include <optional>
 #include <string>
@@ -11,7 +12,7 @@
 namespace player {
 
 struct BuildingPlace {
-  float x = 0, y = 0;  // middle of the footprint
+  float x = 0, y = 0;  // middle of the building's cells
   std::string cell;    // "column-row" of its top cell
 };
 
@@ -19,12 +20,12 @@ struct Building {
   int id = 0;
   int dict_building_id = 0;
   int level = 1;
-  enum { idle = 0, upgraded = 1, upgrading = 2 };  // `upgraded`: idle after an upgrade
+  enum { idle = 0, upgraded = 1, upgrading = 2 };  // `upgraded`: without work after an upgrade
   int status = idle;
-  // Gift building: the waiting gadget. Allied factory: count 1 if built without premium.
+  // A gift building: the waiting gadget. An allied factory: count 1 if it was built without premium.
   int dict_resource_id = 0, resource_count = 0;
   BuildingPlace position;
-  Time time_start = 0, time_end = 0;  // of the upgrade; idle gift building: when the next gift is due
+  Time time_start = 0, time_end = 0;  // of the upgrade; for idle gift buildings, when the next gift is due
   COLUMNS("buildings", dict_building_id, level, status, dict_resource_id, resource_count, position,
           time_start, time_end)
 };
@@ -35,7 +36,7 @@ struct RoadCell {
 };
 struct Road {
   int id = 0;           // 1 to 6 the fixed roads, 7 to 10 those of the first buildings
-  int building_id = 0;  // the row it leads to
+  int building_id = 0;  // row of the building that it leads to
   RoadCell start, finish;
   std::vector<RoadCell> cells;
   COLUMNS("roads", building_id, start, finish, cells)
@@ -48,14 +49,13 @@ struct Barrel {
   COLUMNS("barrels", building_id, barrel_number, capacity, value)
 };
 
-struct Prebuilded {  // buildings that may be placed for nothing
+struct Prebuilded {  // buildings that can be placed for free
   int id = 0;
   int dict_building_id = 0;
-  int count = 0, parts = 0;  // whole ones, and pieces towards the next
+  int count = 0, parts = 0;  // whole buildings, and parts of the next one
   COLUMNS("prebuilded", dict_building_id, count, parts)
 };
 
-// Buildings, their roads and oil barrels, and how many of everything the player may own.
 class HomeBase : PlayerModule {
  public:
   HomeBase(Player&, store::Store&);
@@ -66,44 +66,47 @@ class HomeBase : PlayerModule {
   store::Table<Prebuilded> prebuilded;
 
   struct HQLimits {
-    int building_copy_number = 0, buiding_at_the_same_time = 0;  // summed over all headquarters
-    int building_max_upgrade = 0;                                // of the best one
-    int base_expansion = -1;  // of the best one, and one more for each further headquarters
+    int building_copy_number = 0, buiding_at_the_same_time = 0;  // sum over all headquarters
+    int building_max_upgrade = 0;                                // of the best headquarters
+    int base_expansion = -1;  // of the best headquarters, and one more for each further one
   };
   HQLimits calcHQLimits() const;
-  HQLimits limitsAt(int level, const Building& headquarters) const;  // when these have reached it
-  int hqLevelWith(int HQLimits::* limit, int wanted) const;  // of the best headquarters, from now on; 0: none
-  struct HQLevel {                                           // the highest headquarters and its row
+  // After these headquarters have reached that level.
+  HQLimits limitsAt(int level, const Building& headquarters) const;
+  // Level at which the best headquarters allow this; 0: none.
+  int hqLevelWith(int HQLimits::* limit, int wanted) const;
+  struct HQLevel {  // highest level, and the row of that headquarters
     int level = 0, building = 0;
   };
   HQLevel getHQLevel() const;
   int highestLevel(int dictBuildingId) const;  // 0: there is none
   int count(int dictBuildingId) const;
   int upgradesRunning() const;
-  int getMoneyLimit() const;  // caps `balance` and `steel`
+  int getMoneyLimit() const;  // limit of `balance` and `steel`
   int getSteelLimit() const { return getMoneyLimit(); }
   struct WarehouseLimit {
     int total = 0, used = 0, free = 0, maxLevel = 1, maxNumber = 1;
   };
   WarehouseLimit getWarehouseLimit() const;
   store::Price getBuildingPrice(int dictBuildingId) const;
-  store::Price priceOfNext(int dictBuildingId) const;  // nothing, if one waits to be placed
+  store::Price priceOfNext(int dictBuildingId) const;  // free if one is waiting to be placed
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
-  struct LevelBonus {  // per cent by which a factory of this level works faster; what the next level adds
+  // How much faster a factory of this level works, in per cent, and what the next level adds.
+  struct LevelBonus {
     double percent = 0, percentNext = 0;
   };
   static LevelBonus calcBuildingLevel(int level);
   static int productionTime(int seconds, int buildingLevel);
 
   int addBuilding(int dictBuildingId, bool isPremium = false);
-  Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros when the player never got one
+  Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros if the player has none
   bool addPrebuilded(int dictBuildingId, int count, int parts);
-  bool removePrebuilded(int dictBuildingId);  // spends a whole one
+  bool removePrebuilded(int dictBuildingId);  // uses a whole one
   const Road* getBuildingRoad(int buildingId) const;
   const Road* getRoadByCell(RoadCell) const;
   struct BarrelList : std::vector<const Barrel*> {
-    int total_value = 0;  // coins in all of them
+    int total_value = 0;  // coins in all barrels
   };
   BarrelList getBuildingBarrels(int buildingId) const;
   bool emptyBarrels(int buildingId);

@@ -7,13 +7,13 @@ namespace player {
 using nlohmann::json;
 
 namespace {
-// A lesson that was given is kept as true.
+// A lesson that was passed is saved as true.
 constexpr const char* UNWANTED = "unwanted";
 }
 
 json Lessons::steps() const {
   json steps = settings.getJson("tutorial_steps");
-  return steps.is_object() ? steps : json::object();  // a new player's is an empty list
+  return steps.is_object() ? steps : json::object();  // new players have an empty list
 }
 
 bool Lessons::getTutorialStepState(int step) const {

@@ -1,3 +1,4 @@
+// Records which lessons of the tutorial the player has seen.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 
@@ -5,13 +6,12 @@
 
 namespace player {
 
-// Which lessons the player has been given.
 class Lessons : PlayerModule {
  public:
   explicit Lessons(Player& player) : PlayerModule(player) {}
-  bool getTutorialStepState(int step) const;  // true: that lesson has been given
+  bool getTutorialStepState(int step) const;  // the lesson was shown
   bool updateTutorialStepState(int step, bool state);
-  bool isUnwanted(int step) const;  // he has sent it away, and it stays away
+  bool isUnwanted(int step) const;  // the player closed it, so it isn't shown again
   bool sendAway(int step);
 
  private:

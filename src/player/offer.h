@@ -1,3 +1,4 @@
+// A special offer as it is shown to the player.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -11,9 +12,8 @@ struct General;
 
 namespace player {
 
-// A special offer as it stands now.
 struct Offer {
-  enum Type {  // the first eight are those of the dictionary, the others are made for the moment
+  enum Type {  // the first eight are rows of the dictionary, the others depend on the situation
     onlyForYou = 1,
     newYear,
     subscription,
@@ -31,9 +31,9 @@ struct Offer {
   int used = 0;
   store::dict::Product product;
   const store::dict::SpecialOffer* meta = nullptr;
-  // Who leaves, and who may replace him.
+  // The general who leaves, and possible replacements.
   const store::dict::General *general_1 = nullptr, *general_2 = nullptr;
-  std::vector<core::UnitCount> army;  // after lost battles
+  std::vector<core::UnitCount> army;  // offered after lost battles
   int missions_num = 0;               // in the pack
 };
 

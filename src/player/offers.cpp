@@ -38,7 +38,7 @@ int Offers::addNextSpecialOffer() {
     if (offer.sort > last && offer.mission <= won && (!next || offer.sort < next->sort)) next = &offer;
   if (next) return later(next->id);
 
-  // At the end of the chain the first offer comes back now and then.
+  // At the end of the series, the first offer returns from time to time.
   if (!dict.special_offer.size()) return 0;
   return dict.special_offer[player.random.whole(1, dict.special_offer.size())].mission <= won ? later(1) : 0;
 }
@@ -73,7 +73,7 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   const dict::SpecialOffer* meta = dict.special_offer.find(row.offer_id);
   if (!meta) return {};
 
-  // Who has bought more is offered more.
+  // Players who have bought more get larger offers.
   const std::int64_t bought = getSetting("pches");
   const std::size_t band = bought == 0 ? 0 : bought <= 3 ? 1 : 2;
   const std::string number = std::to_string(band + 1);
@@ -118,7 +118,8 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   return offer;
 }
 
-// Only the Soviet campaign has the mission pack, and nobody pays for it twice, or while it waits as a prize.
+// Only the Soviet campaign has the mission pack. It isn't offered to players who have it, or who can still
+// win it.
 bool Offers::isForSale(const Offer& offer) const {
   const auto isWon = [this](const dict::BigQuest& quest) {
     return quest.prize_type == dict::BigQuest::missionPack && player.quests.isGlobalMissionReached(quest);
@@ -138,7 +139,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     regular.reset();
   }
 
-  // An offer made for the moment ends once and for all; as long as its cause lasts there is no other.
+  // An offer for a special situation ends for good, and doesn't return while the situation lasts.
   const auto make = [&](int type, Time duration, const dict::Product* product) -> std::optional<Offer> {
     const bool isNew = getSetting("last_special_offer") != type;
     const Time end = isNew ? time + duration : getSetting("last_special_offer_time_end");
@@ -149,7 +150,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     if (!isMade) return {};
     return Offer{.type = type, .time_start = time, .time_end = end, .product = *product};
   };
-  // As long as its clock runs, it sells what he has seen.
+  // Until it ends, it sells exactly what the player has seen.
   const auto draw = [](const auto& choices, const Offer& offer) -> const auto& {
     return choices[std::size_t(offer.time_end) % choices.size()];
   };

@@ -1,3 +1,4 @@
+// What the player is offered: special offers, products, promo codes and the daily bonus.
 #pragma once
 #include <optional>
 #include <string>
@@ -15,12 +16,12 @@ struct SpecialOffer {  // the newest row is the current offer
   int id = 0;
   int offer_id = 0;
   Time time_start = 0, time_end = 0;
-  int used = 0;  // purchases made
+  int used = 0;  // number of purchases
   COLUMNS("special_offers", offer_id, time_start, time_end, used)
 };
 struct Promo {
   int id = 0;
-  std::string number;  // the code
+  std::string number;  // the promo code
   enum { expired = 0, fresh = 1, active = 2, closed = 3 };
   int status = fresh;
   int target_dict_id = 0, prize_dict_id = 0, prize_number = 0;
@@ -29,7 +30,6 @@ struct Promo {
   COLUMNS("promo", number, status, target_dict_id, prize_dict_id, prize_number, date, time, progress)
 };
 
-// What the player is offered: special offers, products, promo codes, the daily bonus.
 class Offers : PlayerModule {
  public:
   Offers(Player&, store::Store&);
@@ -37,19 +37,19 @@ class Offers : PlayerModule {
   store::Table<SpecialOffer> special_offers;
   store::Table<Promo> promo;
 
-  int addNextSpecialOffer();  // 0: none is to be had
+  int addNextSpecialOffer();  // 0: there is none
   std::optional<Offer> getCurrentSpecialOffer() const;
   bool isForSale(const Offer&) const;
-  // What the base offers now. When an offer has ended, the next one is chosen and begins later.
+  // The offer that the base shows now. When an offer has ended, the next one is chosen and starts later.
   std::optional<Offer> defineSpecialOffer(bool isGoldShop);
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
-  bool isOfOneCountry(const store::dict::Product&) const;  // its units
-  // The store's key, which its price goes by, too: whoever has premium buys units cheaper.
-  static constexpr const char* CHEAPER = "disco";  // ends such a key
+  bool isOfOneCountry(const store::dict::Product&) const;  // all its units belong to one country
+  // The store's key, which also decides the price: premium players buy units cheaper.
+  static constexpr const char* CHEAPER = "disco";  // suffix of such a key
   std::string purchaseKey(const dict::Product&) const;
-  // Something was bought for money: the oldest active code that waits for that is ready. False: it couldn't be
-  // saved.
+  // Call it after a purchase with real money: the oldest promo code that waits for one becomes ready. Returns
+  // false if it couldn't be saved.
   [[nodiscard]] bool meetPurchaseTarget();
   struct DailyBonus {
     int day = 1;  // 1 to 70

@@ -18,8 +18,8 @@ namespace player {
 
 namespace {
 
-// A broken file is put aside, and what can be read of it goes on; the player may take his backup, too. A file
-// that is only out of reach stays where it is, and the game doesn't start.
+// A damaged file is moved away, and everything readable is carried over; the player may also restore a
+// backup. If the file is only out of reach, it stays, and the game doesn't start.
 std::unique_ptr<store::Store> openStore(const Options& options) {
   const auto open = [&] {
     return std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,
@@ -90,10 +90,10 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
     store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
 
   correctClock();
-  std::ignore = transaction([&] {  // or at the next start
+  std::ignore = transaction([&] {  // if it fails, the next start does it
     if (!quests.takeOverLocalQuest()) return false;
-    if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // a new player's first one
-    // Each start shows the offer anew, but not to whoever has only left for a moment.
+    if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // appoints a new player's first general
+    // Each start shows the offer again, unless the player was only away for a moment.
     constexpr Time MOMENT = 3600;
     store::Statement shown(store->database(),
                            "SELECT modified FROM settings WHERE var = 'special_offer_showed'");

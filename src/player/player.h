@@ -1,3 +1,4 @@
+// Everything that the game saves about its player, with the rules for it. No pictures, windows or network.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -6,7 +7,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
-#include <tuple>  // std::ignore, for the few who may drop an answer
+#include <tuple>  // std::ignore, for the few calls whose result may be ignored
 #include <vector>
 
 #include "core/edition.h"
@@ -29,38 +30,37 @@ class Store;
 namespace player {
 
 using store::NumberKey, store::TextKey;
-using Time = std::int64_t;  // calendar seconds
+using Time = std::int64_t;  // calendar time in seconds
 
 struct Options {
   std::filesystem::path file;  // general.db; empty: in memory
   const core::Edition& edition = core::edition(3);
   std::function<Time()> now;
-  core::Zone zone;                            // for offers and quests that run from one date to another
-  std::uint64_t seed = 1;                     // of what is drawn by chance
-  std::string commander = "Commander";        // name of a new player
+  core::Zone zone;                            // for offers and quests between two dates
+  std::uint64_t seed = 1;                     // for random draws
+  std::string commander = "Commander";        // default name of a new player
   std::string country;                        // two letters
-  std::string hashKey;                        // of the row hashes; empty: rows aren't checked
-  bool skipsHashCheck = false;                // developers edit the file by hand: rows are read as they are
-  std::function<void(std::string_view)> log;  // one line for each fault
-  engine::Bus* bus = nullptr;                 // hears of every change: Changed<Row> and SettingChanged
+  std::string hashKey;                        // secret for the row hashes; empty: rows aren't checked
+  bool skipsHashCheck = false;                // for developers who edit the file by hand
+  std::function<void(std::string_view)> log;  // one line for each error
+  engine::Bus* bus = nullptr;                 // gets Changed<Row> and SettingChanged for each change
 };
 
-// One header each.
+// Each has a header of its own.
 class Army;      // units and research
 class Device;    // downloaded files, reminders
 class HomeBase;  // buildings, roads, limits
 class Lessons;   // which were given
 class Offers;    // products, special offers, codes, the daily bonus
-class Generals;  // generals, gadgets, medals
+class Generals;  // generals, gadgets, awards
 class Quests;    // tasks and events
-class Records;   // goals, levels, places
+class Records;   // goals, levels, ratings
 class Wallet;    // money and goods
 
-// All that the game knows of its player, with the rules over it. No picture, no window, no socket. Whoever
-// shows or sends something asks here, and whoever changes something changes it here, in one transaction.
+// All who show or send something read it here. All who change something do it here, in one transaction.
 class Player {
   struct Modules;
-  std::unique_ptr<store::Store> store;  // before all that writes through it
+  std::unique_ptr<store::Store> store;  // first, because everything else writes through it
   std::unique_ptr<store::Dictionary> dictionary;
   std::unique_ptr<const core::Tuning> numbers;
 
@@ -70,12 +70,12 @@ class Player {
   ~Player();
 
   const core::Edition& edition;
-  const core::Tuning& tuning;            // the numbers by which the game is balanced
-  const store::Dictionary& dict;         // all kinds of units, buildings, missions ...
+  const core::Tuning& tuning;            // the balancing numbers
+  const store::Dictionary& dict;         // all kinds of units, buildings, missions and products
   void renew(const store::Dictionary&);  // for editors: rows have other values now
   const std::function<Time()> now;
   const core::Zone zone;
-  const std::string country;  // in small letters, as flags are named
+  const std::string country;  // in lower case, like the names of flags
   engine::Random random;
   store::Settings settings;
   std::int64_t getSetting(NumberKey key) const { return settings.getSetting(key); }
@@ -85,17 +85,18 @@ class Player {
   bool addSettingValue(NumberKey key, std::int64_t value) { return settings.addSettingValue(key, value); }
   bool isPremium() const { return getSetting("premium_end") > now(); }
 
-  // Several changes that belong together: all of them are saved, or none. The steps answer false to take back
-  // what they did. False: nothing was changed.
+  // Saves several changes together, or none of them. `steps` returns false to undo them. Returns false if
+  // nothing was changed.
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
-  void sync();  // what was saved survives a power cut from here on
-  // Rows that failed their check at the start. They are neither read nor written.
+  void sync();  // from here on, saved changes survive a power cut
+  // Rows that failed their hash check at the start. They are neither read nor written.
   const std::vector<store::DamagedRow>& damaged() const;
 
-  // To be called before dates are looked at, since the device's may have been put right, or wrong.
+  // Call it before dates are used, because the device's date may have been corrected or changed.
   bool correctClock();
   nlohmann::json makeBackup() const;
-  // Checks all of it, then replaces all of it. `bought`: for real money, and perhaps missing in it (receipts.h).
+  // Checks the whole backup, then replaces everything. `bought`: purchases with real money, which may be
+  // missing in the backup (see receipts.h).
   bool restoreBackup(const nlohmann::json& backup, const nlohmann::json& bought);
 
  private:

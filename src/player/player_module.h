@@ -1,3 +1,4 @@
+// The base class of the player's modules, such as Army, Wallet and Quests.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -21,12 +22,12 @@ namespace dict {}  // its rows
 namespace player {
 
 using store::Currency, store::Goods, store::GoodsList, store::Price, store::NumberKey, store::TextKey;
-using Time = std::int64_t;  // calendar seconds
+using Time = std::int64_t;  // calendar time in seconds
 namespace dict = store::dict;
 
 class Player;
 
-// What every affair of the player works with. Rows name a row of the dictionary by `dict_..._id`.
+// Row members called `dict_..._id` refer to the dictionary.
 class PlayerModule {
  protected:
   explicit PlayerModule(Player&);
@@ -41,7 +42,7 @@ class PlayerModule {
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   Time now() const;
 
-  Player& player;  // for the other affairs
+  Player& player;  // for access to the other modules
   const core::Edition& edition;
   const core::Tuning& tuning;
   const store::Dictionary& dict;

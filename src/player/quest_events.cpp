@@ -1,4 +1,4 @@
-// Timed events, each a list of big quests.
+// Timed events, each with a list of big quests.
 #include <algorithm>
 #include <charconv>
 
@@ -50,7 +50,7 @@ Quests::EventStatus Quests::getEventStatus(const dict::BigQuestEvent& event) con
     const bool isReached =
         quest.is_premium ? premium && premium->progress == 100 : isGlobalMissionReached(quest);
     if (isReached) status.waiting = id;
-    // An ordinary quest counts as soon as its prize waits, a premium one when that has been taken.
+    // Ordinary quests count when their prize is waiting, premium ones when it was taken.
     const bool isCompleted = quest.is_premium ? premium && premium->progress > 100
                                               : isReached || big_quests.find(&BigQuest::big_quest_id, id);
     completed += isCompleted;

@@ -7,14 +7,14 @@
 
 namespace player {
 
-// The medal, or instead of one that he has already the one that he may hold several times.
+// An award. If the player has it already, the one that can be held several times.
 Goods Quests::medal(int id) const {
   const bool isHis = player.generals.rewards.find(&Reward::reward_id, id);
   return {Goods::reward, 1, isHis ? Generals::REPEATED_REWARD : id};
 }
 
-// The research. Whoever has done that one or paid for it gets the next of its kind, or else any; whoever has all, its
-// price.
+// Research. If it is finished or paid for, the next of its kind, or else any other. If everything is
+// researched, its price.
 Goods Quests::knowledge(int id) const {
   const auto isHis = [this](int research) {
     return player.army.researches.find(&Research::dict_research_id, research) != nullptr;

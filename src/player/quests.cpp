@@ -44,7 +44,7 @@ static void from_json(const json& stored, Quests::QuestState& state) {
             {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
 }
 
-// A date has moved or ended it.
+// A quest that a changed date has moved or ended.
 struct TaskNote : DateDoubt {
   bool premium = false, running = true;
   int quest = 0;
@@ -61,7 +61,7 @@ constexpr Time PREMIUM_PERIOD = 30 * DAY;
 constexpr TextKey STATE = "current_global_mission_data",
                   PREMIUM_STATE = "current_global_premium_mission_data";
 
-// The targets of a quest by type; of two rows of one type the later counts.
+// The targets of a quest by type. If there are several of one type, the last one counts.
 std::map<int, std::int64_t> targetsOf(const store::Dictionary& dict, int quest) {
   std::map<int, std::int64_t> targets;
   for (const dict::BigQuestTask& task : dict.big_quests_tasks)
@@ -84,7 +84,7 @@ void reportTo(Quests::QuestState& state, int type, std::int64_t value) {
     entry->value += value;
 }
 
-// In per cent. Here each row of the tasks counts.
+// In per cent, counted by rows of the quest's targets.
 int doneOf(const store::Dictionary& dict, int quest, const Quests::QuestState& state) {
   int total = 0, done = 0;
   for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
@@ -123,9 +123,9 @@ void Quests::resetGlobalMission(int questId) {
   settings.setJson(STATE, QuestState{now(), {}});
 }
 
-// --- a wrong date (clock_correction.cpp) ---
+// --- wrong dates (clock_correction.cpp) ---
 
-// Whatever a new date changes is noted first. Notes of a task that it ends say what was reached.
+// Call it before a new date changes a quest. If the quest ends, the note also contains its progress.
 void Quests::doubt(bool isPremium, bool isRunning) {
   auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
   const QuestState state = globalMission(isPremium);
@@ -146,13 +146,13 @@ bool Quests::bringBack(const TaskNote& note) {
   const Time start = note.state.start_time, time = note.premium ? PREMIUM_PERIOD
                                                    : quest      ? quest->time * DAY
                                                                 : 0;
-  // No date gives a task more time than people are wrong by.
+  // A wrong date can't give a quest more time than an almost correct one.
   if (!note.isRightAgain(now()) || now() > start + time || start > now() + ERROR) return false;
   QuestState state = note.state;
   if (note.running) {
     state.objectives = globalMission(note.premium).objectives;
   } else if (!note.premium) {
-    // He may have begun it anew under that date, and taken its prize.
+    // The player may have started it again under the other date, and taken its prize.
     if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, note.quest))
       return false;
     setSetting("current_global_mission", note.quest);
@@ -168,7 +168,7 @@ void Quests::followDate(bool isOther) {
   std::array<bool, 2> isBack{};
   for (TaskNote note : notes) {
     bool& isDone = isBack[note.premium];
-    // Those noted before what comes back may be right in their turn.
+    // Earlier notes may be right, too.
     if (isDone || note.isSettled(last) || (isDone = bringBack(note))) continue;
     if (isOther) note.at = now();
     left.push_back(note);
@@ -218,7 +218,7 @@ void Quests::countForRunning(int type, std::int64_t value) {
   if (!quest || !state.start_time) return;
   reportTo(state, type, value);
   const auto targets = targetsOf(dict, quest);
-  for (Objective& objective : state.objectives)  // done once, done for good
+  for (Objective& objective : state.objectives)  // finished objectives stay finished
     if (const auto target = targets.find(objective.type); target != targets.end())
       objective.isDone |= objective.value >= target->second;
   settings.setJson(STATE, state);
@@ -229,7 +229,7 @@ void Quests::countForPremium(int type, std::int64_t value) {
   if (!state.start_time) return;
   reportTo(state, type, value);
   settings.setJson(PREMIUM_STATE, state);
-  // What a wrong date has ended may come back: whatever he pays or does until then counts there, too.
+  // A quest that a wrong date has ended may return, so progress and payments are also added to its note.
   auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
   if (notes.empty()) return;
   for (TaskNote& note : notes)
@@ -267,7 +267,7 @@ bool Quests::measurePremium() {
     if (!quest.is_premium) continue;
     const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
     PremiumQuest row = known ? *known : PremiumQuest{.big_quest_id = quest.id};
-    if (row.progress >= 100) continue;  // waits for its prize, or is over
+    if (row.progress >= 100) continue;  // its prize is waiting or taken
     row.progress = doneOf(dict, quest.id, state);
     if (known && known->progress == row.progress) continue;
     if (!premium_quests.add(row)) return false;
@@ -279,11 +279,12 @@ bool Quests::startGlobalMission(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   if (!quest || quest->is_premium || !isQuestAvailable(questId).isAvailable) return false;
   return transaction([&] {
-    // The former one brings its prize if it is done, also when that happens while he is asked whether he gives it up.
+    // Gives the prize of the running quest if it is finished, even if that happened while the player was
+    // asked whether to abandon it.
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && isGlobalMissionReached(*running) && !takeGlobalMissionPrize(running->id)) return false;
     resetGlobalMission(questId);
-    // What the player has reached already counts from the start.
+    // Earlier progress counts from the start.
     updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
     for (const BuildingKind& kind : buildingKinds())
       if (kind.task) countLevel(kind.id, player.homeBase.highestLevel(kind.id));
@@ -350,7 +351,7 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
 
 bool Quests::payObjective(int questId, int type, std::int64_t amount) {
   const std::int64_t left = getObjectivePayment(questId, type).left;
-  checkGlobalMissionCompleted();  // its time may have run out while the player was looking at it
+  checkGlobalMissionCompleted();  // its time may have run out while the window was open
   const ObjectivePayment payment = getObjectivePayment(questId, type);
   amount = std::min(amount, payment.left);
   return payment.isOpen && amount > 0 && payment.left <= left &&
@@ -396,13 +397,13 @@ std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {
 }
 
 std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium) const {
-  constexpr int CHAIN = 2;  // a type
+  constexpr int CHAIN = 2;  // a quest type
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
   for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
     if (quest->prize_type == dict::BigQuest::missionPack && edition.party != core::SOVIETS) continue;
     if (hasMissionPack(*quest)) continue;
-    // Of a chain only the first open quest is offered; a disabled one holds up those behind it.
+    // Of a series only the first open quest is offered. A disabled one blocks those behind it.
     if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;
     if (quest->is_enabled && bool(quest->is_premium) == isPremium && isQuestAvailable(quest->id).isAvailable)
       offered.push_back(quest);

@@ -1,3 +1,4 @@
+// The player's tasks: daily tasks, big quests with several objectives, and timed events.
 #pragma once
 #include <vector>
 
@@ -11,14 +12,14 @@ namespace player {
 
 struct TaskNote;
 
-struct LocalQuest {  // the newest row is the current quest
+struct LocalQuest {  // the newest row is the current task
   int id = 0;
   int quest_id = 0;
   Time time_end = 0;
   int result = 0, completed = 0;
   COLUMNS("quests_local", quest_id, time_end, result, completed)
 };
-struct BigQuest {  // its prize has been taken
+struct BigQuest {  // a quest whose prize was taken
   int id = 0;
   int big_quest_id = 0, status = 1;
   COLUMNS("big_quests", big_quest_id, status)
@@ -26,17 +27,16 @@ struct BigQuest {  // its prize has been taken
 struct PremiumQuest {
   int id = 0;
   int big_quest_id = 0;
-  int progress = 0;  // per cent; 101: prize taken
+  int progress = 0;  // per cent; 101: its prize was taken
   COLUMNS("premium_quests", big_quest_id, progress)
 };
 struct Event {
   int id = 0;
   int event_id = 0;
-  int showed = 0;  // day of the event on which it was last announced
+  int showed = 0;  // day of the event on which it was announced last
   COLUMNS("events", event_id, showed)
 };
 
-// Tasks: one local quest at a time, big quests with several objectives, and timed events made of them.
 class Quests : PlayerModule {
  public:
   Quests(Player&, store::Store&);
@@ -48,92 +48,96 @@ class Quests : PlayerModule {
 
   // --- daily tasks (daily_tasks.cpp)
   struct CurrentQuest {
-    const LocalQuest* row = nullptr;  // none: no quest yet, or its prize was taken
+    const LocalQuest* row = nullptr;  // null: there is no task yet, or its prize was taken
     const dict::LocalQuest* meta = nullptr;
-    int result = 0, progress = 0;  // counted so far; per cent
+    int result = 0, progress = 0;  // `result`: counted so far; `progress`: per cent
   };
   CurrentQuest getCurrentLocalQuest() const;
   GoodsList rewardOf(const dict::LocalQuest&) const;
-  int addNextLocalQuest();          // 0: none is to be had
-  int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and a missed one comes again first
-  bool finishLocalQuest();          // its prize is taken
-  bool isLocalQuestOpen() const;    // it runs, or its reward waits: time takes nothing that was earned
-  // One more for the current quest, if it asks for this and for such units. Victories and losses are counted by settings.
+  int addNextLocalQuest();          // 0: there is none
+  int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and missed ones return first
+  bool finishLocalQuest();          // takes the prize
+  bool isLocalQuestOpen() const;    // it is running, or its prize is waiting, which never expires
+  // Adds one to the current task if it asks for this and for such units. Victories and losses are counted by
+  // settings.
   bool countLocal(int missionType, int unitType = 0);
-  bool takeOverLocalQuest();  // from the settings in which a former version kept it
+  bool takeOverLocalQuest();  // converts the settings in which an older version kept the task
 
   // --- big quests
-  bool updateGlobalMission(int type, std::int64_t value);  // progress of big quests, by the type of a task
-  void countLevel(int dictBuildingId, int level);          // the same, for a building that has risen
-  // For Player::correctClock: tasks that a wrong date has moved or called off run on when it is put right.
+  bool updateGlobalMission(int type, std::int64_t value);  // `type`: see TaskKind
+  void countLevel(int dictBuildingId, int level);          // the same for a building that has reached a level
+  // For Player::correctClock: quests that a wrong date has moved or ended continue when it is corrected.
   void goBack(Time by);
-  void followDate(bool isOther);  // another one has come
-  void endLapsed();               // tasks whose time is over
+  void followDate(bool isOther);  // the date has changed
+  void endLapsed();               // ends quests whose time is over
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
-  static bool isRemembered(int task);  // what was reached before a quest with such a task counts for it
-  std::int64_t reachedBefore(int task) const;  // so much; else 0
-  // In per cent, to be shown: half an objective counts, too. Of one that hasn't begun, what it would begin with. A
-  // premium one whose prize was taken: 101.
+  static bool isRemembered(int task);          // what was reached before the quest counts for it
+  std::int64_t reachedBefore(int task) const;  // the amount; 0 for other types
+  // In per cent, for display; half an objective counts, too. Quests that haven't begun show what they would
+  // start with. 101: a premium prize was taken.
   int progressOf(const dict::BigQuest&) const;
   struct ObjectivePayment {
     Currency currency = Currency::balance;
-    std::int64_t left = 0, amount = 0;  // of the target; what the player can give of it
-    bool isOpen = false;                // the quest runs, and there is something to pay
+    std::int64_t left = 0, amount = 0;  // what is missing, and how much of it the player can pay
+    bool isOpen = false;                // the quest is running, and there is something to pay
   };
   ObjectivePayment getObjectivePayment(int questId, int type) const;
-  // Pays that much of an objective, never more than is left of it. The player has agreed to the amount.
+  // Pays for an objective, but never more than is missing. The player has agreed to the amount.
   [[nodiscard]] bool payObjective(int questId, int type, std::int64_t amount);
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
-  bool hasGlobalMissionPrize() const;                        // of any quest
+  bool hasGlobalMissionPrize() const;                        // is any prize waiting?
   [[nodiscard]] bool takeGlobalMissionPrize(int questId);
-  GoodsList prizeOf(const dict::BigQuest&) const;                       // quest_prizes.cpp
-  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // whose prize wasn't taken
-  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;  // that he may see now
+  GoodsList prizeOf(const dict::BigQuest&) const;                       // in quest_prizes.cpp
+  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // quests whose prize wasn't taken
+  // Quests that are offered now.
+  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;
   struct Objective {
     int type = 0;
     std::int64_t value = 0;
     bool isDone = false;
   };
   struct QuestState {
-    Time start_time = 0;  // 0: none runs
+    Time start_time = 0;  // 0: it isn't running
     std::vector<Objective> objectives;
     std::int64_t value(int type) const;
   };
   QuestState globalMission(bool isPremium) const;
-  Time endOf(const dict::BigQuest&) const;  // of the time that a running one has
+  Time endOf(const dict::BigQuest&) const;  // when the running quest's time is over
 
   // --- events (quest_events.cpp)
-  static constexpr int HERO = 77;  // ends every event's list, and can be had at any time
+  static constexpr int HERO = 77;  // the last quest of every event; it is also offered without one
   struct Availability {
     bool isAvailable = true;
-    int eventId = 0;  // it belongs to
+    int eventId = 0;  // the event that it belongs to
   };
   Availability isQuestAvailable(int questId) const;
   std::vector<int> questsOf(const dict::BigQuestEvent&) const;
   struct EventStatus {
-    std::vector<int> quests;  // its own, and the one that ends every event's list
-    int percent = 0;          // of them completed
-    int waiting = 0;          // a quest whose prize waits
-    int next = 0;             // the running one, else the first that isn't completed
+    std::vector<int> quests;  // the event's own, and the last one of every event
+    int percent = 0;          // share of completed ones
+    int waiting = 0;          // a quest whose prize is waiting
+    int next = 0;             // the running one, or the first that isn't completed
     Time end = 0;
   };
   EventStatus getEventStatus(const dict::BigQuestEvent&) const;
-  // The event to tell the player about as he enters the base, at most once a day; 0: none. He counts as told.
+  // The event to announce when the player enters the base, at most once a day; 0: none. It counts as
+  // announced.
   int announceEvent();
 
  private:
   void resetGlobalMission(int questId);
-  bool hasMissionPack(const dict::BigQuest&) const;  // its prize is one that he has
-  Goods medal(int id) const;                         // as prizes that he hasn't yet
+  bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack that it gives
+  Goods medal(int id) const;                         // prizes that the player doesn't have yet
   Goods knowledge(int id) const;
-  void doubt(bool isPremium, bool isRunning);  // the date, which moves a task or (not running) has ended it
+  // Notes a quest that a new date moves or (not `isRunning`) ends.
+  void doubt(bool isPremium, bool isRunning);
   bool bringBack(const TaskNote&);
   void countForRunning(int type, std::int64_t value);
   void countForPremium(int type, std::int64_t value);
-  void measureRunning();  // how much of it is done
+  void measureRunning();  // computes the progress of the running quest
   bool measurePremium();
-  // Ids of the dictionary; 0: there is none.
+  // Dictionary ids; 0: there is none.
   int nextLocalQuest() const;
   int unfinishedSpecial() const;
   int nextSpecial() const;

@@ -8,8 +8,8 @@ namespace player::receipts {
 
 namespace {
 
-constexpr const char *CREDITED = "credited", *OWED = "owed",
-                     *ELSEWHERE = "elsewhere";  // credited on this device, in a game that isn't here any more
+// Credited on this device, in a saved game that was replaced.
+constexpr const char *CREDITED = "credited", *OWED = "owed", *ELSEWHERE = "elsewhere";
 constexpr std::size_t MOST = 500;
 
 bool isWhole(const json& purchase) {
@@ -21,7 +21,7 @@ bool isWhole(const json& purchase) {
 
 json list(const json& orders, const char* name) {
   json purchases = json::array();
-  const auto found = orders.find(name);  // none in what is no object
+  const auto found = orders.find(name);  // nothing if `orders` isn't an object
   if (found != orders.end() && found->is_array())
     std::ranges::copy_if(*found, std::back_inserter(purchases),
                          [](const json& purchase) { return purchase.is_string() || isWhole(purchase); });
@@ -55,8 +55,8 @@ json ordersIn(const json& backup) {
   if (rows == backup.end()) return {};
   for (const json& row : *rows) {
     if (!row.is_object() || !row.contains("text") || row.value("var", json()) != "orders") continue;
-    const json& text = row["text"];  // may arrive decoded
-    // A hostile one is nested so deeply that it can't even be copied.
+    const json& text = row["text"];  // may already be decoded
+    // A hostile document can be nested so deeply that even copying it would overflow the stack.
     const auto isKept = [](int depth, json::parse_event_t, const json&) { return depth < 4; };
     return text.is_string() ? json::parse(text.get_ref<const std::string&>(), isKept, false) : text;
   }

@@ -1,21 +1,22 @@
+// Receipts of purchases with real money, so that each is credited once, even after a backup was loaded.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <string_view>
 
-// What was bought for real money. The setting "orders" holds it, beside what was ordered and isn't paid for yet: lists
-// of {"receipt", "key", "goods"}, the newest last. Of purchases in former versions only the receipt is known.
+// The setting "orders" contains them, beside orders that aren't paid yet: lists of {"receipt", "key",
+// "goods"}, the newest last. Purchases of older versions only have the receipt.
 namespace player::receipts {
 
 using nlohmann::json;
 
-bool isCredited(const json& orders,
-                std::string_view receipt);  // in this game, or in another one on this device
+// In this saved game, or in another one on this device.
+bool isCredited(const json& orders, std::string_view receipt);
 void credited(json& orders, const json& purchase);
-json owed(const json& orders);  // paid for, but the game that he has loaded is from before that
+json owed(const json& orders);  // paid purchases that are missing in the loaded backup
 
 json creditedIn(const json& backup);
-// The device's orders when a copy takes the place of its game. `bought`: what its player has paid for, in whichever
-// copy it may be.
+// The device's orders after a backup has replaced its saved game. `bought`: the player's purchases in all
+// saved games.
 json merge(json own, const json& backup, const json& bought);
 
 }

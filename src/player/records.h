@@ -1,3 +1,4 @@
+// What the player has achieved: mission goals, levels and ratings.
 #pragma once
 #include <array>
 #include <map>
@@ -19,22 +20,21 @@ struct Goal {
   COLUMNS("goals", mission_id, goal)
 };
 
-struct Rating {  // a place of the server's lists; the id is the place
+struct Rating {  // a place of the server's leaderboards; the id is the place
   int id = 0;
   std::string name, avatar;
   int wins = 0, is_premium = 0;
   COLUMNS("top_total", name, avatar, wins, is_premium)
 };
 
-struct CupPrize {  // the last stage of a cup that he was rewarded for
+struct CupPrize {  // the last stage of a cup that the player was rewarded for
   int id = 0;
-  std::string server;  // empty: noted by a former version, for this cup and all before it on any server
+  std::string server;  // empty: recorded by an older version, for this and all earlier cups on any server
   std::int64_t cup = 0;
   int stage = 0;
   COLUMNS("cup_prizes", server, cup, stage)
 };
 
-// What the player has achieved: mission goals, levels, his place among others.
 class Records : PlayerModule {
  public:
   Records(Player&, store::Store&);
@@ -43,22 +43,23 @@ class Records : PlayerModule {
   store::Table<CupPrize> cup_prizes;
   store::Table<Rating> top_daily, top_month, top_total;
 
-  struct UserData {  // the player as others see him in lists
+  struct UserData {  // the player as others see them in lists
     std::string name, flag;
     std::int64_t avatar, online_wins, leadership, clan_id, rating_in_clan, royal_wins;
   };
   UserData getUserData() const;
   std::array<bool, core::STARS> getMissionGoals(int mission, bool isPacked = false) const;
-  std::map<int, int> getAllMissionGoalCount(bool isPacked = false) const;  // goals reached, by mission
+  // Number of goals reached, by mission.
+  std::map<int, int> getAllMissionGoalCount(bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
   struct Level {
-    int reputation = 0, capacity = 0;  // experience that it takes; what the player may own then
+    int reputation = 0, capacity = 0;  // experience needed for the level, and what the player can own then
   };
   struct PlayerLevel {
     int level = 1, next = 1;
-    int nextCapacity = 1;  // the next level that lets him own more
+    int nextCapacity = 1;  // the next level that raises the capacity
   };
-  // Finds the player's level by his experience and keeps it in the setting `level`.
+  // Computes the level from the player's experience and saves it in the setting `level`.
   PlayerLevel getPlayerLevel(const std::vector<Level>&);
 };
 

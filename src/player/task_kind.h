@@ -1,3 +1,4 @@
+// The kinds of objectives of big quests.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -7,18 +8,18 @@
 
 namespace player {
 
-// What the game knows of a kind of objective of big quests beyond its row of `big_quests_targets`. A new
-// kind needs that row, one here, and whoever reports it with Quests::updateGlobalMission.
+// To add one, create its row in `big_quests_targets`, one here, and call Quests::updateGlobalMission where it
+// happens.
 struct TaskKind {
-  enum : std::uint8_t {  // ids of those rows; saved games name them, too
+  enum : std::uint8_t {  // ids of those rows; saved games use them, too
     superTankWins = 1,
     onlineWins,
     clanWars,
-    headquarters,  // of a level, like all buildings
+    headquarters,  // of a certain level, like all buildings
     airfield,
-    leadership,  // of the day's rating
+    leadership,  // places in the day's leaderboard
     mission,
-    coins,  // to be paid, like steel and soldiers
+    coins,  // paid by the player, like steel and soldiers
     steel,
     soldiers,
     baseArmyWins,
@@ -31,23 +32,23 @@ struct TaskKind {
     infantry,
     artillery
   };
-  enum class Tally : std::uint8_t {  // what counts of the values reported
+  enum class Tally : std::uint8_t {  // which of the reported values count
     sum,
     maximum,
     last,
-    wars  // their number: each value is the id of a war, reported again until the next one
+    wars  // their number: each value is a war's id, which is reported again until the next war
   };
   enum class Look : std::uint8_t {
-    progress,      // how much of how much
-    goal,          // only what is to be reached
-    goalOnPicture  // and its number is written on the picture
+    progress,      // shows the progress and the goal
+    goal,          // shows only the goal
+    goalOnPicture  // the goal is written on the picture
   };
 
   int id = 0;
   Tally tally = Tally::sum;
   Look look = Look::progress;
-  std::optional<store::Currency> currency = {};  // that is paid for it
-  std::string_view inscription = {};             // over its picture, one for each language
+  std::optional<store::Currency> currency = {};  // the currency to pay in
+  std::string_view inscription = {};             // the text on its picture, one for each language
 };
 
 const TaskKind& taskKind(int id);

@@ -18,7 +18,7 @@ namespace {
 constexpr NumberKey PURSES[] = {"balance", "steel", "soldiers", "badges", "horns", "gold"};
 constexpr NumberKey purse(Currency currency) { return PURSES[int(currency)]; }
 
-// More than any prize holds. Goods may come from outside.
+// More than any prize contains. Goods may come from the server.
 constexpr int MOST_UNITS = 10'000;
 
 bool isSound(const Goods& goods, const store::Dictionary& dict) {
@@ -154,7 +154,7 @@ GoodsList Wallet::goodsOf(const dict::Product& product) const {
     addAll(Goods::buildingParts, product.buildings_id, product.buildings_num);
     return goods;
   }
-  // American tanks are no news to an American: his allies' factory is the Soviet one.
+  // For the American edition, the allies' factory is the Soviet one.
   const int factory = edition.party == core::AMERICANS ? core::LENT_SOVIET_FACTORY : core::ALLIED_FACTORY;
   add(Goods::building, 1, product.name.starts_with("usafactory") ? factory : edition.hqId);
   add(Goods::baseExtension, 2);
@@ -173,7 +173,7 @@ GoodsList Wallet::draw(const core::Prizes& prizes, const GoodsList& remote) {
     for (const auto& [item, good] : RESOURCES)
       if (item == kind) goods.push_back({good, number});
   };
-  const auto row = [&](const auto& table, const Item& item) {  // the named one, or any of the type
+  const auto row = [&](const auto& table, const Item& item) {  // the named one, or a random one of the type
     if (item.id) return item.id;
     std::vector<int> ids;
     for (const auto& candidate : table)

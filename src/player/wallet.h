@@ -1,3 +1,4 @@
+// Money and goods. Nothing is paid or given anywhere else.
 #pragma once
 #include <cstdint>
 
@@ -8,41 +9,40 @@
 
 namespace player {
 
-// An exchange: what the player pays, and what he gets for it.
+// An exchange: what the player pays, and what the player gets.
 struct Deal {
   Price price;
   GoodsList goods;
 };
 
-// What became of a deal. Windows show it; what it names is already the player's.
+// The result of a deal. Windows show it; everything in it is already saved.
 struct Receipt {
   enum Why {
     done,
-    tooPoor,  // `missing` of the price's currency
+    tooPoor,  // the player lacks `missing` of the currency
     gone,     // the goods don't exist, or were given before
-    failed,   // the disk refused; nothing has changed
+    failed,   // it couldn't be saved; nothing has changed
   } why = failed;
   std::int64_t missing = 0;
   GoodsList got;
   explicit operator bool() const { return why == done; }
 };
 
-// Money and goods. Nothing is paid or given anywhere else.
 class Wallet : PlayerModule {
  public:
   explicit Wallet(Player& player) : PlayerModule(player) {}
 
   std::int64_t amount(Currency) const;
   std::int64_t missing(const Price&) const;  // 0: the player can pay
-  bool hasEndlessHorns() const;              // bought for ever: more of them bring nothing
-  // Price, goods and whatever belongs to them, in one transaction. `also` changes more of the player's data
-  // and answers false to call the whole deal off.
+  bool hasEndlessHorns() const;              // bought for good: more of them have no effect
+  // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
+  // false to cancel the whole deal.
   [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});
 
-  bool knows(const Goods&) const;  // they exist in this version of the game
+  bool knows(const Goods&) const;  // this version of the game knows them
 
   GoodsList goodsOf(const dict::Product&) const;
-  // Decides what a prize table leaves to chance. `remote`: what the server adds where the table says so.
+  // Draws the random entries of a prize table. `remote`: what the server adds where the table says so.
   GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
 
  private:

@@ -1,3 +1,4 @@
+// Lists the columns of a table once, inside its row type.
 #pragma once
 #include <cstddef>
 #include <string>
@@ -31,8 +32,8 @@
 
 namespace store {
 
-// A text of the dictionary. The game holds it in the player's language;
-// the content build fills in all of them.
+// A translated text of the dictionary. The game only loads the player's language; the content build writes
+// all of them.
 struct Localised {
   std::string text;
   std::vector<std::string> all;  // in the order of core::LANGUAGES; empty in the game

@@ -1,3 +1,4 @@
+// Rows of the dictionary about the home base: buildings, their levels, and research.
 #pragma once
 #include <string>
 #include <vector>
@@ -6,7 +7,7 @@
 
 namespace store::dict {
 
-struct Steps {  // on the base's lattice: positive down-right, negative down-left
+struct Steps {  // on the base's grid: positive down-right, negative down-left
   int i = 0, j = 0;
 };
 
@@ -18,20 +19,20 @@ struct Building {
   std::string pic;
   Localised name;
   int price = 0;
-  int headquarters_level = 0;  // to build it
-  int is_hidden = 1;           // not in the construction menu unless a free one is held
+  int headquarters_level = 0;  // needed to build it
+  int is_hidden = 1;           // only in the construction menu if the player has a free one
 
   COLUMNS("buildings", type, width, height, entrance, pic, name, price, headquarters_level, is_hidden)
 };
 
 struct BuildingLevelPic {
   int id = 0;
-  int building_id = 0, building_level = 1;  // the first level that looks so
+  int building_id = 0, building_level = 1;  // the first level with this picture
   std::string pic;
   COLUMNS("building_level_pic", building_id, building_level, pic)
 };
 
-// Level tables: the row id is the level, and levels beyond the end read the last row.
+// Level tables: the row id is the level. Higher levels use the last row.
 struct Headquarters {
   int id = 0;
   int price = 0;  // medals to reach this level
@@ -43,7 +44,7 @@ struct Headquarters {
 struct Railway {
   int id = 0;
   int resource_total_count = 0, arrival_time = 0;  // cargo of a train, and the time between two
-  int upgrade_price = 0, upgrade_time = 0;  // to reach this level; laboratory and factories use them too
+  int upgrade_price = 0, upgrade_time = 0;         // to reach this level; also for laboratory and factories
   COLUMNS("railway", resource_total_count, arrival_time, upgrade_price, upgrade_time)
 };
 struct PumpPrice {
@@ -57,7 +58,7 @@ struct PumpPrice {
 };
 struct Storage {
   int id = 0;
-  int capacity = 0;         // unit places
+  int capacity = 0;         // places for units
   int price = 0, time = 0;  // to leave this level
   COLUMNS("storage", capacity, price, time)
 };
@@ -66,9 +67,9 @@ struct Research {
   int id = 0;
   Localised name;
   std::string pic;
-  int level = 1;                       // of the laboratory
+  int level = 1;                       // level of the laboratory
   int type = 0;                        // last digit: column 1 to 3
-  int research_1 = 0, research_2 = 0;  // must be done first
+  int research_1 = 0, research_2 = 0;  // must be finished first
   int price = 0, time = 0;
   COLUMNS("research", name, pic, level, type, research_1, research_2, price, time)
 };

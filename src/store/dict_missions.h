@@ -1,3 +1,4 @@
+// Rows of the dictionary about missions: their scripts, packs, limits and lessons.
 #pragma once
 #include <string>
 #include <vector>
@@ -6,7 +7,7 @@
 
 namespace store::dict {
 
-// A piece of the campaign map's animation, at one moment.
+// A piece of the briefing map's animation in one keyframe.
 struct MapPiece {
   int objectId = 0, type = 1;
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, visibility = 1;
@@ -17,16 +18,17 @@ struct Mission {
   int id = 0;
   std::string map_id;  // level file
   Localised name, dates, text, target1_name, target2_name;
-  std::string pic;                                // below assets/images/maps/, with its ending
+  std::string pic;                                // below assets/images/maps/, with extension
   std::vector<std::vector<MapPiece>> animation;   // keyframes
-  int min_sold = 0, min_arta = 0, min_tanks = 0;  // advice, no more than the ready army has
-  int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;  // budgets of the army
-  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;            // primary goal
-  int win_time = 0;       // 10 and less: no limit
+  int min_sold = 0, min_arta = 0, min_tanks = 0;  // recommended units, no more than the ready army has
+  // Weight limits of the army.
+  int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;
+  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal
+  int win_time = 0;                                                          // 10 or less: no limit
   int win_time_type = 0;  // 0 no timer, 1 hold out, 2 win in time
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
-  double medal_time = 0;             // of a fast victory: seconds; with a timer, 20 s each
-  int pack = 0, mission_number = 0;  // missions of a pack only: its id, and the place in it
+  double medal_time = 0;             // for the star of a fast victory: seconds; with a timer, units of 20 s
+  int pack = 0, mission_number = 0;  // only in packs: its id, and the position in it
 
   COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,
           min_arta, min_tanks, soldier_weight, artillery_weight, tank_weight, aircraft_weight, win_type,
@@ -36,10 +38,10 @@ struct Mission {
 
 struct EventUnits {
   int unit = 0, count = 0;
-  std::vector<int> passengers;  // of landing ships
+  std::vector<int> passengers;  // of landing craft
 };
 
-// A line of a mission's script. Fires once, when all its conditions hold.
+// A line of a mission's script. It runs once, when all its conditions are met.
 struct Event {
   int id = 0;
   int mission_id = 0;
@@ -54,35 +56,35 @@ struct Event {
 
 struct Pack {
   int id = 0;
-  int position = 0;  // shown after this mission of the campaign
+  int position = 0;  // listed after this mission of the campaign
   int price = 0;     // medals
   Localised name;
   COLUMNS("packs", position, price, name)
 };
 
-struct MissionLimit {  // the army must hold at least so many
+struct MissionLimit {  // the army must have at least this number
   int id = 0;
   int mission = 0, unit_id = 0;
-  int type = 0;  // where unit_id is 0: of class 1 vehicles, 2 infantry, 3 artillery
+  int type = 0;  // if unit_id is 0: 1 vehicles, 2 infantry, 3 artillery
   int count = 0;
   COLUMNS("mis_limit", mission, unit_id, type, count)
 };
 
-struct MissionBackup {  // reinforcements the player may call
+struct MissionBackup {  // reinforcements that the player can call
   int id = 0;
   int mission = 0, game_party = 0, unit1 = 0, unit2 = 0, unit3 = 0;
   COLUMNS("mission_backups", mission, game_party, unit1, unit2, unit3)
 };
 
-struct HForce {  // from this mission on the player should have got so far
+struct HForce {  // how far the base should be from this mission on
   int id = 0;
   int mission = 0, hp_level = 0, lab_level = 0, research_id = 0;
   COLUMNS("h_force", mission, hp_level, lab_level, research_id)
 };
 
-struct Help {  // a lesson; its id is the lesson's number
+struct Help {  // a text of the tutorial; its id is the lesson's number
   int id = 0;
-  int type = 1;  // 1 cloud, 2 wide
+  int type = 1;  // 1 in a cloud, 2 wide
   Localised text;
   COLUMNS("help", type, text)
 };

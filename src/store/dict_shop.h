@@ -1,3 +1,4 @@
+// Rows of the dictionary about quests, events, products and offers.
 #pragma once
 #include <string>
 #include <vector>
@@ -8,10 +9,10 @@ namespace store::dict {
 
 struct LocalQuest {
   int id = 0;
-  int special = 0;                   // 0 ordinary; else its number in the series of special quests
+  int special = 0;                   // 0: an ordinary quest; otherwise its number among the special ones
   std::string date_start, date_end;  // special quests: "day month year"
-  int time = 0;                      // s it lasts
-  // Whoever sees it happen tells player::Quests::countLocal.
+  int time = 0;                      // seconds that it lasts
+  // Report these by player::Quests::countLocal.
   enum { winBattles = 1, destroyFamily, produceUnit, MISSION_TYPES };
   int mission_type = 0, mission_count = 0;
   int unit_type = 0;  // the family to destroy, or the unit to produce
@@ -25,7 +26,7 @@ struct LocalQuest {
 
 struct BigQuest {
   int id = 0;
-  int type = 1;  // 2: of a chain, only the lowest open one shows
+  int type = 1;  // 2: part of a series, of which only the first open one is offered
   int is_premium = 0, is_enabled = 1;
   int time = 0;  // days
   enum {
@@ -33,7 +34,7 @@ struct BigQuest {
     oilRig,
     missionPack,
     medals,
-    general,  // `prize_number` is the row of the general, unit, ...; else how much it is
+    general,  // `prize_number` is the row of the general, unit, ...; for the others an amount
     reward,
     thirdReward,
     units,
@@ -43,7 +44,7 @@ struct BigQuest {
     research,
     giftBuilding,
     warehouse,
-    gadget = 100  // and its row
+    gadget = 100  // the row of a gadget
   };
   int prize_type = 0, prize_number = 0;
   std::string pic;
@@ -53,13 +54,13 @@ struct BigQuest {
 struct BigQuestTask {
   int id = 0;
   int big_quest_id = 0;
-  int type = 0, target = 0;  // type: a row of big_quests_targets
+  int type = 0, target = 0;  // `type`: a row of big_quests_targets
   std::vector<int> unites;   // the army to win with
   COLUMNS("big_quests_tasks", big_quest_id, type, target, unites)
 };
 struct BigQuestTarget {
   int id = 0;
-  std::string field_name;  // the currency that is paid in
+  std::string field_name;  // the currency to pay in
   std::string pic;
   Localised name;
   COLUMNS("big_quests_targets", field_name, pic, name)
@@ -78,11 +79,11 @@ struct Product {
   std::string name, tag, extra;
   enum { forMoney = 1, forMedals, forGold };
   int type = forMoney;
-  std::string purchase_id;                        // the store's key
-  double price_1 = 0, price_2 = 0, discount = 0;  // price; former price; per cent
+  std::string purchase_id;                        // the store's product key
+  double price_1 = 0, price_2 = 0, discount = 0;  // price, former price, discount in per cent
   int subscr_days = 0, subscr_months = 0;
   int coins = 0, soldiers = 0, steel = 0, badges = 0, horns = 0, gold = 0;
-  // Pairs of lists. Buildings are counted in pieces, generals in days.
+  // Pairs of lists: ids and amounts. Buildings are counted in parts, generals in days.
   std::vector<int> units_id, units_num, gadgets_id, gadgets_num, buildings_id, buildings_num, generals_id,
       generals_num;
   COLUMNS("products", name, tag, extra, type, purchase_id, price_1, price_2, discount, subscr_days,
@@ -94,10 +95,10 @@ struct SpecialOffer {
   int id = 0;
   // 1, 2, 8 tanks and medals; 3 subscription; 4 horns; 5 resources; 6 allied factory; 7 missions.
   int type = 0;
-  int product_id = 0;  // 0: follows from the type
+  int product_id = 0;  // 0: the type decides
   std::string date_start, date_end;
-  int sort = 0;     // place in the chain of undated offers
-  int mission = 0;  // unlocked after it
+  int sort = 0;     // position in the series of offers without a date
+  int mission = 0;  // offered after this mission
   int unit_id = 0, unit_number = 0, gadget_id = 0, gadget_number = 0, building_id = 0, building_number = 0;
   int general_id = 0, ganeral_dates_num = 0;  // days
   COLUMNS("special_offer", type, product_id, date_start, date_end, sort, mission, unit_id, unit_number,

@@ -1,3 +1,4 @@
+// The game's read-only database of units, buildings, missions and products.
 #pragma once
 #include <filesystem>
 #include <string_view>
@@ -11,16 +12,16 @@
 
 namespace store {
 
-// The read-only database of the game, read whole at the start; every later look is a look into an array.
-// Holds the tables of one edition and the texts of one language.
+// Loaded completely at the start, so that each access is an array access. It contains the tables of one
+// edition and the texts of one language.
 class Dictionary {
  public:
   Dictionary();  // empty, for tests that fill in what they need
-  // Throws if unreadable.
+  // Throws if the file can't be read.
   Dictionary(const std::filesystem::path& file, const core::Edition&, std::string_view language);
   Dictionary(const Dictionary&);
   Dictionary(Dictionary&&) noexcept;
-  Dictionary& operator=(const Dictionary&);  // where no row has come or gone, all rows stay where they are
+  Dictionary& operator=(const Dictionary&);  // if no row was added or removed, all rows keep their addresses
   ~Dictionary();
 
   List<dict::Unit> units;
@@ -62,7 +63,7 @@ class Dictionary {
   List<dict::PromoTarget> promo_targets;
   List<dict::PromoPrizeType> promo_prize_type;
 
-  // The script of a mission, in its order.
+  // The lines of a mission's script in their order.
   std::vector<const dict::Event*> getMissionEvents(int mission, bool isPacked = false) const;
 };
 

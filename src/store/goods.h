@@ -1,3 +1,4 @@
+// Prices, and everything that the game can give to the player.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -12,11 +13,10 @@ struct Price {
   bool operator==(const Price&) const = default;
 };
 
-// Anything the game can hand to the player, whoever does it: deliveries,
-// gifts, awards, quests, purchases, promo codes.
+// Used by deliveries, gifts, awards, quests, purchases and promo codes.
 struct Goods {
   enum Kind {
-    balance,  // the currencies, in their order
+    balance,  // the currencies in the order of Currency
     steel,
     soldiers,
     badges,
@@ -25,14 +25,14 @@ struct Goods {
     unit,           // `number` units of dictionary id `id`, ready in the army
     gadget,         // `number` uses of a gadget, one for each battle
     general,        // `number` hours of service
-    reward,         // a medal on the player's shield
-    building,       // whole buildings to place for nothing
-    buildingParts,  // pieces of one
-    research,       // done at once
-    missionPack,    // pack `id`
-    baseExtension,  // beyond the limit of the headquarters
-    secondTrack,    // of the railway
-    wheelTurns,     // of the wheel after a battle online
+    reward,         // an award on the player's shield
+    building,       // whole buildings that can be placed for free
+    buildingParts,  // parts of a building
+    research,       // finished at once
+    missionPack,    // the mission pack `id`
+    baseExtension,  // not limited by the headquarters
+    secondTrack,    // of the railway station
+    wheelTurns,     // turns of the prize wheel after online battles
   } kind = balance;
   int number = 1;
   int id = 0;

@@ -7,7 +7,7 @@ namespace store {
 
 namespace {
 
-// Up to the first row that can't be read; false: there was one.
+// Copies rows up to the first unreadable one. Returns false if there was one.
 bool copyRows(Database& from, Database& to, const std::string& table, const std::string& order, int& copied) {
   try {
     Statement rows(from, "SELECT * FROM \"" + table + "\" NOT INDEXED " + order);
@@ -28,7 +28,7 @@ bool copyRows(Database& from, Database& to, const std::string& table, const std:
   }
 }
 
-// The order in which the rows lie in the file, from its end.
+// SQL for reading the table from its end, in the order in which its rows lie in the file.
 std::string backwards(Database& from, const std::string& table) {
   Statement key(from, "SELECT name FROM pragma_table_info('" + table + "') WHERE pk ORDER BY pk");
   std::string columns;
@@ -52,7 +52,7 @@ std::filesystem::path moveDamagedFile(const std::filesystem::path& file) {
 }
 
 int copyReadableRows(const std::filesystem::path& file, Database& to) {
-  std::vector<std::pair<std::string, std::string>> tables;  // names, and the statements that make them
+  std::vector<std::pair<std::string, std::string>> tables;  // names, and the statements that create them
   int copied = 0;
   try {
     Database from(file, Database::readOnly);
@@ -63,12 +63,12 @@ int copyReadableRows(const std::filesystem::path& file, Database& to) {
       to.run(sql);
       if (!copyRows(from, to, name, "", copied)) copyRows(from, to, name, backwards(from, name), copied);
     }
-    if (from.number("SELECT count(*) FROM sqlite_sequence")) {  // no number is given twice
+    if (from.number("SELECT count(*) FROM sqlite_sequence")) {  // keeps SQLite from using an id twice
       to.run("DELETE FROM sqlite_sequence");
       int sequences = 0;
       copyRows(from, to, "sqlite_sequence", "", sequences);
     }
-  } catch (const DatabaseError&) {  // not even a list of tables
+  } catch (const DatabaseError&) {  // not even the list of tables can be read
   }
   return copied;
 }

@@ -1,3 +1,4 @@
+// Rescues data from a damaged database file.
 #pragma once
 #include <filesystem>
 
@@ -5,12 +6,12 @@
 
 namespace store {
 
-// Copies what can still be read of a damaged database into an empty one, row by row, from both ends of each
-// table. Answers the number of rows.
+// Copies all rows that can still be read into an empty database, from both ends of each table. Returns their
+// number.
 int copyReadableRows(const std::filesystem::path& from, Database& to);
 
-// Moves a damaged database away, with all that belongs to it, and answers where to. Every one is kept: somebody
-// may yet read more of it.
+// Moves a damaged database and its log files away and returns the new path. Damaged files are never deleted,
+// because more might be rescued later.
 std::filesystem::path moveDamagedFile(const std::filesystem::path& file);
 
 }

@@ -43,7 +43,7 @@ std::string columnNames(const Schema& schema, std::string_view language) {
   std::string names;
   for (const Column& column : schema.columns) {
     if (!names.empty()) names += ", ";
-    names += '"' + column.name;  // quoted, since `group` is a word of SQL
+    names += '"' + column.name;  // in quotes, because `group` is an SQL keyword
     if (column.isLocalised) names.append("_").append(language);
     names += '"';
   }

@@ -1,3 +1,4 @@
+// Describes how a row type is stored: its columns and their types.
 #pragma once
 #include <cstddef>
 #include <cstdint>
@@ -13,19 +14,20 @@ namespace store {
 class Database;
 class Statement;
 
-// A member's value on its way to the database.
+// A member's value in the form that the database stores.
 struct Value {
   enum Kind { integer, real, text } kind = integer;
   std::int64_t whole = 0;
   double number = 0;
   std::string_view words;
-  std::string json;  // holds the words of values that are made up on the way
+  std::string json;  // owns the text of values that have to be converted
 };
 
-// How members of one C++ type are stored.
+// How members of a C++ type are stored.
 struct ColumnType {
   std::string_view sql;
-  bool (*read)(void* member, const Statement&, int column);  // false: not such a value
+  // false: the column contains another kind of value.
+  bool (*read)(void* member, const Statement&, int column);
   void (*write)(const void* member, Value&);
   bool (*fromJson)(void* member, const nlohmann::json&);
   nlohmann::json (*toJson)(const void* member);
@@ -38,10 +40,10 @@ struct Column {
   bool isLocalised;  // one column for each language, <name>_<language>
 };
 
-// The column list of a row type, taken apart once.
+// The columns of a row type, computed once.
 struct Schema {
   std::string_view table;
-  std::vector<Column> columns;  // without id
+  std::vector<Column> columns;  // without `id`
 
   const void* member(const void* row, const Column& column) const {
     return static_cast<const char*>(row) + column.offset;
@@ -52,14 +54,13 @@ struct Schema {
 template <class Row>
 const Schema& schemaOf();
 
-// A statement that selects `id` and then columnNames() can be read row by row.
-// False: a value isn't what the column holds.
+// For statements that select `id` and then columnNames(). Returns false if a value has the wrong type.
 std::string columnNames(const Schema&, std::string_view language = {});
 bool readRow(const Schema&, const Statement&, void* row);
 
-// Rows as JSON objects of column name and value, `id` included.
-// Reading gives the reason when a value is of the wrong type or, if strict,
-// when no column has the field's name; fields that are missing keep what the row had.
+// Converts rows to JSON objects of column names and values, including `id`. Reading returns an error if a
+// value has the wrong type or, with `strict`, if there is no such column. Missing fields keep the row's
+// values.
 nlohmann::json toJson(const Schema&, const void* row);
 std::string fromJson(const Schema&, void* row, const nlohmann::json&, bool isStrict = true);
 template <class Row>
@@ -69,7 +70,7 @@ std::string fromJson(const nlohmann::json& json, Row& row, bool isStrict = true)
   return fromJson(schemaOf<Row>(), &row, json, isStrict);
 }
 
-// For the program that builds the dictionary: makes the table and writes rows with all their languages.
+// For the content build: creates the table, and writes rows with all languages.
 void createDictionaryTable(Database&, const Schema&, std::string_view table);
 void insertDictionaryRow(Database&, const Schema&, std::string_view table, const void* row);
 

@@ -1,5 +1,6 @@
-// How rows are taken apart into columns. Only for the files that list row types: dictionary_rows.cpp here,
-// and player/tables.cpp. A struct that is kept as JSON needs decode() and encode() in its own namespace.
+// Converts between row types and database columns. Include it only in files that list row types:
+// dictionary_rows.cpp here, and player/tables.cpp. A struct that is stored as JSON needs decode() and
+// encode() in its own namespace.
 #pragma once
 #include <array>
 #include <cmath>
@@ -15,7 +16,7 @@ namespace store {
 
 using nlohmann::json;
 
-// --- shapes of JSON columns ---
+// --- types of JSON columns ---
 
 template <class T>
 bool decode(const json& from, std::vector<T>& to);
@@ -50,7 +51,7 @@ inline bool decode(const json& from, std::string& to) {
 }
 inline json encode(const std::string& value) { return value; }
 
-// A struct that travels as a list of its members.
+// A struct that is stored as a list of its members.
 template <class... Members>
 bool decodeList(const json& from, Members&... members) {
   if (!from.is_array() || from.size() != sizeof...(members)) return false;
@@ -76,7 +77,7 @@ json encode(const std::vector<T>& from) {
   return list;
 }
 
-// --- what a column holds, by the type of its member ---
+// --- how each member type is stored ---
 
 template <class T>
 constexpr std::string_view SQL = std::is_integral_v<T>         ? "INTEGER NOT NULL DEFAULT 0"
@@ -86,7 +87,7 @@ constexpr std::string_view SQL = std::is_integral_v<T>         ? "INTEGER NOT NU
 template <class T>
 bool readColumn(void* member, const Statement& row, int column) {
   T& to = *static_cast<T*>(member);
-  if (row.isNull(column)) return true;  // nothing said: what the row type says
+  if (row.isNull(column)) return true;  // NULL: keeps the row type's default
   if constexpr (std::is_arithmetic_v<T>) {
     if (row.isText(column)) return false;
     to = std::is_integral_v<T> ? T(row.integer(column)) : T(row.real(column));
@@ -131,7 +132,7 @@ const ColumnType& typeOf() {
   return type;
 }
 
-// Takes "price, time, ..." and the members themselves apart into columns.
+// Converts "price, time, ..." and the members themselves into columns.
 class ColumnReader {
  public:
   ColumnReader(std::string_view names, const void* row, std::vector<Column>& columns)

@@ -1,3 +1,4 @@
+// Keys of the player's settings, checked while the game is compiled.
 #pragma once
 #include <cstdint>
 #include <string_view>
@@ -14,9 +15,9 @@ constexpr std::uint64_t sumOf(std::string_view settingName) {  // FNV-1a
   return sum;
 }
 
-// The name of a setting, written as a text: player.getSetting("balance"). While the game is compiled it
-// becomes a sum by which its value is found. Whole builds (CMake's unity builds) read the list of names, too,
-// and refuse one that isn't there. Others throw as soon as such a name is used.
+// Written as text: player.getSetting("balance"). The compiler turns the name into a hash, by which the value
+// is found at run time. Unity builds also read the list of names and reject unknown ones; other builds throw
+// when an unknown name is used.
 class NumberKey {
  public:
   consteval NumberKey(const char* name) : name(name), sum(sumOf(name)) {
@@ -27,7 +28,7 @@ class NumberKey {
 
  private:
   friend class Settings;
-  // For a name that was made at run time.
+  // For names that are made at run time.
   NumberKey(const char* name, std::uint64_t sum) : name(name), sum(sum) {}
   const char* name;
   std::uint64_t sum;

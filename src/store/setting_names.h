@@ -1,24 +1,24 @@
+// The names of all settings of a saved game: currencies, counters, flags, times, and small JSON documents.
 #pragma once
 #include <cstddef>
 #include <cstdint>
 #include <string_view>
 
-// The names under which the player's values are kept: currencies, counters, flags, times, small JSON
-// documents. Everybody else asks by store/setting_keys.h and doesn't read this list: a new name compiles
-// little again.
+// Other files use store/setting_keys.h, which doesn't include this list, so that a new name recompiles
+// little.
 namespace store {
 
 struct NumberSetting {
   std::string_view name;
   std::int64_t initial = 0;
-  bool isInserted = true;  // has a row from the start
+  bool isInserted = true;  // the setting has a row from the start
 };
 struct TextSetting {
   std::string_view name, initial = {};
   bool isInserted = true;
 };
 
-// Every saved game has all of them, also some that nothing reads, like `game_time`.
+// Every saved game contains all of these, also some that are never read, such as `game_time`.
 constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"balance", 150},
     {"steel", 120},
@@ -226,18 +226,18 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"logo", 0, false},
     {"zevo_building", 0, false},
     {"net_reward", 0, false},
-    {"prize_turns", 0, false},  // of the wheel that he has earned online and not turned yet
-    {"prize_seed", 0, false},   // what lies on it
-    {"army_given", 0, false},   // a new player's first one
-    {"army_hire", 0, false},    // what he paid for the ready army that fights now
+    {"prize_turns", 0, false},  // turns of the prize wheel that the player has earned online
+    {"prize_seed", 0, false},   // decides the prizes on the wheel
+    {"army_given", 0, false},   // the new player has got the first army
+    {"army_hire", 0, false},    // price of the ready army that is fighting now
     {"army_hire_currency", 0, false},
     {"last_mission", 0, false},
-    {"army_lost", 0, false},  // in a battle that he may still try again
+    {"army_lost", 0, false},  // lost in a battle that can still be repeated
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
-    {"premium_owed", 0, false},   // days that are paid for; the server hasn't heard of them yet
-    {"premium_asked", 0, false},  // as many of them as it was asked for, and hasn't answered
-    {"quest_current", 0, false},  // these four held the player's task before it had a table
+    {"premium_owed", 0, false},   // paid days that the server doesn't know yet
+    {"premium_asked", 0, false},  // days in the present request to the server
+    {"quest_current", 0, false},  // an older version kept the daily task in these four
     {"quest_missed", 0, false},
     {"quest_start", 0, false},
     {"quest_produced", 0, false},
@@ -257,20 +257,20 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"tanks_offer"},
     {"last_search_data"},
     {"last_net_army"},
-    {"kept_army", "", false},      // half placed when the game was put away
-    {"clock_moved", "", false},    // what ran when the date was put back
-    {"lapsed_tasks", "", false},   // big ones that a date has moved or ended: it may be wrong
-    {"clan_news", "", false},      // a text that he hasn't seen yet
-    {"research_news", "", false},  // what is researched and still has its pin: dictionary ids
-    {"unheard_duels", "", false},  // whose end nobody could tell him
-    {"running_duel", "", false},   // until it has a result
-    {"bonus_apps", "", false},     // other games whose bonus the player has: numbers, a space after each
+    {"kept_army", "", false},      // unfinished armies
+    {"clock_moved", "", false},    // what was running when the date was set back
+    {"lapsed_tasks", "", false},   // big quests that a possibly wrong date has moved or ended
+    {"clan_news", "", false},      // a text that the player hasn't seen yet
+    {"research_news", "", false},  // dictionary ids of finished research that still has its pin
+    {"unheard_duels", "", false},  // online battles with an unknown result
+    {"running_duel", "", false},   // the present online battle, until it has a result
+    {"bonus_apps", "", false},     // numbers of other games whose bonus was paid, each followed by a space
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},
-    {"clan_server", "", false},  // that has told of his clan
-    {"orders", "", false},       // at the store of the device, until it has answered
-    {"reports", "", false},      // of battles, until a server has answered
+    {"clan_server", "", false},  // the server that the clan's data are from
+    {"orders", "", false},       // orders at the device's store, until it has answered
+    {"reports", "", false},      // battle reports that the server hasn't confirmed yet
     {"saved_units_from_editor", "", false},
 };
 

@@ -19,7 +19,7 @@ using nlohmann::json;
 
 namespace {
 
-struct Row {  // a stored setting; its value stands in one of the two columns
+struct Row {  // a saved setting; its value is in one of the two columns
   int id = 0;
   std::string_view var, text;
   std::int64_t number = 0;
@@ -34,7 +34,7 @@ struct Row {  // a stored setting; its value stands in one of the two columns
   }
 };
 
-// What a damaged setting counts as: as if it had never changed, but no money comes out of it.
+// The value for a damaged setting: its default, but never money.
 std::int64_t safeValue(const NumberSetting& setting) {
   for (std::string_view money : {"balance", "steel", "soldiers", "badges", "horns", "gold"})
     if (setting.name == money) return 0;
@@ -42,7 +42,7 @@ std::int64_t safeValue(const NumberSetting& setting) {
 }
 std::string safeValue(const TextSetting& setting) { return std::string(setting.initial); }
 
-// Also with a fraction of zeros, as some servers write it. What is added to it later must have room.
+// Also accepts fractions of zero, which some servers send. Leaves room for additions, to avoid overflows.
 bool isWhole(const json& value) { return value.is_number() && std::abs(value.get<double>()) < 1e15; }
 
 struct Rows {
@@ -80,12 +80,12 @@ template <class T>
 struct Slot {
   std::string_view name;
   T value{};
-  int row = 0;  // 0: never stored
+  int row = 0;  // 0: not saved yet
   bool isDamaged = false;
 };
 
 template <class T>
-struct Slots : std::vector<Slot<T>> {  // those of the list of names first, then names made at run time
+struct Slots : std::vector<Slot<T>> {  // first those of the list, then names made at run time
   int add(std::string_view name, std::uint64_t sum) {
     this->push_back({name});
     return places[sum] = int(this->size()) - 1;
@@ -94,10 +94,10 @@ struct Slots : std::vector<Slot<T>> {  // those of the list of names first, then
     const auto place = places.find(sum);
     return place == places.end() ? nullptr : &(*this)[std::size_t(place->second)];
   }
-  std::unordered_map<std::uint64_t, int> places;  // by the sums of their names
+  std::unordered_map<std::uint64_t, int> places;  // by the hash of the name
 };
 
-// Of a damaged row even the name may be wrong: it counts only if the game knows it.
+// In a damaged row even the name may be wrong, so it only counts if the game knows it.
 template <class T, class Known>
 void reset(Slots<T>& slots, const Known& known, const Row& damaged) {
   for (std::size_t i = 0; i < std::size(known); ++i)
@@ -170,7 +170,7 @@ void Settings::Values::load() {
 
 void Settings::Values::take(const Row& row) {
   const std::uint64_t sum = sumOf(row.var);
-  if (!numbers.find(sum) && !texts.find(sum)) {  // the name was made at run time
+  if (!numbers.find(sum) && !texts.find(sum)) {  // a name that was made at run time
     const std::string_view name = madeNames.emplace_back(row.var);
     row.isText ? texts.add(name, sum) : numbers.add(name, sum);
   }
@@ -276,7 +276,7 @@ bool Settings::restore(const json& rows) {
       const auto ofText = std::find_if(texts.begin(), texts.end(), isNamed);
       if (ofNumber != numbers.end() && number != row.end() && isWhole(*number))
         values->set(numbers, int(ofNumber - numbers.begin()), number->get<std::int64_t>());
-      if (ofText != texts.end() && text != row.end())  // a text that holds JSON may arrive decoded
+      if (ofText != texts.end() && text != row.end())  // a text that contains JSON may already be decoded
         values->set(texts, int(ofText - texts.begin()),
                     text->is_string() ? text->get<std::string>() : text->dump());
     }

@@ -1,3 +1,4 @@
+// The player's settings: named numbers and texts in the saved game.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -12,7 +13,7 @@ namespace store {
 
 class Store;
 
-// Raised on the bus after a setting was saved. Of a text only the name is told.
+// Sent on the bus after a setting was saved. For texts it only contains the name.
 struct SettingChanged {
   std::string_view name;
   std::int64_t value = 0, old = 0;
@@ -20,26 +21,28 @@ struct SettingChanged {
 
 class Settings {
  public:
-  // Keys without a row get their first value; `now` and `username` fill in what no list can know.
+  // Creates missing settings with their defaults; `now` and `username` are the defaults that no list can
+  // contain.
   Settings(Store& store, std::function<std::int64_t()> now, std::string_view username);
   ~Settings();
 
   std::int64_t getSetting(NumberKey key) const;
   const std::string& getText(TextKey key) const;
-  nlohmann::json getJson(TextKey key) const;  // null when the text is no JSON
+  nlohmann::json getJson(TextKey key) const;  // null if the text isn't JSON
 
   bool setSetting(NumberKey, std::int64_t value);
   bool setSetting(TextKey, std::string_view value);
   bool setJson(TextKey, const nlohmann::json& value);
-  bool addSettingValue(NumberKey, std::int64_t value);  // negative: takes away
+  bool addSettingValue(NumberKey, std::int64_t value);  // a negative value subtracts
 
-  // Keys with a number in their name: number("quest_kills", 3). A name that nobody used before reads as 0.
+  // For settings with a number in their name: number("quest_kills", 3). A name that was never used reads as
+  // 0.
   NumberKey number(std::string_view family, int n);
 
-  // The stored value failed its check and reads as 0: no new start may be concluded from it.
+  // The saved value has failed its hash check and reads as 0. Don't treat the player as new because of that.
   bool isDamaged(NumberKey key) const;
 
-  // For backups: a list of {"var": name, "int" or "text": value}. Restoring takes known names only.
+  // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names.
   nlohmann::json save() const;
   bool restore(const nlohmann::json& rows);
 

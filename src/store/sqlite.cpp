@@ -14,14 +14,14 @@ DatabaseError::DatabaseError(const std::string& what, int code)
 Database::Database(const std::filesystem::path& file, Mode mode) {
   open(file, mode);
   if (mode != readWrite) return;
-  // The file may belong to a phone that dies at any moment. A write-ahead log keeps changes whole without
-  // waiting for the disk each time; after a power cut the newest of them may be missing, never a part of one.
+  // Phones can lose power at any moment. With a write-ahead log (WAL), changes stay whole without waiting for
+  // the disk each time. After a power cut the latest ones may be missing, but never a part of one.
   constexpr const char* LOG = "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;";
   try {
     run(LOG);
   } catch (const DatabaseError& error) {
-    // On a full disk the log's index finds no room, either. Whoever is alone with the file can have it in memory: the
-    // game begins, and says what is wrong as soon as it has to save.
+    // On a full disk there is no room for the log's index either. With exclusive access SQLite keeps it in
+    // memory, so that the game can start. It reports the problem when it has to save.
     if (error.isDamage) throw;
     open(file, mode);
     run(std::string("PRAGMA locking_mode = EXCLUSIVE;") + LOG);
@@ -31,13 +31,13 @@ Database::Database(const std::filesystem::path& file, Mode mode) {
 void Database::open(const std::filesystem::path& file, Mode mode) {
   const std::string name = file.empty() ? ":memory:" : file.string();
   const int flags = mode == readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
-  sqlite3* opened = nullptr;  // set even when it fails
+  sqlite3* opened = nullptr;  // SQLite sets it even after an error
   const int code = sqlite3_open_v2(name.c_str(), &opened, flags | SQLITE_OPEN_NOMUTEX, nullptr);
   connection.reset(opened);
   if (code != SQLITE_OK)
     throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"), code);
-  constexpr int PATIENCE =
-      2000;  // ms, while another program holds the file: already for the log's first look at it
+  // Ms to wait while another program uses the file.
+  constexpr int PATIENCE = 2000;
   sqlite3_busy_timeout(opened, PATIENCE);
 }
 
@@ -76,7 +76,7 @@ void Statement::bind(int parameter, double value) {
   check(sqlite3_bind_double(statement, parameter + 1, value));
 }
 void Statement::bind(int parameter, std::string_view value) {
-  const char* text = value.data() ? value.data() : "";  // no pointer would mean NULL
+  const char* text = value.data() ? value.data() : "";  // a null pointer would be stored as NULL
   check(sqlite3_bind_text(statement, parameter + 1, text, int(value.size()), SQLITE_STATIC));
 }
 void Statement::bindNull(int parameter) { check(sqlite3_bind_null(statement, parameter + 1)); }
@@ -114,7 +114,7 @@ Transaction::~Transaction() {
   if (!open) return;
   try {
     database.run("ROLLBACK");
-  } catch (const DatabaseError&) {  // SQLite has already rolled back by itself
+  } catch (const DatabaseError&) {  // SQLite has already rolled back
   }
 }
 

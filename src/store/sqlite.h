@@ -1,3 +1,4 @@
+// A thin C++ layer over SQLite: databases, statements and transactions.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -12,19 +13,18 @@ struct sqlite3_stmt;
 namespace store {
 
 struct DatabaseError : std::runtime_error {
-  explicit DatabaseError(const std::string& what, int code = 0);  // SQLite's code
-  bool isDamage;      // the file itself is broken; else it may be locked, out of reach or the disk full
+  explicit DatabaseError(const std::string& what, int code = 0);  // SQLite's error code
+  bool isDamage;      // the file is damaged; otherwise it may be locked, out of reach, or the disk full
   const bool isFull;  // the disk has no room
 };
 
-// A connection to one SQLite file. Errors are thrown:
-// within this room a failed statement ends the whole change.
+// A connection to a database file. Errors throw, so that a failed statement ends the whole change.
 class Database {
  public:
   enum Mode { readOnly, readWrite };
   Database(const std::filesystem::path& file, Mode);  // an empty path: in memory
 
-  void run(const std::string& statements);  // without values; several may be given
+  void run(const std::string& statements);  // one or more statements without parameters
   std::int64_t number(const std::string& query);
 
  private:
@@ -36,7 +36,7 @@ class Database {
   std::unique_ptr<sqlite3, Close> connection;
 };
 
-// Prepared once, run often. Values only ever travel as parameters.
+// A prepared statement that can be run repeatedly. Values are only passed as parameters, never as SQL.
 class Statement {
  public:
   Statement(Database&, std::string_view sql);
@@ -44,15 +44,15 @@ class Statement {
   Statement(Statement&&) noexcept;
   Statement(const Statement&) = delete;
 
-  // Parameters and columns count from 0. A text must live until the statement has run.
+  // Parameters and columns count from 0. A bound text must stay valid until the statement has run.
   void bind(int parameter, std::int64_t);
   void bind(int parameter, double);
   void bind(int parameter, std::string_view);
   void bindNull(int parameter);
 
-  bool step();   // true: a row is there to be read
-  void run();    // steps to the end and gets ready for the next time
-  void reset();  // gets ready for the next time wherever it stands
+  bool step();   // true: a row can be read
+  void run();    // runs to the end, then resets
+  void reset();  // makes it ready to run again
 
   int columns() const;
   std::string_view name(int column) const;
@@ -60,7 +60,7 @@ class Statement {
   bool isText(int column) const;
   std::int64_t integer(int column) const;
   double real(int column) const;
-  std::string_view text(int column) const;  // until the next step
+  std::string_view text(int column) const;  // valid until the next step
 
  private:
   void check(int code) const;
@@ -68,7 +68,7 @@ class Statement {
   sqlite3_stmt* statement = nullptr;
 };
 
-// Everything between its making and commit() is written as a whole or not at all.
+// Everything between its construction and commit() is written completely or not at all.
 class Transaction {
  public:
   explicit Transaction(Database& database) : database(database) { database.run("BEGIN IMMEDIATE"); }

@@ -26,7 +26,7 @@ void Store::enter(Journal& journal) {
 
 bool Store::change(const std::function<bool()>& steps) {
   if (isRunning) {
-    // A part that gives up after it has written takes the whole change with it.
+    // If a nested change fails after it has written something, the whole change fails.
     const int before = writes;
     const bool isDone = steps();
     if (!isDone && writes > before) hasFailed = true;
@@ -45,7 +45,7 @@ bool Store::change(const std::function<bool()>& steps) {
     isFull = error.isFull;
     try {
       rollback.run();
-    } catch (const DatabaseError&) {  // it had not begun, or SQLite has rolled back by itself
+    } catch (const DatabaseError&) {  // it hadn't begun, or SQLite has already rolled back
     }
   } catch (...) {
     rollback.run();

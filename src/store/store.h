@@ -1,3 +1,5 @@
+// The player's save file: transactions, and the hashes that detect tampering and damage. Each row is sealed
+// by an HMAC.
 #pragma once
 #include <functional>
 #include <memory>
@@ -12,22 +14,23 @@
 
 namespace store {
 
-// The player's database file. Tables and settings write through it; it makes their changes whole.
+// Tables and settings write through it. A change runs BEGIN, the rows with their hashes, and COMMIT, and then
+// notifies the listeners.
 //
-// A change is: BEGIN, the rows with their hashes, COMMIT, then the notices. Memory follows each written row
-// at once, so that later steps of the change see it, and goes back by the journals when the change fails.
+// Memory follows each written row at once, so that later steps of the change see it. If the change fails, the
+// journals restore it.
 class Store {
  public:
   Store(const std::filesystem::path& file, std::string hashKey, bool skipsHashCheck, engine::Bus* bus,
         std::function<void(std::string_view)> log);
 
-  // Runs `steps` as one change; inside another change it becomes a part of that. False: nothing was changed.
+  // Runs `steps` as one transaction, or as part of the running one. Returns false if nothing was changed.
   bool change(const std::function<bool()>& steps);
 
-  // Called by whoever writes, before it writes: the journal will be told how the change ended.
+  // Call it before writing. The journal is told how the transaction ended.
   void enter(Journal&);
 
-  // 32 hexadecimal digits over the row's text; nothing without a key.
+  // The HMAC of a row's text: 32 hexadecimal digits, or "" without a key.
   std::string hash(std::string_view rowText) const;
   bool hasValidHash(std::string_view rowText, std::string_view storedHash) const {
     return skipsHashCheck || hashKey.empty() || hash(rowText) == storedHash;
@@ -44,7 +47,7 @@ class Store {
 
   Database& database() { return file; }
 
-  std::vector<DamagedRow> damaged;  // found at the start; left alone in the file, and not in memory
+  std::vector<DamagedRow> damaged;  // found at the start; they stay in the file, but aren't loaded
 
  private:
   void finish(bool isSaved);
@@ -55,22 +58,22 @@ class Store {
   const std::string hashKey;
   const bool skipsHashCheck;
   Statement begin, commit, rollback;
-  std::vector<Journal*> journals;  // of the running change
+  std::vector<Journal*> journals;  // of the running transaction
   bool isRunning = false, hasFailed = false;
   int writes = 0;
 };
 
-// Creates the table, or adds the columns that a former version of the game didn't know.
+// Creates the table, or adds columns that an older version of the game didn't have.
 void prepareTable(Database&, const Schema&, std::string_view table);
 
-// Writes and checks the rows of one table.
+// Writes the rows of a table, and checks them when reading.
 class RowWriter {
  public:
   RowWriter(Store&, const Schema&, std::string_view table);
-  void write(const void* row);  // adds it, or replaces the row with this id
+  void write(const void* row);  // adds the row, or replaces the one with this id
   void remove(int id);
-  // The text over which a row is hashed:
-  // id and every column that isn't 0 or empty, so a column added later changes nothing.
+  // The text that is hashed: `id` and every column that isn't 0 or empty, so that new columns don't change
+  // old hashes.
   std::string_view textOf(const void* row);
 
  private:

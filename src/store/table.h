@@ -1,3 +1,4 @@
+// A table of the player's save file, kept in memory and on disk.
 #pragma once
 #include <memory>
 #include <optional>
@@ -12,26 +13,26 @@ namespace store {
 class RowWriter;
 class Store;
 
-// Raised on the bus after a change is saved: what it did to one table. old[k] and rows[k] are the same row.
+// Sent on the bus after a transaction has changed a table. old[k] and rows[k] are the same row.
 template <class Row>
 struct Changed {
   enum Type { added, updated, deleted } type;
   std::string_view table;
-  std::vector<Row> rows;  // as they are now; empty when deleted
-  std::vector<Row> old;   // as they were; empty when added
+  std::vector<Row> rows;  // new values; empty if the row was deleted
+  std::vector<Row> old;   // previous values; empty if the row was added
 };
 
-// A row whose hash doesn't fit: somebody changed the file, or the disk did. Nothing is decided by it.
+// A row that has failed its hash check: the file was edited or damaged. It is ignored.
 struct DamagedRow {
   std::string table;
   int id;
   std::string what;  // name of a damaged setting
 };
 
-// Raised when the disk had no room for a change: nothing of it was kept.
+// Sent when a change failed because the disk is full.
 struct DiskFull {};
 
-// What a change did to memory, so that it can be told or taken back.
+// Records changes in memory, to report or undo them.
 class Journal {
  public:
   virtual void saved() = 0;
@@ -41,9 +42,8 @@ class Journal {
   ~Journal() = default;
 };
 
-// One of the player's tables: in memory, in the order of ids, and always the same as on disk. Every call that
-// changes something writes row and row hash in one transaction first and changes the memory only if that
-// succeeded; it returns 0 or false when nothing was changed.
+// Rows are sorted by id. Each call writes the row and its hash in one transaction, and changes the memory
+// only if that succeeds. It returns 0 or false if nothing was changed.
 template <class Row>
 class Table final : Journal {
  public:
@@ -56,8 +56,8 @@ class Table final : Journal {
   int size() const { return int(list.size()); }
   bool empty() const { return list.empty(); }
   const Row& newest() const { return list.back(); }
-  const Row* find(int id) const;  // constant time while ids have few gaps
-  // First row whose member has this value: units.find(&Unit::dict_unit_id, 5).
+  const Row* find(int id) const;  // in constant time, as long as ids have few gaps
+  // The first row with this value: units.find(&Unit::dict_unit_id, 5).
   template <class Value, class Same>
   const Row* find(Value Row::* member, const Same& value) const {
     for (const Row& row : list)
@@ -65,12 +65,13 @@ class Table final : Journal {
     return nullptr;
   }
 
-  // Whoever drops what these answer shows the player something that he hasn't got, or lets him have it twice.
-  [[nodiscard]] int add(Row);                  // id 0: the next free one. Returns the id
-  [[nodiscard]] int addAll(std::vector<Row>);  // the id of the last
-  [[nodiscard]] bool update(Row);              // the row with this id becomes this
+  // Don't ignore the results of these: after a failure, the player would be shown something that isn't saved,
+  // or get it twice.
+  [[nodiscard]] int add(Row);                  // id 0: uses the next free one. Returns the id
+  [[nodiscard]] int addAll(std::vector<Row>);  // returns the last id
+  [[nodiscard]] bool update(Row);              // replaces the row with this id
   [[nodiscard]] bool updateAll(std::vector<Row>);
-  // Changes one row in place: buildings.update(id, [](Building& b) { b.level += 1; }).
+  // Changes one row: buildings.update(id, [](Building& b) { b.level += 1; }).
   template <class Edit>
   [[nodiscard]] bool update(int id, Edit&& edit) {
     if (!has(id)) return false;
@@ -83,10 +84,10 @@ class Table final : Journal {
   bool clear();
 
  private:
-  // A row before the running change; none: it wasn't there.
+  // The row before the running transaction; empty: it didn't exist.
   using Before = std::pair<int, std::optional<Row>>;
   typename std::vector<Row>::iterator place(int id);
-  bool has(int id) const;  // a change of a row that isn't there leaves a line in the log
+  bool has(int id) const;  // logs an error if the row to change doesn't exist
   void write(Row);
   void saved() override;
   void undone() override;
@@ -96,7 +97,7 @@ class Table final : Journal {
   std::unique_ptr<RowWriter> writer;
   std::vector<Row> list;
   std::vector<Before> journal;
-  int lastId = 0;  // ids are never given twice
+  int lastId = 0;  // ids are never used twice
 };
 
 }

@@ -1,4 +1,5 @@
-// How Table works. Only for the files that make tables of their own rows: see player/tables.cpp.
+// The implementation of Table. Include it only in files that define tables for their own row types, such as
+// player/tables.cpp.
 #pragma once
 #include <algorithm>
 
@@ -11,7 +12,7 @@ namespace store {
 
 template <class Row>
 Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name) {
-  // The hash of a row and its rescue from a damaged file know whole numbers and texts only.
+  // Row hashes and the repair of damaged files only support integers and texts.
   Row().columns([](const auto&... members) {
     static_assert((!std::is_floating_point_v<std::remove_cvref_t<decltype(members)>> && ...));
   });
@@ -38,7 +39,7 @@ Table<Row>::~Table() = default;
 
 template <class Row>
 typename std::vector<Row>::iterator Table<Row>::place(int id) {
-  // No two rows share an id, so a row stands at most as far from the front as its id is from the first one.
+  // Ids are unique, so a row's index is at most its id minus the first id.
   if (list.empty() || id <= list.front().id) return list.begin();
   const auto limit = std::min<std::size_t>(list.size(), std::size_t(id - list.front().id));
   if (limit < list.size() && list[limit].id == id) return list.begin() + std::ptrdiff_t(limit);
@@ -119,7 +120,7 @@ bool Table<Row>::removeAll(const std::vector<int>& ids) {
   return store.change([&] {
     for (int id : ids) {
       const auto at = place(id);
-      if (at == list.end() || at->id != id) continue;  // named twice
+      if (at == list.end() || at->id != id) continue;  // the same id was given twice
       store.enter(*this);
       writer->remove(id);
       journal.emplace_back(id, std::move(*at));
@@ -158,7 +159,7 @@ void Table<Row>::undone() {
 
 template <class Row>
 void Table<Row>::saved() {
-  // Of several writes to a row only the first knows how it was before the change.
+  // If a row was written several times, the first record has its original value.
   std::vector<Before> changes = std::exchange(journal, {});
   const auto byId = [](const Before& a, const Before& b) { return a.first < b.first; };
   std::stable_sort(changes.begin(), changes.end(), byId);
