@@ -41,7 +41,7 @@
 
 namespace {
 
-// Counts the moments before and after each commit; at the chosen one the process ends.
+// Counts the moments before and after each commit. At the chosen one, the process ends.
 int moment = 0, lastMoment = -1;
 
 int watch(unsigned, void*, void* statement, void*) {
@@ -60,7 +60,7 @@ struct Commits : testing::Test {
   std::filesystem::path file = folder / "general.db";
   ~Commits() override { std::filesystem::remove_all(folder); }
 
-  // `deed` calls `armed` when all is prepared. `check` looks at what the next start finds.
+  // `deed` calls `armed` when everything is prepared. `check` examines what the next start finds.
   void dieAtEach(const std::function<void(const std::function<void()>& armed)>& deed,
                  const std::function<void(bool isWhole)>& check) {
     for (int end = 0;; ++end) {
@@ -87,7 +87,7 @@ struct Commits : testing::Test {
   }
 };
 
-// All that a player may own, to be compared.
+// Everything that a player can own, as text, to compare it.
 std::string booksOf(const player::Player& player) {
   std::string text;
   for (int purse = 0; purse <= int(store::Currency::gold); ++purse)
@@ -102,7 +102,7 @@ std::string booksOf(const player::Player& player) {
   return text;
 }
 
-// Where prizes are drawn and shown. Each run draws the same.
+// Draws and shows prizes. Each run draws the same ones.
 struct Prizes : kit::Game {
   explicit Prizes(const std::filesystem::path& file) : Game(1, file) {
     clans::addAwards(context, checkout);
@@ -121,7 +121,7 @@ struct Home : kit::Game {
   }
 };
 
-constexpr int TANK = core::unit::STUART, OWNED = 19;  // a newcomer's first army
+constexpr int TANK = core::unit::STUART, OWNED = 19;  // the first army of a new player
 
 struct ClanWar : kit::Game {
   explicit ClanWar(const std::filesystem::path& file) : Game(3, file) { run(100); }
@@ -129,7 +129,7 @@ struct ClanWar : kit::Game {
   campaign::Campaign campaign{app, context, payments};
 };
 
-// A game whose store remembers, as those of phones do.
+// A game with a store that remembers its purchases, as on a phone.
 struct Till {
   engine::TestGame outside;
   engine::SimulatedStore store;
@@ -166,8 +166,7 @@ struct Till {
   }
 };
 
-// A game that asks for a parcel of seven medals and two units. The server doesn't forget it before it is
-// told.
+// A game that receives a delivery of seven medals and two units. The server resends it until it is confirmed.
 struct Post {
   engine::TestGame game;
   player::Player player;
@@ -197,7 +196,7 @@ struct Post {
 
 }
 
-TEST_F(Commits, ADeliveryArrivesOnce) {
+TEST_F(Commits, CreditADeliveryOnce) {
   std::filesystem::create_directories(folder);
   const std::int64_t medals = Post(file).player.getSetting("badges");
   dieAtEach(
@@ -217,7 +216,7 @@ TEST_F(Commits, ADeliveryArrivesOnce) {
       });
 }
 
-TEST_F(Commits, APurchaseIsCreditedOnce) {
+TEST_F(Commits, CreditAPurchaseOnce) {
   std::filesystem::create_directories(folder);
   const std::int64_t horns = Till(folder).player.getSetting("horns");
   dieAtEach(
@@ -240,7 +239,7 @@ TEST_F(Commits, APurchaseIsCreditedOnce) {
       });
 }
 
-TEST_F(Commits, TheLevelsOfAFactoryAreOpenWhenTheyArePaid) {
+TEST_F(Commits, OpenAFactorysLevelsWithThePayment) {
   dieAtEach(
       [&](const auto& armed) {
         Till till(folder);
@@ -259,7 +258,7 @@ TEST_F(Commits, TheLevelsOfAFactoryAreOpenWhenTheyArePaid) {
       });
 }
 
-TEST_F(Commits, PremiumTimeIsPaidForWhenItWasGiven) {
+TEST_F(Commits, PayForPremiumTimeWhenItWasGiven) {
   constexpr int GOLD = 100;
   const auto price = [](Till& till) { return int(till.player.offers.getProduct("subscription7d")->price_1); };
   dieAtEach(
@@ -283,7 +282,7 @@ TEST_F(Commits, PremiumTimeIsPaidForWhenItWasGiven) {
       });
 }
 
-TEST_F(Commits, ABonusCountsAsTakenWhenItsUnitsAreThere) {
+TEST_F(Commits, CountABonusWithItsUnits) {
   dieAtEach(
       [&](const auto& armed) {
         kit::Game game(3, file);
@@ -301,7 +300,7 @@ TEST_F(Commits, ABonusCountsAsTakenWhenItsUnitsAreThere) {
       });
 }
 
-TEST_F(Commits, AHornIsGoneWhenTheWorkIsDone) {
+TEST_F(Commits, TakeAHornWithTheFinishedWork) {
   dieAtEach(
       [&](const auto& armed) {
         kit::Game game(3, file);
@@ -325,7 +324,7 @@ TEST_F(Commits, AHornIsGoneWhenTheWorkIsDone) {
       });
 }
 
-TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
+TEST_F(Commits, AddANewBuildingWithItsPayment) {
   std::int64_t steel = 0;
   int buildings = 0, price = 0;
   {
@@ -340,7 +339,7 @@ TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
         armed();
         home.app.bus.send(base::NewBuilding{home.player.edition.tankId});
         home.run(500);
-        home.tap({497, 461});  // it waits above free ground
+        home.tap({497, 461});  // the building is above free ground
         home.run(500);
       },
       [&](bool isWhole) {
@@ -351,8 +350,8 @@ TEST_F(Commits, ANewBuildingStandsWhenItIsPaid) {
       });
 }
 
-// The army is away until the battle has a result. Then goals, medals and survivors are there together.
-TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
+// The army is in the battle until there is a result. Then goals, medals and survivors are saved together.
+TEST_F(Commits, LoseOnlyTheFallenOfABattle) {
   std::filesystem::create_directories(folder);
   const std::int64_t medals = kit::Game(3, file).player.getSetting("badges");
   dieAtEach(
@@ -380,8 +379,8 @@ TEST_F(Commits, ABattleCostsNoMoreThanItsFallen) {
       });
 }
 
-// The price of a ready army comes back with whoever was thrown out of his battle.
-TEST_F(Commits, AReadyArmyIsPaidForWhenItsBattleHasAnEnd) {
+// If the game ends during the battle, the price of the ready army is refunded.
+TEST_F(Commits, PayForAReadyArmyWithTheBattlesEnd) {
   constexpr int PRICE = 50;
   std::filesystem::create_directories(folder);
   const std::int64_t steel = kit::Game(3, file).player.getSetting("steel");
@@ -405,8 +404,8 @@ TEST_F(Commits, AReadyArmyIsPaidForWhenItsBattleHasAnEnd) {
       });
 }
 
-// Whom the first try has lost comes home from the second one only with a victory.
-TEST_F(Commits, TryingAgainBringsNobodyBack) {
+// Units that fell in the first try only return from the second one after a victory.
+TEST_F(Commits, ReviveNoUnitByAnotherTry) {
   dieAtEach(
       [&](const auto& armed) {
         ClanWar war(file);
@@ -432,8 +431,8 @@ TEST_F(Commits, TryingAgainBringsNobodyBack) {
       });
 }
 
-// The wheel of a victory waits with the turns that are left, and each turn has paid its prize.
-TEST_F(Commits, AWheelHasAsManyTurnsAsWereWon) {
+// The prize wheel of a victory keeps its remaining turns, and each turn has credited its prize.
+TEST_F(Commits, KeepTheTurnsOfAPrizeWheel) {
   const auto win = [&](const auto& armed, const auto& seen) {
     Prizes game(file);
     armed();
@@ -448,7 +447,7 @@ TEST_F(Commits, AWheelHasAsManyTurnsAsWereWon) {
     }
   };
   std::filesystem::create_directories(folder);
-  std::map<std::int64_t, std::string> books;  // by the turns that are left
+  std::map<std::int64_t, std::string> books;  // by the remaining turns
   const std::string before = booksOf(kit::Game(1, file).player);
   win([] {},
       [&](const player::Player& player) { books[player.getSetting("prize_turns")] = booksOf(player); });
@@ -464,8 +463,8 @@ TEST_F(Commits, AWheelHasAsManyTurnsAsWereWon) {
             });
 }
 
-// Who buys premium time at the wheel has its turns as soon as he has paid.
-TEST_F(Commits, TurnsOfAWheelComeWithPremiumTime) {
+// Premium time that is bought at the wheel adds its turns at once.
+TEST_F(Commits, AddTurnsWithPremiumTime) {
   dieAtEach(
       [&](const auto& armed) {
         Prizes game(file);
@@ -485,8 +484,9 @@ TEST_F(Commits, TurnsOfAWheelComeWithPremiumTime) {
       });
 }
 
-// A saved game replaces this one whole, once or twice alike, and whoever it belongs to comes with it.
-TEST_F(Commits, ASavedGameIsLoadedWhole) {
+// A loaded backup replaces the saved game completely, once or twice with the same result, and it also
+// replaces the player's identity.
+TEST_F(Commits, LoadABackupCompletely) {
   constexpr int HIS = 7'124'300;
   std::string before, after;
   const auto load = [&](Post& post) {
@@ -530,8 +530,8 @@ TEST_F(Commits, ASavedGameIsLoadedWhole) {
       });
 }
 
-// Ending the game doesn't save anybody's stars, and costs no more than the defeat.
-TEST_F(Commits, ADuelIsWonOrLostOnce) {
+// Ending the game doesn't save the stars, and costs no more than the defeat.
+TEST_F(Commits, CountAnOnlineBattleOnce) {
   constexpr int STARS = 40;
   const online::OpenDuel duel{.battleId = 5, .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
   for (const bool isEnded : {true, false}) {
@@ -568,14 +568,14 @@ TEST_F(Commits, ADuelIsWonOrLostOnce) {
   }
 }
 
-TEST_F(Commits, ATranslationIsPaidWhenItIsWritten) {
+TEST_F(Commits, PayForATranslationWhenItIsSaved) {
   dieAtEach(
       [&](const auto& armed) {
         kit::Game game(3, file);
         game.player.setSetting("balance", 100);
         social::Translator translator(game.app, game.context, "de");
         armed();
-        translator.send(api::SendAnswer{1, "Panzer", "de"});  // the answer is lost
+        translator.send(api::SendAnswer{1, "Panzer", "de"});  // the answer gets lost
         game.run(100);
       },
       [&](bool isWhole) {
@@ -584,7 +584,7 @@ TEST_F(Commits, ATranslationIsPaidWhenItIsWritten) {
       });
 }
 
-TEST_F(Commits, AFoundedClanIsPaidFor) {
+TEST_F(Commits, PayForAFoundedClan) {
   std::filesystem::create_directories(folder);
   constexpr int MEDALS = 50, PRICE = 30;
   const auto hasAsked = [](const player::Player& player) {
@@ -604,7 +604,7 @@ TEST_F(Commits, AFoundedClanIsPaidFor) {
         kit::Game game(3, file);
         const bool isFounded = hasAsked(game.player);
         EXPECT_TRUE(isFounded || !isWhole);
-        game.player.setSetting("clan_id", isFounded ? 7 : 0);  // the server tells him
+        game.player.setSetting("clan_id", isFounded ? 7 : 0);  // the server reports it
         game.player.setSetting("player_leadership", isFounded);
         clans::Founding founding(game.app, game.context);
         for (int visit = 0; visit < 2; ++visit) game.app.bus.send(base::ArrivedHome{});
@@ -612,7 +612,7 @@ TEST_F(Commits, AFoundedClanIsPaidFor) {
       });
 }
 
-TEST_F(Commits, NewsOfTheClanWaitUntilTheyAreSeen) {
+TEST_F(Commits, KeepClanNewsUntilTheyWereSeen) {
   std::filesystem::create_directories(folder);
   {
     kit::Game game(3, file);
@@ -627,8 +627,8 @@ TEST_F(Commits, NewsOfTheClanWaitUntilTheyAreSeen) {
   EXPECT_EQ(home.player.getText("clan_news"), "");
 }
 
-// With its reward and the box that comes with it.
-TEST_F(Commits, ATaskIsOverWhenItsPrizeIsThere) {
+// Together with its reward and the box that belongs to it.
+TEST_F(Commits, EndATaskWithItsPrize) {
   const auto take = [&](const auto& armed) {
     Prizes game(file);
     game.player.quests.addNextLocalQuest();

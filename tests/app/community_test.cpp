@@ -29,8 +29,8 @@ int setting(const char* name, int usual) {
 }
 
 struct Battle {
-  std::int64_t id = 0, made = 0, opponent = 0;  // opponent: whom he has challenged
-  std::int64_t war = 0, clan = 0;               // for which he fights; 0: none
+  std::int64_t id = 0, made = 0, opponent = 0;  // `opponent`: the challenged player
+  std::int64_t war = 0, clan = 0;               // the war and clan that the battle counts for; 0: none
 };
 struct Won : Battle {
   std::int64_t ended = 0;
@@ -41,16 +41,16 @@ struct Won : Battle {
 using Awards = std::vector<std::pair<int, int>>;  // kind of war, and place
 
 struct Person {
-  std::int64_t id = 0, last = 0;  // when he comes no more
-  int strength = 1, battles = 0;  // how many he still wants to fight today
+  std::int64_t id = 0, last = 0;  // the player's last day
+  int strength = 1, battles = 0;  // `battles`: how many the player still wants to fight today
   std::int64_t signature = 0, opponent = 0, quarrelled = -30 * DAY;
-  // What his game has stored.
+  // What the player's game has saved.
   std::set<std::int64_t> parcels;
   std::int64_t cup = 0, cupStages = 0, dailyAward = -DAY, dailyBonus = -2 * DAY, premium = 0;
   Awards awards;
-  std::map<std::int64_t, int> stages;    // of each cup
-  std::set<std::int64_t> asked, quests;  // tasks whose reward he has asked for, and got
-  // What the book says.
+  std::map<std::int64_t, int> stages;    // last rewarded stage of each cup
+  std::set<std::int64_t> asked, quests;  // tasks whose reward was requested, and received
+  // What the test's own accounts say.
   std::vector<Won> wins;
   Awards due;
   std::map<std::int64_t, int> stagesDue;
@@ -82,9 +82,10 @@ class Community {
       next.mapped()();
     }
     isCalm = true;
-    for (const std::int64_t time : {end, end + 2 * DAY + HOUR}) {  // then the next cup has begun
+    // By the second time, the next cup has begun.
+    for (const std::int64_t time : {end, end + 2 * DAY + HOUR}) {
       now = time;
-      ask(people.begin()->second, "launch");  // somebody comes, and the server settles what has ended
+      ask(people.begin()->second, "launch");  // a request makes the server close what has ended
     }
     if (lastCup.first && lastCup.second <= now) closeCup(lastCup.first);
     for (auto& [id, person] : people) {
@@ -94,7 +95,7 @@ class Community {
       db->each(
           "SELECT battle_type, place FROM awards WHERE player = ? ORDER BY id",
           [&](const store::Statement& row) { given.emplace_back(row.integer(0), row.integer(1)); }, id);
-      Awards paid = given, earned = person.due;  // a cup and a war may end at the same midnight
+      Awards paid = given, earned = person.due;  // a cup and a war can end at the same midnight
       std::ranges::sort(paid), std::ranges::sort(earned);
       EXPECT_EQ(paid, earned) << "player " << id;
       if (!isHere) given.resize(std::min(given.size(), person.awards.size()));
@@ -119,20 +120,20 @@ class Community {
   }
 
  private:
-  // --- time, server and line
+  // --- time, server and network
   void at(std::int64_t time, std::function<void()> what) { plan.emplace(time, std::move(what)); }
 
   void open(const std::filesystem::path& place) {
     std::filesystem::create_directories(place);
     db =
         std::make_unique<server::ServerDatabase>(place / "server.db", [this] { return now; }, "data/main.db");
-    db->database.run("PRAGMA synchronous = OFF");  // the machine itself keeps running
+    db->database.run("PRAGMA synchronous = OFF");  // the machine itself doesn't crash
   }
   void restart() {
     ++restarts;
     if (dice.percent(50)) db.reset();
     const auto killed = folder / std::to_string(restarts - 1), next = folder / std::to_string(restarts);
-    std::filesystem::copy(killed, next);  // as the disk looks at this moment
+    std::filesystem::copy(killed, next);  // a copy of the disk at this moment
     std::filesystem::remove(next / "server.db-shm");
     db.reset();
     std::filesystem::remove_all(killed);
@@ -159,18 +160,18 @@ class Community {
     fields["auth_hash"] = text(++person.signature);
     const server::Request request{action, person.id, fields, person.signature};
     const json answer = server::dispatch(*db, request);
-    if (dice.percent(1)) {  // it arrives twice
+    if (dice.percent(1)) {  // the request arrives twice
       const json again = server::dispatch(*db, request);
       EXPECT_TRUE(again == answer || again.contains("refused")) << action;
     }
     return isLost ? json("lost") : answer;
   }
-  // As often as it takes.
+  // Repeats the request until it is answered.
   json askOn(Person& person, const char* action, const net::FormFields& fields = {}) {
     for (;;)
       if (json answer = ask(person, action, fields); !isLost(answer)) return answer;
   }
-  // A report is sent until it is heard. `arrived` is called when the server has got the first one.
+  // Sends a report until it is answered. `arrived` is called when the server has received the first one.
   void report(Person& person, const char* action, const net::FormFields& fields,
               std::function<void()> arrived) {
     bool hasArrived = false;
@@ -191,7 +192,7 @@ class Community {
 
   void visit(Person& person) {
     if (now >= person.last) return;
-    const std::int64_t hour = 17 * HOUR + person.id % 12 * HOUR;  // his evening, wherever he lives
+    const std::int64_t hour = 17 * HOUR + person.id % 12 * HOUR;  // the evening in the player's time zone
     const std::int64_t days = dice.percent(85) ? 1 : dice.whole(2, 6);
     at((now / DAY + days) * DAY + hour % DAY + dice.whole(0, 3 * int(HOUR)),
        [this, &person] { visit(person); });
@@ -202,7 +203,7 @@ class Community {
     play(person);
   }
 
-  // What the windows ask for when he opens them.
+  // The requests of the windows when the player opens them.
   void collect(Person& person) {
     const json data = ask(person, "getMyData");
     if (isLost(data)) return;
@@ -219,7 +220,7 @@ class Community {
     takeDaily(person, "getDailyBonus", person.dailyBonus, DAY + 1);
   }
 
-  // Stores the goods of an answer. False: it brought none, or it came before.
+  // Saves the goods of an answer. Returns false if there were none, or if they had arrived before.
   bool store(Person& person, const json& answer) {
     return answer.is_object() && answer.value("result", 0) == 1 &&
            person.parcels.insert(answer["parcel"].get<std::int64_t>()).second;
@@ -236,11 +237,11 @@ class Community {
     }
   }
 
-  // By the game's own rule.
+  // Uses the game's own rule.
   void takeStages(Person& person, const json& data) {
     game.setSetting("id", person.id);
     game.setSetting("tournament_id", data["tournament_id"]);
-    game.device.server = text(person.id);  // each has notes of his own
+    game.device.server = text(person.id);  // each player's game keeps its own records
     game.setSetting("last_tournament_id", person.cup);
     game.setSetting("tournament_round_award", person.cupStages);
     while (data["tournament_active"] > 1 || person.cup) {
@@ -271,7 +272,7 @@ class Community {
       const int count = quest["mission_count"], done = reached(person, id);
       wanted[id] = count;
       listed.insert(id);
-      const bool isAsked = person.asked.contains(id);  // a victory may have been taken back since
+      const bool isAsked = person.asked.contains(id);  // the victory may have been withdrawn since
       EXPECT_TRUE(isAsked || quest["mission_count_current"] == std::min(done, count)) << person.id;
       if (quest["mission_count_current"] < count) continue;
       person.asked.insert(id);
@@ -394,7 +395,7 @@ class Community {
     for (const Side& side : sides) at(now + dice.whole(20, 200), [=, this] { play(*side.first); });
   }
 
-  // `liar`: says the same of the same battle, so that it counts for nobody.
+  // `liar`: reports the same victory for the other side, so that it doesn't count for either.
   void win(const Side& side, const char* action, Person* liar) {
     const auto& [person, battle] = side;
     const std::array<int, 3> kills{dice.whole(0, 12), dice.whole(0, 25), dice.whole(0, 5)};
@@ -406,17 +407,19 @@ class Community {
         return;
       }
       Won& won = person->wins.emplace_back(Won{battle, now, kills});
-      if (!db->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;  // it has ended
+      // The clan no longer exists.
+      if (!db->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;
       if (won.war != server::warAt(now).id) won.war = 0;
       if (battle.opponent) person->opponent = 0;
     });
   }
 
-  // --- the book: who has earned what
+  // --- the accounts: which player has earned what
   struct Rank {
     std::int64_t wins = 0, points = 0, reached = 0, who = 0;
     void add(const Won& won) { ++wins, points += won.points(), reached = won.ended; }
-    auto most() const { return std::tuple(wins, points, reached); }     // for one of several clans
+    // Decides which of several clans a player has done most for.
+    auto most() const { return std::tuple(wins, points, reached); }
     auto order() const { return std::tuple(-wins, -points, reached); }  // the best first
   };
   static std::int64_t commandersWins(std::int64_t player, const War& war) {
@@ -429,7 +432,7 @@ class Community {
 
   void close(const War& war) {
     constexpr std::int64_t SLOWER = 8, COMMANDER = server::NOT_YET;
-    std::map<std::int64_t, std::vector<std::int64_t>> clans;  // and their members
+    std::map<std::int64_t, std::vector<std::int64_t>> clans;  // with their members
     db->each("SELECT clan, player FROM members ORDER BY since",
              [&](const store::Statement& row) { clans[row.integer(0)].push_back(row.integer(1)); });
     std::map<std::pair<std::int64_t, std::int64_t>, Rank> deeds;  // by player and clan
@@ -481,7 +484,8 @@ class Community {
       std::ranges::stable_sort(
           ranks, {}, [](const Rank& one) { return std::tuple(-one.points, -one.wins, one.reached); });
       ranks.resize(std::min<std::size_t>(ranks.size(), war.kind == WarKind::clans ? 5 : 3));
-      std::map<std::int64_t, std::pair<Rank, std::int64_t>> sides;  // for which of these each has done most
+      // The clan for which each player has done most.
+      std::map<std::int64_t, std::pair<Rank, std::int64_t>> sides;
       for (const auto& [whose, rank] : deeds) {
         if (std::ranges::find(ranks, whose.second, &Rank::who) == ranks.end()) continue;
         const auto [side, isFirst] = sides.try_emplace(whose.first, rank, whose.second);
@@ -493,19 +497,19 @@ class Community {
     }
   }
 
-  // Its pairs are drawn. It lasts a day for each stage.
+  // The players are paired at random. The cup lasts a day for each stage.
   void awaitCup(std::int64_t id) {
     askOn(people.begin()->second, "launch");
     const auto pairs = db->number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
-    if (!pairs) return;  // the last one still runs
+    if (!pairs) return;  // the last one isn't over
     const std::int64_t monday = MONDAY + (id - server::weekOf(MONDAY)) * 7 * DAY;
     lastCup = {id, monday + (2 + std::bit_width(std::uint64_t(pairs))) * DAY + HOUR};
     at(lastCup.second, [this, id] { lastCup = {}, closeCup(id); });
   }
 
-  // Of each pair whoever has won goes on; of two winners the one whose first victory took more.
+  // The winner of each pair goes on. If both have won, the one whose first victory was harder.
   void closeCup(std::int64_t id) {
-    constexpr std::int64_t LATE = 1800;  // a victory that was begun in time
+    constexpr std::int64_t LATE = 1800;  // seconds, for victories that began in time
     askOn(people.begin()->second, "launch");
     server::CupTime cup{.id = id,
                         .stages = int(db->number("SELECT max(stage) FROM cup_pairs WHERE cup = ?", id))};
@@ -535,23 +539,23 @@ class Community {
   engine::Random dice{std::uint64_t(setting("SEED", 1))};
   std::int64_t now = MONDAY;
   const std::int64_t end;
-  bool isCalm = false;  // nothing is lost any more
+  bool isCalm = false;  // from now on nothing gets lost
   int requests = 0, restarts = 0, met = 0;
   const std::filesystem::path folder = testing::TempDir() + "community-" + std::to_string(getpid());
   std::unique_ptr<server::ServerDatabase> db;
   std::multimap<std::int64_t, std::function<void()>> plan;
   std::map<std::int64_t, Person> people;
-  std::map<std::int64_t, Side> hosts;             // who waits, by meeting
-  std::pair<std::int64_t, std::int64_t> lastCup;  // that isn't over yet, and when it will be
-  std::map<std::int64_t, int> wanted;             // what each task asks for
+  std::map<std::int64_t, Side> hosts;             // waiting players, by meeting
+  std::pair<std::int64_t, std::int64_t> lastCup;  // the running cup, and when it ends
+  std::map<std::int64_t, int> wanted;             // the goal of each task
 
   const store::Dictionary dictionary{"data/main.db", core::edition(1), "en"};
-  player::Player game{{.now = [this] { return now; }}, dictionary};  // keeps each one's settings for a moment
+  player::Player game{{.now = [this] { return now; }}, dictionary};  // holds one player's settings at a time
 };
 
 }
 
-TEST(Community, EverybodyIsPaidWhatHeHasWonOnce) {
+TEST(Community, PaysEachPlayersPrizesOnce) {
   Community community(setting("PLAYERS", 150), setting("WEEKS", 2));
   community.live();
   std::cout << community.report() << '\n';

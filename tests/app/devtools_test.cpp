@@ -1,4 +1,4 @@
-// The developers' menu and editors in a whole game, with a server of its own.
+// The developers' menu and editors in a complete game with a server of its own.
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -22,8 +22,8 @@ struct Errors : engine::Log {
   std::vector<std::string> lines;
 };
 
-TEST(Menu, EveryButtonOpensSomething) {
-  const std::string_view quiet = "CREATE\nZIP";  // answers by an alert of the device
+TEST(Menu, OpensSomethingByEachButton) {
+  const std::string_view quiet = "CREATE\nZIP";  // these answer by an alert of the device
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
   Errors errors;
@@ -34,8 +34,8 @@ TEST(Menu, EveryButtonOpensSomething) {
   const auto run = [&](int frames) {
     for (int i = 0; i < frames; ++i) {
       device.clock.time += 1000.0 / 60;
-      if (i % 20 == 0)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the server needs real time
+      // The server needs real time.
+      if (i % 20 == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
       app.frame();
     }
   };
@@ -48,7 +48,7 @@ TEST(Menu, EveryButtonOpensSomething) {
   run(60);
   EXPECT_EQ(game.player.getSetting("current_mission"), 11);
 
-  const int always = app.stage().count();  // scenes, and the way back
+  const int always = app.stage().count();  // the scenes and the back button
   for (const devtools::MenuEntry& button : devtools::menuEntries()) {
     SCOPED_TRACE(button.label);
     app.scenes.go(devtools::OpenMenu{});
@@ -69,7 +69,7 @@ TEST(Menu, EveryButtonOpensSomething) {
   }
 }
 
-// A copy of what an editor writes into; everything else is that of this tree.
+// A copy of the files that an editor writes; all others are links to the source tree.
 struct Tree {
   Tree() {
     std::string name = (std::filesystem::temp_directory_path() / "editors-test-XXXXXX").string();
@@ -85,10 +85,10 @@ struct Tree {
   std::filesystem::path root;
 };
 
-TEST(Editors, SaveWhatTheNextStartPlays) {
+TEST(Editors, SaveWhatTheNextStartUses) {
   using Dictionary = store::Dictionary;
   const struct {
-    const char* scene;  // and the name of its drive file
+    const char* scene;  // also the name of its drive file
     std::string (*value)(const Dictionary&);
     const char* changed;
   } editors[] = {
@@ -113,7 +113,7 @@ TEST(Editors, SaveWhatTheNextStartPlays) {
     const std::string name = editor.scene;
     play(std::filesystem::absolute("tests/drive/" + name + ".txt"));
     EXPECT_EQ(read(editor.value), editor.changed) << engine::readFile(tree.root / "log").value_or("");
-    // The next start shows it.
+    // The next start shows the change.
     engine::writeFile(tree.root / "again.txt", "wait 1\nshot again.png\nquit\n");
     play(tree.root / "again.txt");
     const auto before = engine::readFile(tree.root / (name + ".png")),

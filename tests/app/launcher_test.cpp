@@ -13,7 +13,7 @@
 
 namespace {
 
-TEST(Launcher, RemindersComeInTheEvening) {
+TEST(Launcher, SendsRemindersInTheEvening) {
   constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
   const std::pair<std::int64_t, std::int64_t> cases[] = {
       {18 * HOUR + 59 * 60 + 30, 60}, {19 * HOUR, DAY}, {20 * HOUR + 15 * 60, 81'900}, {0, 19 * HOUR}};
@@ -26,10 +26,10 @@ TEST(Launcher, RemindersComeInTheEvening) {
   }
 }
 
-// The device stays, the game starts twice.
-TEST(Launcher, StartsFirstAndAgain) {
+// The game starts twice on the same device.
+TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   engine::TestGame device;
-  const auto asked = [&] {  // since the last time
+  const auto asked = [&] {  // requests since the last call
     std::vector<std::string> names;
     for (const engine::HttpRequest& request : std::exchange(device.requests, {})) {
       const auto fields = *net::parseForm(request.body);
@@ -45,7 +45,7 @@ TEST(Launcher, StartsFirstAndAgain) {
     EXPECT_EQ(asked(), game.player.getSetting("id") ? (Names{"launch", "/delivery.php", "checkGifts",
                                                              "/ping.txt", "clearUserNotifications"})
                                                     : (Names{"registerUser", "/delivery.php", "/ping.txt"}));
-    game.player.setSetting("id", 7'124'151);  // nobody answers in this test
+    game.player.setSetting("id", 7'124'151);  // no server answers in this test
     for (int frame = 0; frame < 7 * 60; ++frame) {
       device.clock.time += 1000.0 / 60;
       app.frame();
@@ -53,7 +53,7 @@ TEST(Launcher, StartsFirstAndAgain) {
     EXPECT_EQ(app.scenes.name(), "testcard");
     EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
     EXPECT_EQ(game.player.device.cached_images.size(), game.player.dict.units.size());
-    game.player.setSetting("last_net_army", "[1]");  // emptied once only
+    game.player.setSetting("last_net_army", "[1]");  // it is only emptied once
     return game.player.generals.generals_enabled.size();
   };
   EXPECT_EQ(start(), 0);
@@ -67,11 +67,11 @@ TEST(Launcher, StartsFirstAndAgain) {
   EXPECT_TRUE(app.frame());
   app.feed({engine::InputEvent::suspend});
   app.frame();
-  EXPECT_FALSE(app.frame());  // only a campaign battle waits
+  EXPECT_FALSE(app.frame());  // only a campaign battle is paused
 }
 
-// He may have tapped the way to a battle just before: it isn't fought in silence. Who looks for an opponent hears on.
-TEST(Launcher, MusicRestsWhileTheWindowIsPutAwayAtTheBase) {
+// A battle that begins while the window is hidden has music. So has the search for an opponent.
+TEST(Launcher, PausesTheMusicWhileTheWindowIsHidden) {
   enum { stays, goes, seeks };
   for (const int what : {stays, goes, seeks}) {
     engine::TestGame device;
@@ -95,8 +95,8 @@ TEST(Launcher, MusicRestsWhileTheWindowIsPutAwayAtTheBase) {
   }
 }
 
-// The game sleeps while the store has the player. Its clock must not make up for that time.
-TEST(Launcher, WakesWhereItSlept) {
+// The game sleeps while the store's payment window is open. Its clock mustn't catch up.
+TEST(Launcher, ContinuesItsClockAfterSleeping) {
   struct : engine::Phone {
     void onPush(std::function<void(const std::map<std::string, std::string>&)> opened) override {
       push = opened;
@@ -120,7 +120,7 @@ TEST(Launcher, WakesWhereItSlept) {
   EXPECT_EQ(game.context.inbox.goToScene, "duel");
 }
 
-TEST(Launcher, EditionsKeepTheirPlayersApart) {
+TEST(Launcher, KeepsTheEditionsPlayersApart) {
   engine::TestGame device;
   for (const auto& [edition, general] : {std::pair(3, 37), {1, 1}, {2, 34}, {3, 37}}) {
     app::Game game(device.app, engine::Options{.edition = edition, .start = "testcard"});
@@ -129,8 +129,8 @@ TEST(Launcher, EditionsKeepTheirPlayersApart) {
   }
 }
 
-// Somebody wrote into the player's file. His account must not be replaced by a new one.
-TEST(Launcher, DamagedIdRegistersNobody) {
+// The player's file was edited. The account mustn't be replaced by a new one.
+TEST(Launcher, DoesntRegisterAgainWithADamagedId) {
   engine::TestGame device;
   app::Game(device.app, engine::Options{.start = "testcard"}).player.setSetting("id", 7'124'151);
   store::Database(device.app.ports().folders.documents / "general.db", store::Database::readWrite)

@@ -1,6 +1,6 @@
-// Buys all that the windows offer for money, medals or gold, in every edition, and reads three things: what the
-// offer promises in pictures and words, what the player's file has gained, and what he is shown afterwards.
-// With MARKET=1 it prints them.
+// Buys everything that the windows sell for money, medals or gold, in each edition. It compares what the
+// offer promises in pictures and words, what the player's file gains, and what the player is shown
+// afterwards. With MARKET=1 it prints them.
 #include <gtest/gtest.h>
 
 #include <iostream>
@@ -38,14 +38,14 @@ std::string list(const Stock& stock) {
   return text;
 }
 
-template <class F>  // answers false: nothing inside
+template <class F>  // return false to skip the node's children
 void walk(Node& node, const F& see) {
   auto* group = dynamic_cast<Group*>(&node);
   if (node.visible && !node.removed() && see(node) && group)
     for (int i = 0; i < group->count(); ++i) walk(group->child(i), see);
 }
 
-// How things on sale are told of: a number behind the name of a picture or among words.
+// How windows show an amount: a number after the name of a picture, or inside a text.
 const std::pair<std::regex, const char*> PHRASES[] = {
     {std::regex(R"(/medals-(\d+))"), "badges"},
     {std::regex(R"(/money-(\d+))"), "balance"},
@@ -81,7 +81,7 @@ struct Market : kit::Game {
     run(5000);
   }
 
-  // Offers depend on what was bought before.
+  // Offers depend on earlier purchases.
   void becomeNew() {
     player.setSetting("pches", 0);
     player.setSetting("purchased_hq", 0);
@@ -114,7 +114,7 @@ struct Market : kit::Game {
   Stock gained(const Stock& before) const {
     Stock more = owned();
     for (const auto& [name, number] : before) more[name] -= number;
-    // Books are kept about each purchase.
+    // These settings record purchases.
     for (const char* name : {"pches", "extra_space", "show_tanks_offer", "purchased_hq", "last_special_offer",
                              "last_special_offer_time_end"})
       more.erase(name);
@@ -124,7 +124,7 @@ struct Market : kit::Game {
 
   Stock told(Node& where) const {
     Stock all;
-    std::string words, thing;  // the last thing shown, whose number follows
+    std::string words, thing;  // the last text or picture, whose amount follows
     walk(where, [&](Node& node) {
       if (auto* card = dynamic_cast<kit::Card*>(&node)) {
         using Props = kit::Card::Props;
@@ -173,7 +173,7 @@ struct Market : kit::Game {
 struct Counter {
   std::string name;
   std::function<Node*(Market&)> open;
-  bool goesOn = false;  // what was bought is seen in the window itself, or where it is used
+  bool goesOn = false;  // what was bought appears in the window itself, or where it is used
 };
 
 struct Price {
@@ -181,7 +181,7 @@ struct Price {
   Stock promised;
 };
 
-// The first price that stands on an offer which wasn't bought yet.
+// The first price on an offer that wasn't bought yet.
 std::optional<Price> findPrice(Market& game, Node& window, std::set<std::string>& bought) {
   std::optional<Price> found;
   walk(window, [&](Node& node) {
@@ -190,8 +190,9 @@ std::optional<Price> findPrice(Market& game, Node& window, std::set<std::string>
     Group* offer = text->parent();
     for (int i = 0; i < offer->count(); ++i)
       if (auto* line = dynamic_cast<Picture*>(&offer->child(i));
+          // The former price.
           line && line->name() == "gui/store/price-line")
-        return false;  // what it cost before
+        return false;
     Stock promised = game.told(*offer);
     while (promised.empty() && offer != &window) promised = game.told(*(offer = offer->parent()));
     if (!bought.insert(list(promised) + text->get()).second) return false;
@@ -214,7 +215,7 @@ void press(Market& game, Node& node) {
   const Vec at = node.boundsOnScreen().centre();
   game.tap(at);
   game.run(120);
-  game.tap(at);  // in haste
+  game.tap(at);  // without waiting
 }
 
 int buyAll(Market& game, const Counter& counter) {
@@ -249,8 +250,8 @@ int buyAll(Market& game, const Counter& counter) {
     } else {
       ++idle;
     }
-    game.run(3000);                // so long one reads how long he has premium
-    for (int i = 0; i < 4; ++i) {  // whatever stands there goes
+    game.run(3000);                // the message about premium time is visible this long
+    for (int i = 0; i < 4; ++i) {  // closes what is open
       std::vector<engine::Ref<Node>> standing;
       walk(game.stage, [&](Node& node) {
         if (dynamic_cast<kit::Modal*>(&node)) standing.push_back(node);
@@ -267,7 +268,7 @@ int buyAll(Market& game, const Counter& counter) {
 
 }
 
-TEST(Market, WhatIsSoldIsWhatComes) {
+TEST(Market, CreditsWhatItSells) {
   using store::Currency;
   const auto ask = [](auto wish) { return [wish](Market& game) { return game.windows.open(wish); }; };
   std::vector<Counter> counters{

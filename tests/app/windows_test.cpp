@@ -1,5 +1,5 @@
-// Each thing of each window is tapped, and the window closed at once: whoever calls back into it later ends the program
-// that was built with sanitizers.
+// Taps everything in each window and closes the window at once. A late callback into a closed window then
+// ends the program, if it was built with sanitizers.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -13,14 +13,14 @@
 
 namespace {
 
-TEST(Windows, NobodyCallsBackIntoClosedOnes) {
+TEST(Windows, GetNoCallbacksAfterClosing) {
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
   const auto http = engine::makeHttp();
   engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.store, p.phone,
                    p.folders, p.device});
   app::Game game(app, engine::Options{.start = "windows", .developer = true});
-  app.onFault([](const std::string&, const std::string&) { throw; });  // as in a TestGame
+  app.onFault([](const std::string&, const std::string&) { throw; });  // as in TestGame
   const auto run = [&](int frames) {
     for (int i = 0; i < frames; ++i) {
       device.clock.time += 1000.0 / 30;
@@ -38,7 +38,7 @@ TEST(Windows, NobodyCallsBackIntoClosedOnes) {
     run(50);
   };
   run(60);
-  const auto always = app.input.touchable();  // the list of windows, and the way back
+  const auto always = app.input.touchable();  // the list of windows and the back button
   int tapped = 0;
   for (const std::string& name : devtools::windowNames()) {
     std::size_t things = 1;
@@ -47,13 +47,13 @@ TEST(Windows, NobodyCallsBackIntoClosedOnes) {
       auto found = app.input.touchable();
       std::erase_if(found,
                     [&](const engine::Rect& at) { return std::ranges::find(always, at) != always.end(); });
-      things = std::min<std::size_t>(found.size(), 15);  // cards of a long row are alike
+      things = std::min<std::size_t>(found.size(), 15);  // the cards of a long row are alike
       if (thing >= things) break;
       for (const auto phase : {engine::Touch::began, engine::Touch::ended}) {
         app.feed({engine::InputEvent::touch, 0, phase, found[thing].centre(), {}});
         run(1);
       }
-      run(11);  // a control acts when its press has been played
+      run(11);  // a control acts after its animation
       ++tapped;
     }
   }

@@ -11,7 +11,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The game's own sources with one thing changed in them.
+// The game's own sources with one change.
 class Content : public testing::Test {
  protected:
   Content() {
@@ -37,7 +37,7 @@ class Content : public testing::Test {
   fs::path root = fs::temp_directory_path() / ("content-test-" + std::to_string(getpid()));
 };
 
-TEST_F(Content, NamesThePlaceOfEachMistake) {
+TEST_F(Content, NamesThePositionOfEachMistake) {
   struct Case {
     const char *file, *text, *mistake, *problem;
   };
@@ -67,17 +67,17 @@ TEST_F(Content, NamesThePlaceOfEachMistake) {
   EXPECT_EQ(problems(), "");
 }
 
-TEST_F(Content, SameSourcesGiveTheSameBytes) {
+TEST_F(Content, BuildsTheSameBytesFromTheSameSources) {
   ASSERT_EQ(problems(), "");
   const std::string first = content::readFile(root / "main.db");
   problems();
   EXPECT_TRUE(first == content::readFile(root / "main.db"));
 }
 
-TEST(Marks, StayInEveryTranslation) {
+TEST(Marks, AreTheSameInEveryTranslation) {
   using content::compareMarks;
   EXPECT_EQ(compareMarks("Win ##1 of ##2 in @one day@", "##2, ##1: @ein Tag@"), "");
-  EXPECT_EQ(compareMarks("One line", "Eine ##N Zeile"), "");  // each language breaks where it must
+  EXPECT_EQ(compareMarks("One line", "Eine ##N Zeile"), "");  // each language may break its lines elsewhere
   EXPECT_NE(compareMarks("for # days", "für Tage"), "");
   EXPECT_NE(compareMarks("Buy", "Kaufe #"), "");
   EXPECT_NE(compareMarks("Buy", "[Kaufen]"), "");

@@ -33,8 +33,8 @@ TEST_F(Clock, SendsTickersOfNewSeconds) {
   owner.listen<OneThirdMinuteTicker>([&](const OneThirdMinuteTicker&) { heard += 't'; });
   owner.listen<SecondTicker>([&](const SecondTicker&) { heard += 's'; });
   const std::pair<double, const char*> cases[] = {
-      {0.5, ""}, {1, "s"},     {20, "ts"},
-      {59, "s"}, {60, "mhts"}, {62.5, "s"}};  // a long frame tells its last second only
+      // A long frame only sends the tickers of its last second.
+      {0.5, ""}, {1, "s"}, {20, "ts"}, {59, "s"}, {60, "mhts"}, {62.5, "s"}};
   for (const auto& [seconds, tickers] : cases) {
     heard.clear();
     step(seconds);
@@ -54,7 +54,7 @@ TEST_F(Clock, PausesWithoutCatchingUp) {
   EXPECT_NEAR(clock.dt(), 6, 1e-9);
 
   clock.timeStop(true);
-  clock.timeStart();  // the later call wins over the delayed one
+  clock.timeStart();  // the later call replaces the delayed one
   step(10);
   EXPECT_TRUE(clock.running());
   clock.timeStop(true);
@@ -64,7 +64,7 @@ TEST_F(Clock, PausesWithoutCatchingUp) {
   EXPECT_FALSE(clock.running());
 }
 
-TEST(Texts, FindTheLanguageOfTheDevice) {
+TEST(Texts, FindTheDevicesLanguage) {
   const std::pair<std::string_view, std::string_view> cases[] = {
       {"ru", "ru"},         {"de-DE", "de"}, {"Українська", "ru"},
       {"be", "ru"},         {"uk-UA", "en"}, {"Беларуская\u202C", "ru"},
@@ -73,7 +73,7 @@ TEST(Texts, FindTheLanguageOfTheDevice) {
   for (const auto& [device, language] : cases) EXPECT_EQ(detectLanguage(device), language) << device;
 }
 
-TEST(Texts, AllThatTheGameAsksForAreThere) {
+TEST(Texts, ContainEveryKeyThatTheGameUses) {
   const Texts texts("assets/texts", "en", "");
   int found = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
@@ -84,8 +84,8 @@ TEST(Texts, AllThatTheGameAsksForAreThere) {
       for (std::size_t at = code.find(call); at != code.npos; at = code.find(call, at)) {
         at += call.size();
         const std::size_t end = code.find('"', at);
-        if (code[end + 1] != ']' && code[end + 1] != ')' && code[end + 1] != ',')
-          continue;  // the beginning of a longer key
+        // Only the beginning of a longer key.
+        if (code[end + 1] != ']' && code[end + 1] != ')' && code[end + 1] != ',') continue;
         const std::string key = code.substr(at, end - at);
         EXPECT_TRUE(texts.has(key)) << file.path() << ": " << key;
         ++found;
@@ -101,14 +101,14 @@ TEST(Texts, FallBackToEnglish) {
   std::ofstream(folder / "de.json") << R"({"yes": "Ja", "no": ""})";
   const Texts texts(folder, "de-AT", "");
   EXPECT_EQ(texts["yes"], "Ja");
-  EXPECT_EQ(texts["no"], "");  // empty is a text too
+  EXPECT_EQ(texts["no"], "");  // an empty text is valid, too
   EXPECT_EQ(texts.list("heads").size(), 2u);
   EXPECT_EQ(texts["missing"], "missing");
   EXPECT_EQ(texts.country, "GB");
   std::filesystem::remove_all(folder);
 }
 
-TEST(Texts, WriteNumbersAsTheCountryDoes) {
+TEST(Texts, FormatNumbersByLanguage) {
   const struct {
     const char *language, *number, *percent, *date, *level;
   } countries[] = {{"en", "4.5", "50%", "24/12/2026", "level 3"},
@@ -126,7 +126,7 @@ TEST(Texts, WriteNumbersAsTheCountryDoes) {
   }
 }
 
-TEST(Format, NumbersAndTimes) {
+TEST(Format, FormatsNumbersAndTimes) {
   EXPECT_EQ(formatNumber(999), "999");
   EXPECT_EQ(formatNumber(-1234567, " "), "-1 234 567");
   EXPECT_EQ(roman(4), "IV");
@@ -137,7 +137,7 @@ TEST(Format, NumbersAndTimes) {
   EXPECT_EQ(formatTime(3725, ":", true).text, "01:02:05");
 }
 
-TEST(Format, DatesFollowTheZoneOfTheirDay) {
+TEST(Format, ConvertsDatesByTheZoneOfTheirDay) {
   constexpr std::int64_t SUMMER = 1'711'846'800;  // 31 March 2024, 01:00 UTC
   const Zone berlin = [](std::int64_t time) { return time < SUMMER ? 3600 : 7200; };
   EXPECT_EQ(parseDate("30.3.2024", berlin), 1'711'796'400);
@@ -149,7 +149,7 @@ TEST(Format, DatesFollowTheZoneOfTheirDay) {
     EXPECT_FALSE(parseDate(wrong, berlin)) << wrong;
 }
 
-TEST(Format, MarkedText) {
+TEST(Format, SplitsMarkedText) {
   const std::string values[] = {"7", "days"};
   const MarkedText text = formatText("In @# ##@ you get @@more@@, # of ###", values);
   EXPECT_EQ(text.text, "In 7 days you get more, 7 of ###");
@@ -159,7 +159,7 @@ TEST(Format, MarkedText) {
   EXPECT_EQ(formatText("half @marked").text, "half marked");
 }
 
-TEST(Format, RichText) {
+TEST(Format, SplitsRichText) {
   const Placeholder placeholders[] = {{"##1", "two words"}};
   const std::vector<Word> words = richText("Take  ##1 ##< ! ##N ##1, ", placeholders);
   EXPECT_EQ(words, (std::vector<Word>{{Word::plain, "Take"},
@@ -170,13 +170,13 @@ TEST(Format, RichText) {
                                       {Word::plain, "##1,"}}));
 }
 
-TEST(MatrixReplace, SoftensTheFog) {
+TEST(MatrixReplace, SmoothsTheFog) {
   const Scheme wide[] = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
                          {{"OOO", "XOX"}, {"OOO", "mOn"}},
                          {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}}};
   const std::pair<std::vector<std::string>, std::vector<std::string>> cases[] = {
       {{"XOX", "OOO"}, {"iOl", "OOO"}},
-      {{"OOO", "XOX"}, {"OOO", "XOX"}},  // a row is searched from its first X on
+      {{"OOO", "XOX"}, {"OOO", "XOX"}},  // the search in a row begins at its first X
       {{"XOOO", "OXOX"}, {"XOOO", "OmOn"}},
       {{"XOX"}, {"XOX"}},
       {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
@@ -187,14 +187,14 @@ TEST(MatrixReplace, SoftensTheFog) {
   }
 }
 
-TEST(UnitKind, ComesFromTheLists) {
+TEST(UnitKind, HasTheAbilitiesOfItsLists) {
   EXPECT_TRUE(unitKind(68).longRangeArtillery && unitKind(68).katyusha);
   EXPECT_EQ(unitKind(134).apc.size(), 5u);
   EXPECT_EQ(unitKind(161).airTroopers.back(), 167);
   EXPECT_FALSE(unitKind(0).artillery() || unitKind(174).artillery() || unitKind(-5).tow);
 }
 
-TEST(Tuning, PricesBeyondTheList) {
+TEST(Tuning, ComputesPricesBeyondTheList) {
   const Tuning tuning;
   EXPECT_EQ(tuning.baseExtendPrice(2), 2);
   EXPECT_EQ(tuning.baseExtendPrice(8), 6);

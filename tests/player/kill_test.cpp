@@ -12,10 +12,10 @@
 namespace player {
 namespace {
 
-// The process is killed while it writes, again and again.
-// Each change moves coins into units, buildings and roads, so that their sum tells
-// whether one was kept in part, and counts itself, so that a lost one is missed.
-TEST(Kill, LeavesTheOldStateOrTheNewOne) {
+// The writing process is killed repeatedly. Each change turns coins into units, buildings and roads, so that
+// their sum shows whether a change was saved in part. Each one also increases a counter, so that a lost
+// change is noticed.
+TEST(Kill, LeavesTheOldOrTheNewState) {
   const auto folder = std::filesystem::temp_directory_path() / ("data_kill_" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
@@ -29,7 +29,7 @@ TEST(Kill, LeavesTheOldStateOrTheNewOne) {
   std::mt19937 random(7);
   std::int64_t last = 0;
   for (int round = 0; round < ROUNDS; ++round) {
-    int saved[2];  // the writer tells each change that it believes to be safe
+    int saved[2];  // the writer reports each change that it considers saved
     ASSERT_EQ(pipe(saved), 0);
     const pid_t writer = fork();
     if (writer == 0) {

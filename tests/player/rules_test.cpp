@@ -19,7 +19,7 @@ namespace {
 
 constexpr Time DAY = 86'400;
 
-TEST(Wallet, PaysAndGivesAllOrNothing) {
+TEST(Wallet, PaysAndCreditsAllOrNothing) {
   TestPlayer player;
   EXPECT_FALSE(player->wallet.settle({{151, Currency::balance}, {}}));
   EXPECT_FALSE(player->wallet.settle({{-5, Currency::balance}, {}}));
@@ -52,7 +52,7 @@ TEST(Wallet, PaysAndGivesAllOrNothing) {
   EXPECT_FALSE(player->homeBase.removePrebuilded(6));  // never below 0
 }
 
-TEST(Wallet, ADealIsWholeOrNothing) {
+TEST(Wallet, UndoesADealThatFails) {
   TestPlayer player;
   Wallet& wallet = player->wallet;
   const std::int64_t coins = wallet.amount(Currency::balance), steel = wallet.amount(Currency::steel);
@@ -86,7 +86,7 @@ TEST(Wallet, DrawsFromPrizeTables) {
   TestPlayer player;
   const core::Prizes prizes = {{.kind = PrizeItem::badge, .num = 7},
                                {.kind = PrizeItem::gadget, .num = 2, .type = 3},
-                               {.kind = PrizeItem::unit, .num = 1, .type = 99},  // no such row: nothing
+                               {.kind = PrizeItem::unit, .num = 1, .type = 99},  // there is no such row
                                {.kind = PrizeItem::rare_tank, .num = 3, .rare = {6}},
                                {.kind = PrizeItem::remote}};
   const GoodsList goods = player->wallet.draw(prizes, {{Goods::horns, 4}});
@@ -97,14 +97,14 @@ TEST(Wallet, DrawsFromPrizeTables) {
   EXPECT_EQ(goods[3], (Goods{Goods::horns, 4}));
 }
 
-TEST(Wallet, ProductsOfAnEdition) {
+TEST(Wallet, OffersTheProductsOfAnEdition) {
   TestPlayer player;
   const dict::Product both{.name = "hq_and_extension_2", .tag = "building_and_extension", .coins = 5};
   EXPECT_EQ(player->wallet.goodsOf(both),
             (GoodsList{{Goods::balance, 5}, {Goods::building, 1, 1}, {Goods::baseExtension, 2}}));
 }
 
-TEST(Base, HeadquartersLimits) {
+TEST(Base, ComputesTheHeadquartersLimits) {
   TestPlayer player;
   EXPECT_EQ(player->homeBase.calcHQLimits().base_expansion, -1);
   EXPECT_EQ(player->homeBase.getAvailableBaseExtensions(), 0);
@@ -119,8 +119,8 @@ TEST(Base, HeadquartersLimits) {
   EXPECT_EQ(player->homeBase.getHQLevel().building, 2);
 }
 
-// What other headquarters allow counts, too.
-TEST(Base, TellsWhichHeadquartersHelp) {
+// The limits of the other headquarters are added.
+TEST(Base, FindsTheLevelThatRaisesALimit) {
   TestPlayer player;
   player->homeBase.buildings.addAll(
       {{.dict_building_id = 1, .level = 1}, {.dict_building_id = 1, .level = 1}});
@@ -131,7 +131,7 @@ TEST(Base, TellsWhichHeadquartersHelp) {
   EXPECT_EQ(level(4), 0);
 }
 
-TEST(Base, CapsAndWarehouses) {
+TEST(Base, ComputesLimitsOfMoneyAndWarehouses) {
   TestPlayer player;
   EXPECT_EQ(player->homeBase.getMoneyLimit(), 0);
   player->homeBase.buildings.addAll(
@@ -151,7 +151,7 @@ TEST(Base, CapsAndWarehouses) {
   EXPECT_EQ(player->homeBase.getWarehouseLimit().free, 10'000);
 }
 
-TEST(Base, PricesAndDurations) {
+TEST(Base, ComputesPricesAndDurations) {
   TestPlayer player;
   const std::pair<int, Currency> currencies[] = {
       {1, Currency::badges},    {6, Currency::steel},   {28, Currency::steel},  {20, Currency::badges},
@@ -172,7 +172,7 @@ TEST(Base, PricesAndDurations) {
   EXPECT_EQ(player->homeBase.addBuilding(99), 0);
 }
 
-TEST(Base, ListsOfRows) {
+TEST(Base, FindsBuildingsRoadsAndBarrels) {
   TestPlayer player;
   const int rig = player->homeBase.addBuilding(6), store = player->homeBase.addBuilding(33);
   player->homeBase.barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
@@ -187,13 +187,13 @@ TEST(Base, ListsOfRows) {
   EXPECT_EQ(player->army.addUnitsNumber(1, 0), 0);
 }
 
-TEST(Campaign, GoalsLessonsAndLevels) {
+TEST(Campaign, SavesGoalsLessonsAndLevels) {
   TestPlayer player;
   player->records.goals.addAll(
       {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
   EXPECT_EQ(player->records.getMissionGoals(2), (std::array<bool, core::STARS>{true, false, false, true}));
   auto counts = player->records.getAllMissionGoalCount();
-  EXPECT_EQ(counts.size(), 51u);  // all of the edition, and where else something was reached
+  EXPECT_EQ(counts.size(), 51u);  // all missions of the edition, and others with reached goals
   EXPECT_EQ(counts[1], 0);
   EXPECT_EQ(counts[2], 2);
 
@@ -217,7 +217,7 @@ TEST(Campaign, GoalsLessonsAndLevels) {
   }
 }
 
-TEST(Generals, RatesCountPointsAndGadgets) {
+TEST(Generals, AddUpPointsAndGadgets) {
   TestPlayer player;
   player->generals.addGadgets(1, 5);
   player->generals.addGadgets(2, 5);
@@ -236,7 +236,7 @@ TEST(Generals, RatesCountPointsAndGadgets) {
   EXPECT_EQ(player->generals.currentGeneralRates(), player::Generals::Rates{});
 }
 
-TEST(Generals, ServiceEndsAndGadgetsWear) {
+TEST(Generals, EndTheirServiceAndUseUpGadgets) {
   TestPlayer player;
   player->generals.activateGeneral(14, 24);
   player.time += 3600;
@@ -257,19 +257,19 @@ TEST(Generals, ServiceEndsAndGadgetsWear) {
   EXPECT_EQ(player->getSetting("current_general"), 2);
   player.time += 3 * DAY;
   player->generals.generals.update(2, [](General& general) { general.wins = 3; });
-  EXPECT_EQ(player->generals.checkGeneralLevelup(), 2);  // he has earned it all the same
+  EXPECT_EQ(player->generals.checkGeneralLevelup(), 2);  // the general has earned the promotion anyway
   EXPECT_EQ(player->getSetting("current_general"), 1);
   EXPECT_EQ(player->generals.generals.find(2)->gadget[0], 0);
   EXPECT_EQ(player->generals.gadgets.find(1)->general_id, 0);
 }
 
-TEST(Generals, LevelupGoesRoundTheSkills) {
+TEST(Generals, SpreadRemainingPointsOverTheirSkills) {
   TestPlayer player;
   player->generals.generals.update(1, [](General& general) { general.wins = 4; });
   EXPECT_EQ(player->generals.levelupPoints(1), 1);
   player->setSetting("premium_end", player.time + 1);
   EXPECT_EQ(player->generals.levelupPoints(1), 3);
-  const int gadget = player->generals.levelupGadget(1);  // premium players always get one
+  const int gadget = player->generals.levelupGadget(1);  // premium players always get a gadget
   EXPECT_EQ(gadget, 1);
   EXPECT_TRUE(player->generals.applyLevelup(1, {7}, 3));
   const General& general = *player->generals.generals.find(1);
@@ -279,10 +279,10 @@ TEST(Generals, LevelupGoesRoundTheSkills) {
   EXPECT_EQ(general.level, 2);
   EXPECT_EQ(general.wins, 1);
   EXPECT_EQ(player->generals.gadgets.newest().count, 5);
-  EXPECT_FALSE(player->generals.applyLevelup(1, {7}, 3));  // once
+  EXPECT_FALSE(player->generals.applyLevelup(1, {7}, 3));  // only once
 }
 
-TEST(Generals, RanksAndMedals) {
+TEST(Generals, HaveRanksAndAwards) {
   TestPlayer player;
   struct {
     int stars;
@@ -298,7 +298,7 @@ TEST(Generals, RanksAndMedals) {
   EXPECT_EQ(player->generals.rewards.size(), 3);
 }
 
-TEST(LocalQuests, FollowEachOther) {
+TEST(LocalQuests, FollowOneAnother) {
   TestPlayer player([](Dictionary& dict) {
     dict.quests_local = TestPlayer::list<dict::LocalQuest>(
         {{.time = 100, .mission_type = 1, .mission_count = 5},
@@ -334,14 +334,14 @@ TEST(LocalQuests, FollowEachOther) {
   EXPECT_EQ(next(), 4);
   EXPECT_EQ(next(), 4);  // as long as its days last
   player->quests.finishLocalQuest();
-  EXPECT_EQ(next(), 2);  // the missed one comes back
+  EXPECT_EQ(next(), 2);  // the missed quest returns
   player->quests.finishLocalQuest();
   EXPECT_EQ(next(), 3);
   player->quests.finishLocalQuest();
   EXPECT_EQ(next(), 0);
 }
 
-TEST(LocalQuests, ByNumberTheMissedOneFirst) {
+TEST(LocalQuests, ReturnMissedOnesFirst) {
   TestPlayer player([](Dictionary& dict) {
     dict.quests_local =
         TestPlayer::list<dict::LocalQuest>({{.time = 30, .mission_type = 1, .mission_number = 3},
@@ -349,7 +349,7 @@ TEST(LocalQuests, ByNumberTheMissedOneFirst) {
                                             {.time = 20, .mission_type = 1, .mission_number = 2}});
   });
   struct {
-    bool isDone;  // the quest before
+    bool isDone;  // the previous quest
     int quest, time;
   } steps[] = {{false, 1, 10}, {false, 2, 20}, {false, 1, 10}, {true, 2, 20}, {true, 3, 30}, {true, 0, 0}};
   for (const auto& [isDone, quest, time] : steps) {
@@ -362,11 +362,11 @@ TEST(LocalQuests, ByNumberTheMissedOneFirst) {
     EXPECT_EQ(player->quests.quests_local.newest().time_end, player.time + time);
     EXPECT_EQ(player->getSetting("quest_wins"), 0);
   }
-  EXPECT_EQ(player->quests.quests_local.rows().front().result, 4);  // what was reached stays with the row
+  EXPECT_EQ(player->quests.quests_local.rows().front().result, 4);  // the result stays in the row
 }
 
-// Such a player comes from an old file or an old backup.
-TEST(LocalQuests, OnceKeptInSettings) {
+// This happens with an old file or an old backup.
+TEST(LocalQuests, AreConvertedFromOldSettings) {
   TestPlayer old;
   old->setSetting("quest_missed", 1);
   old->setSetting("quest_current", 2);
@@ -399,8 +399,8 @@ struct BigQuests : testing::Test {
   int progress() { return int(player->getSetting("current_global_mission_progress")); }
 };
 
-// Starts with an empty battery's date, or with one a year ahead, end nothing that has its time to run.
-TEST_F(BigQuests, OutliveWrongDates) {
+// Starts with the date of an empty battery, or with one a year ahead, don't end anything that still has time.
+TEST_F(BigQuests, ContinueAfterWrongDates) {
   const Time right = player.time;
   constexpr int DAY = 86'400, YEAR = 365 * DAY;
   const struct {
@@ -408,7 +408,7 @@ TEST_F(BigQuests, OutliveWrongDates) {
     int late = 60;
   } cases[] = {{{-9 * YEAR}},
                {{YEAR}},
-               {{-9 * YEAR}, -3 * DAY},  // put right by hand, but not quite
+               {{-9 * YEAR}, -3 * DAY},  // corrected by hand, but not exactly
                {{YEAR}, -3 * 3600},
                {{YEAR, 3 * YEAR}},
                {{3 * YEAR, YEAR}},
@@ -416,7 +416,7 @@ TEST_F(BigQuests, OutliveWrongDates) {
                {{-9 * YEAR, YEAR}},
                {{-9 * YEAR, -12 * YEAR}},
                {{-12 * YEAR, -9 * YEAR}},
-               {{YEAR, 0, YEAR}},  // a battery that is empty again and again
+               {{YEAR, 0, YEAR}},  // a battery that is empty repeatedly
                {{3 * 3600 - YEAR, -YEAR, 6 * 3600 - YEAR}},
                {{3 * 3600 - YEAR, -YEAR, 0, -YEAR}}};
   for (const auto& [wrong, late] : cases) {
@@ -433,7 +433,7 @@ TEST_F(BigQuests, OutliveWrongDates) {
     const Time service = player->generals.generals_enabled.newest().time_end;
     const auto start = [&](Time time) {
       player.time = time;
-      player->quests.checkGlobalMissionCompleted();  // the server's news may come first
+      player->quests.checkGlobalMissionCompleted();  // the server's answer may come first
       player->correctClock();
       player->quests.checkGlobalMissionCompleted();
       player->setSetting("last_barrel_fill", time);
@@ -449,8 +449,8 @@ TEST_F(BigQuests, OutliveWrongDates) {
   }
 }
 
-// Another version may have noted other things.
-TEST_F(BigQuests, NotesOfAnotherShapeAreLeftOut) {
+// Another version may have saved other data.
+TEST_F(BigQuests, SkipNotesOfOtherVersions) {
   const Time right = player.time;
   for (const TextKey key : {TextKey("clock_moved"), TextKey("lapsed_tasks")})
     for (const char* notes : {"7", "{}", "[7, null]", R"([{"what": 3, "premium": "yes"}])", "[{}]"}) {
@@ -464,7 +464,7 @@ TEST_F(BigQuests, NotesOfAnotherShapeAreLeftOut) {
     }
 }
 
-// A date that ends a task and then proves wrong gives it back, but not to whoever has finished it meanwhile.
+// A date that ends a quest and then proves wrong restores the quest, but not if it was finished meanwhile.
 TEST_F(BigQuests, PayOnceUnderAnyDate) {
   const Time right = player.time;
   const auto start = [&](Time time) {
@@ -485,8 +485,8 @@ TEST_F(BigQuests, PayOnceUnderAnyDate) {
   EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
 }
 
-// What was paid under a wrong date counts under the right one, too.
-TEST(PremiumTasks, KeepWhatWasPaid) {
+// A payment under a wrong date also counts under the right one.
+TEST(PremiumTasks, KeepPaymentsAfterAWrongDate) {
   TestPlayer rich([](Dictionary& dict) {
     dict.big_quests = TestPlayer::list<dict::BigQuest>({{.is_premium = 1}});
     dict.big_quests_tasks =
@@ -506,18 +506,18 @@ TEST(PremiumTasks, KeepWhatWasPaid) {
   pay(right + 365 * DAY, 200);
   pay(right + 60, 0);
   EXPECT_EQ(rich->quests.getObjectivePayment(1, TaskKind::coins).left, 200);
-  rich.time += 31 * DAY;  // while he is asked whether he pays the rest
+  rich.time += 31 * DAY;  // while the player is asked whether to pay the rest
   EXPECT_FALSE(rich->quests.payObjective(1, TaskKind::coins, 200));
 }
 
-TEST_F(BigQuests, ProgressPrizeAndTime) {
+TEST_F(BigQuests, TrackProgressPrizeAndTime) {
   player->homeBase.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33) << "it would begin with that";
   EXPECT_TRUE(player->quests.startGlobalMission(1));
-  EXPECT_EQ(progress(), 33);  // the headquarters stands already
+  EXPECT_EQ(progress(), 33);  // there is a headquarters already
   player->quests.updateGlobalMission(12, 2);
-  player->quests.updateGlobalMission(12, 0);  // done stays done
-  player->quests.updateGlobalMission(17, 1);  // no objective of this quest
+  player->quests.updateGlobalMission(12, 0);  // finished objectives stay finished
+  player->quests.updateGlobalMission(17, 1);  // not an objective of this quest
   EXPECT_EQ(progress(), 66);
   player->quests.updateGlobalMission(1, 1);
   EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
@@ -535,13 +535,13 @@ TEST_F(BigQuests, ProgressPrizeAndTime) {
 
   player->quests.startGlobalMission(1);
   player->quests.updateGlobalMission(12, 2);
-  player->quests.updateGlobalMission(1, 2);  // while he is asked whether he gives it up for another
+  player->quests.updateGlobalMission(1, 2);  // while the player is asked whether to abandon it
   player->quests.startGlobalMission(1);
   EXPECT_EQ(player->getSetting("badges"), 101);
 }
 
-// One that he has already would be none.
-TEST(TaskPrizes, AreNewToWhoeverWinsThem) {
+// A prize that the player already has would be worth nothing.
+TEST(TaskPrizes, AreNewToTheWinner) {
   TestPlayer player([](Dictionary& dict) {
     dict.research = TestPlayer::list<dict::Research>(
         {{.type = 3, .price = 5}, {.type = 1}, {.type = 3}, {.type = 1, .price = 7}});
@@ -550,7 +550,7 @@ TEST(TaskPrizes, AreNewToWhoeverWinsThem) {
                                           {.prize_type = dict::BigQuest::thirdReward},
                                           {.prize_type = dict::BigQuest::research, .prize_number = 4}});
   });
-  player->army.researches.add({.dict_research_id = 4});  // paid for, and begun at most
+  player->army.researches.add({.dict_research_id = 4});  // paid for, at most begun
   const std::vector<Goods> expected[] = {
       {{Goods::research, 1, 1}, {Goods::research, 1, 3}, {Goods::research, 1, 2}, {Goods::balance, 5}},
       {{Goods::reward, 1, 3}, {Goods::reward, 1, 4}, {Goods::reward, 1, 4}},
@@ -562,7 +562,7 @@ TEST(TaskPrizes, AreNewToWhoeverWinsThem) {
     }
 }
 
-TEST_F(BigQuests, PremiumQuestsShareOnePeriod) {
+TEST_F(BigQuests, ShareOnePeriodAmongPremiumQuests) {
   const auto premium = [&] { return player->quests.premium_quests.newest().progress; };
   player->quests.checkGlobalMissionCompleted();
   player->quests.updateGlobalMission(1, 2);
@@ -574,7 +574,7 @@ TEST_F(BigQuests, PremiumQuestsShareOnePeriod) {
   EXPECT_EQ(premium(), 100);
   player.time += 31 * DAY;
   player->quests.updateGlobalMission(1, 1);
-  EXPECT_EQ(premium(), 100);  // waits for its prize
+  EXPECT_EQ(premium(), 100);  // its prize is waiting
   EXPECT_FALSE(player->quests.takeGlobalMissionPrize(2));
   player->setSetting("premium_end", player.time + 1);
   EXPECT_TRUE(player->quests.takeGlobalMissionPrize(2));
@@ -582,7 +582,7 @@ TEST_F(BigQuests, PremiumQuestsShareOnePeriod) {
   EXPECT_EQ(premium(), 101);
 }
 
-TEST_F(BigQuests, EventsOpenAndCloseThem) {
+TEST_F(BigQuests, AreOpenedAndClosedByEvents) {
   EXPECT_TRUE(player->quests.isQuestAvailable(2).isAvailable);  // its last second
   EXPECT_EQ(player->quests.isQuestAvailable(2).eventId, 1);
   EXPECT_EQ(player->quests.isQuestAvailable(1).eventId, 0);
@@ -591,8 +591,8 @@ TEST_F(BigQuests, EventsOpenAndCloseThem) {
   EXPECT_TRUE(player->quests.isQuestAvailable(1).isAvailable);
 }
 
-TEST_F(BigQuests, EventsAreToldOnceADay) {
-  EXPECT_EQ(player->quests.announceEvent(), 0);  // the player is still learning
+TEST_F(BigQuests, AnnounceEventsOnceADay) {
+  EXPECT_EQ(player->quests.announceEvent(), 0);  // the player is still in the tutorial
   player->setSetting("current_mission", 5);
   player.time -= 7 * DAY;
   const std::pair<Time, int> visits[] = {
@@ -603,7 +603,7 @@ TEST_F(BigQuests, EventsAreToldOnceADay) {
     EXPECT_EQ(player->quests.announceEvent(), event) << after;
   }
   player->quests.premium_quests.add({.big_quest_id = 2, .progress = 100});
-  EXPECT_EQ(player->quests.announceEvent(), 1);  // a prize waits
+  EXPECT_EQ(player->quests.announceEvent(), 1);  // a prize is waiting
   EXPECT_EQ(player->quests.announceEvent(), 0);
 }
 
@@ -628,7 +628,7 @@ struct Offers : testing::Test {
   }};
 };
 
-TEST_F(Offers, DatedFirstThenTheChain) {
+TEST_F(Offers, ShowDatedOnesBeforeTheSeries) {
   player.time = 1'699'900'000;  // 13 November
   EXPECT_EQ(player->offers.special_offers.find(player->offers.addNextSpecialOffer())->offer_id, 2);
   player.time += 2 * DAY;
@@ -662,7 +662,7 @@ TEST_F(Offers, GrowWithThePurchases) {
   EXPECT_EQ(player->offers.purchaseKey(*player->offers.getProduct("t")), "heavytanks");
 }
 
-TEST_F(Offers, MadeForTheMoment) {
+TEST_F(Offers, FollowTheSituation) {
   player->offers.special_offers.add(
       {.offer_id = 1, .time_start = player.time, .time_end = player.time + 2 * DAY});
   EXPECT_EQ(player->offers.defineSpecialOffer(false)->type, 1);
@@ -675,12 +675,13 @@ TEST_F(Offers, MadeForTheMoment) {
   EXPECT_EQ(later->time_end, offer->time_end);
   EXPECT_EQ(later->product.units_id, offer->product.units_id);
   player.time += 1800;
-  EXPECT_FALSE(player->offers.defineSpecialOffer(false));  // over, and no other while he goes on losing
+  // It is over, and doesn't return while the player keeps losing.
+  EXPECT_FALSE(player->offers.defineSpecialOffer(false));
   player->setSetting("online_loses_in_row", 0);
   EXPECT_EQ(player->offers.defineSpecialOffer(false)->type, 1);
 }
 
-TEST(DailyBonus, EveryDayOfSeventy) {
+TEST(DailyBonus, HasAPrizeForEachOfSeventyDays) {
   TestPlayer player;
   struct {
     int count;
@@ -702,8 +703,8 @@ TEST(DailyBonus, EveryDayOfSeventy) {
   }
 }
 
-// The real dictionary answers what the rules ask.
-TEST(Dictionary, OfEveryEdition) {
+// The real dictionary contains what the rules need.
+TEST(Dictionary, ContainsWhatTheRulesNeed) {
   for (int party : {1, 2, 3}) {
     const core::Edition& edition = core::edition(party);
     const Dictionary dict("data/main.db", edition, party == 1 ? "ru" : "en");

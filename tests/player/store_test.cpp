@@ -32,7 +32,7 @@ struct StoreTest : testing::Test {
   void change(const std::string& sql) { Database(file, Database::readWrite).run(sql); }
 };
 
-TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
+TEST_F(StoreTest, GivesANewPlayerAllSettingsAndAGeneral) {
   TestPlayer player(file);
   EXPECT_EQ(player->getSetting("balance"), 150);
   EXPECT_EQ(player->getSetting("current_mission"), 1);
@@ -59,7 +59,7 @@ TEST_F(StoreTest, NewPlayerHasAllSettingsAndAGeneral) {
       "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
 
-TEST_F(StoreTest, AStartForgetsTheOfferThatWasShownLongAgo) {
+TEST_F(StoreTest, ShowsAnOldOfferAgainAtAStart) {
   TestPlayer player(file);
   player.time += core::DAY;
   player->setSetting("special_offer_showed", 3);
@@ -70,14 +70,14 @@ TEST_F(StoreTest, AStartForgetsTheOfferThatWasShownLongAgo) {
   }
 }
 
-TEST_F(StoreTest, KeepsEveryKindOfValue) {
+TEST_F(StoreTest, SavesEveryKindOfValue) {
   TestPlayer player(file);
   const int building =
       player->homeBase.buildings.add({.dict_building_id = 5, .position = {160.5f, 38, "19-5"}});
   player->homeBase.roads.add({.id = 12, .building_id = building, .start = {1, 2}, .cells = {{1, 2}, {2, 3}}});
   player->generals.generals.update(1, [](General& general) { general.skill[19] = 7, general.gadget[2] = 4; });
   player->offers.promo.add({.number = "[1]'; DROP TABLE units; --"});
-  player->setSetting("username", "{}");  // looks like JSON, is a name
+  player->setSetting("username", "{}");  // a name that looks like JSON
   player->setSetting(player->settings.number("units_scroll_position", 77), -5);
   player.open();
 
@@ -91,15 +91,15 @@ TEST_F(StoreTest, KeepsEveryKindOfValue) {
   EXPECT_EQ(player->getSetting(player->settings.number("units_scroll_position", 77)), -5);
 }
 
-TEST_F(StoreTest, RowsKeepTheirOrderAndIds) {
+TEST_F(StoreTest, KeepsTheOrderAndIdsOfRows) {
   TestPlayer player(file);
   EXPECT_EQ(player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}, {.dict_unit_id = 3}}), 3);
   EXPECT_TRUE(player->army.units.remove(3));
-  EXPECT_FALSE(player->army.units.removeAll({1, 99}));  // an unknown id: nothing happens to the others
+  EXPECT_FALSE(player->army.units.removeAll({1, 99}));  // with an unknown id, none is removed
   EXPECT_FALSE(player->army.units.update({.id = 99}));
   EXPECT_EQ(player->army.units.size(), 2);
   player.open();
-  EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 4);  // 3 isn't given again
+  EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 4);  // 3 isn't used again
   player->army.units.add({.id = 3, .dict_unit_id = 2});
   std::vector<int> ids;
   for (const Unit& unit : player->army.units) ids.push_back(unit.id);
@@ -108,7 +108,7 @@ TEST_F(StoreTest, RowsKeepTheirOrderAndIds) {
   EXPECT_EQ(player->army.units.find(5), nullptr);
 }
 
-TEST_F(StoreTest, AFailedTransactionLeavesNothing) {
+TEST_F(StoreTest, UndoesAFailedTransaction) {
   TestPlayer player(file);
   player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
   const auto unchanged = [&] {
@@ -130,7 +130,8 @@ TEST_F(StoreTest, AFailedTransactionLeavesNothing) {
   EXPECT_FALSE(isDone);
   unchanged();
 
-  // A part that gives up after it has written takes the whole with it, even if nobody asks how it went.
+  // If a nested change fails after it has written something, the whole change fails, even if the result is
+  // ignored.
   EXPECT_FALSE(player->transaction([&] {
     player->addSettingValue("balance", 50);
     player->transaction([&] { return player->army.units.remove(2), false; });
@@ -141,7 +142,7 @@ TEST_F(StoreTest, AFailedTransactionLeavesNothing) {
   unchanged();
 }
 
-TEST_F(StoreTest, ADiskThatRefusesChangesNothing) {
+TEST_F(StoreTest, ChangesNothingWhenTheDiskIsFull) {
   TestPlayer player(file);
   change(
       "CREATE TRIGGER refuse BEFORE INSERT ON units WHEN NEW.dict_unit_id = 3 BEGIN SELECT RAISE(ABORT, "
@@ -152,10 +153,10 @@ TEST_F(StoreTest, ADiskThatRefusesChangesNothing) {
   }));
   EXPECT_EQ(player->getSetting("balance"), 150);
   EXPECT_TRUE(player->army.units.empty());
-  EXPECT_NE(player->army.units.add({.dict_unit_id = 1}), 0);  // and goes on
+  EXPECT_NE(player->army.units.add({.dict_unit_id = 1}), 0);  // the table still works
 }
 
-TEST_F(StoreTest, DamagedRowsAreSetAside) {
+TEST_F(StoreTest, IgnoresDamagedRows) {
   {
     TestPlayer player(file);
     player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
@@ -179,16 +180,16 @@ TEST_F(StoreTest, DamagedRowsAreSetAside) {
   EXPECT_EQ(player->damaged().size(), 4u);
   EXPECT_EQ(player->army.units.size(), 1);
   EXPECT_EQ(player->getSetting("steel"), 0);
-  EXPECT_TRUE(player->settings.isDamaged("id"));  // no reason to register anew
+  EXPECT_TRUE(player->settings.isDamaged("id"));  // the game mustn't register again
   EXPECT_EQ(player->generals.currentGeneral()->dict_general_id, 1);
 
-  player->setSetting("steel", 5);  // a new value makes the row whole
+  player->setSetting("steel", 5);  // a new value repairs the row
   player.open();
   EXPECT_EQ(player->getSetting("steel"), 5);
   EXPECT_EQ(player->damaged().size(), 3u);
 }
 
-TEST_F(StoreTest, OlderFilesGetNewColumnsAndSettings) {
+TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
   {
     TestPlayer player(file);
     player->homeBase.buildings.add({.dict_building_id = 5, .level = 4});
@@ -203,7 +204,7 @@ TEST_F(StoreTest, OlderFilesGetNewColumnsAndSettings) {
 }
 
 // saved_game.sql was written by the version that kept all tables in one class.
-TEST_F(StoreTest, SavedGamesOfTheFirstVersionOpenWhole) {
+TEST_F(StoreTest, OpensSavedGamesOfTheFirstVersion) {
   std::ifstream saved("tests/player/saved_game.sql");
   ASSERT_TRUE(saved);
   change(std::string(std::istreambuf_iterator<char>(saved), {}));
@@ -214,7 +215,7 @@ TEST_F(StoreTest, SavedGamesOfTheFirstVersionOpenWhole) {
   EXPECT_EQ(player->getText("username"), "Old Hand");
   player.player.reset();
 
-  // Every row is still there, value by value.
+  // Each row is still there with each value.
   Database then({}, Database::readWrite), now(file, Database::readOnly);
   saved.clear();
   saved.seekg(0);
@@ -232,7 +233,7 @@ TEST_F(StoreTest, SavedGamesOfTheFirstVersionOpenWhole) {
   EXPECT_GT(rows, 230);
 }
 
-TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
+TEST_F(StoreTest, MovesAFileAwayThatIsNoDatabase) {
   {
     std::ofstream(file) << std::string(5000, 'x');
   }
@@ -242,7 +243,7 @@ TEST_F(StoreTest, AFileThatIsNoDatabaseIsPutAside) {
   EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
 }
 
-TEST_F(StoreTest, ADamagedPageCostsNothingElse) {
+TEST_F(StoreTest, LosesOnlyWhatWasOnADamagedPage) {
   {
     TestPlayer player(file);
     player->setSetting("username", "Old Hand");
@@ -262,14 +263,14 @@ TEST_F(StoreTest, ADamagedPageCostsNothingElse) {
   EXPECT_EQ(player->army.units.size(), 2);
 }
 
-// Out of reach is not broken: his game must still be there when the way to it is mended.
-TEST_F(StoreTest, AFileOutOfReachStaysWhereItIs) {
+// A file that is out of reach isn't damaged: the saved game must still be there later.
+TEST_F(StoreTest, LeavesAFileThatIsOutOfReach) {
   std::filesystem::create_directories(file);
   EXPECT_THROW(TestPlayer{file}, DatabaseError);
   EXPECT_TRUE(std::filesystem::exists(file));
 }
 
-TEST(Notices, TellWhatWasSaved) {
+TEST(Notices, ReportSavedChanges) {
   engine::TestGame game;
   TestPlayer player(game.app.bus);
   engine::Owner owner(game.app);
@@ -300,15 +301,15 @@ TEST(Notices, TellWhatWasSaved) {
   EXPECT_EQ(heard, (std::vector<std::string>{"units 1 1 1", "units 2 0 1", "steel 120>7", "horns 10>7"}));
 }
 
-TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
+TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   TestPlayer old;
   old->setSetting("steel", 77);
-  old->setSetting("premium_owed", 30);  // it was given long ago
+  old->setSetting("premium_owed", 30);  // it was credited long ago
   old->homeBase.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
   old->generals.generals.update(1, [](General& general) { general.wins = 2; });
   old->records.pack_goals.add({.mission_id = 3, .goal = 1});
   old->army.addUnitsNumber(2, 3);
-  ASSERT_TRUE(old->army.sendToBattle({{2, 1}}, {5, Currency::steel}));  // the copy is made in a battle
+  ASSERT_TRUE(old->army.sendToBattle({{2, 1}}, {5, Currency::steel}));  // the backup is made during a battle
   old->army.researches.add({.dict_research_id = 1, .status = Research::running, .time_end = 9});
   old->homeBase.addPrebuilded(5, 1, 2);
   old->generals.addReward(4);
@@ -354,7 +355,7 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
   EXPECT_EQ(player->getSetting("prize_turns"), 0);
   EXPECT_EQ(player->getText("research_news"), "");
 
-  // What was paid for goes with him. What this device had instead doesn't stay beside it.
+  // Paid goods move with the player. Those of this device don't stay beside them.
   EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3);
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->army.researches.newest().status, Research::running);
@@ -367,20 +368,20 @@ TEST_F(StoreTest, BackupsRestoreWholeOrNotAtAll) {
                                                                 {"gold2", nlohmann::json::object()}}));
   EXPECT_EQ(player->getSetting("last_tournament_id"), 8);
 
-  auto former = backup;  // from before units were saved: these stay, and what they came by isn't given again
+  auto former = backup;  // from before units were saved: these stay, and their sources aren't credited again
   former.erase("units");
   player->setSetting("last_tournament_id", 9);
   EXPECT_TRUE(player->restoreBackup(former, {}));
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("last_tournament_id"), 9);
 
-  former = backup;  // from before each cup had a row: its note counts
+  former = backup;  // from before each cup had a row: its record counts
   former.erase("cup_prizes");
   player->records.cup_prizes.add({.server = "own", .cup = 8, .stage = 6});
   EXPECT_TRUE(player->restoreBackup(former, {}));
   EXPECT_TRUE(player->records.cup_prizes.empty());
 
-  auto leaderless = backup;  // somebody is always in command
+  auto leaderless = backup;  // there is always a current general
   leaderless["generals"] = nlohmann::json::array();
   EXPECT_TRUE(player->restoreBackup(leaderless, {}));
   ASSERT_NE(player->generals.currentGeneral(), nullptr);

@@ -8,7 +8,7 @@ namespace player {
 
 using namespace store;
 
-// A player with a small dictionary, at a time that stands still until the test moves it.
+// A player with a small dictionary. Time stands still until the test changes it.
 struct TestPlayer {
   Time time = 1'700'000'000;
   std::filesystem::path file;
