@@ -42,7 +42,7 @@ App::App(Ports ports)
 void App::keep(std::shared_ptr<void> game) { inner->kept = std::move(game); }
 
 void App::Inner::close() {
-  // While everything still works: objects may say goodbye on the bus or stop a sound.
+  // Call listeners for the last time while all services still work: objects may send events or stop sounds.
   static_cast<Group&>(*root).clear();
   freeRemoved();
   kept.reset();
@@ -98,12 +98,13 @@ bool App::frame() {
   for (const auto& event : events) {
     const bool isLast = event.kind == InputEvent::quit;
     if (event.kind == InputEvent::leave) {
-      input.cancelAll();  // a button that is released over another window is never heard of
+      input.cancelAll();  // the window won't get the release of a button over another window
       bus.send(WindowLeft{});
     }
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
-    // A phone suspends a game before it ends it: whoever keeps something for later does it then.
+    // A phone suspends a game before it ends it. So the end sends Suspended, too, and
+    // data is saved at one place.
     if ((event.kind == InputEvent::suspend || isLast) && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});
@@ -150,7 +151,7 @@ bool App::frame() {
 void App::Inner::runTweens() {
   bool over = false;
   for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {
-    Tween& t = *tweens[i];  // stays alive: finished tweens leave the list after the walk
+    Tween& t = *tweens[i];  // stays alive: finished tweens leave the list after the loop
     if (!t.active()) {
       over = true;
       continue;
@@ -177,8 +178,8 @@ void App::Inner::runTweens() {
   if (over) std::erase_if(tweens, [](const auto& t) { return !t->active(); });
 }
 
-// Its delay is over: start values are read now.
-// Where another tween moves the same field, the one started last keeps it.
+// Runs when the delay of a tween is over. It reads the start values, and resolves conflicts: of two tweens on
+// one field, the one started last keeps it.
 void App::Inner::begin(Tween& t) {
   t.begun = true;
   for (auto& c : t.changes) {
@@ -213,7 +214,7 @@ void App::Inner::runTimers() {
     auto [at, order, timer] = std::move(timers.back());
     timers.pop_back();
     if (!timer->active()) continue;
-    if (timer->frame == frame) {  // started in this frame
+    if (timer->frame == frame) {  // started in this frame, so it has to wait for the next one
       fresh.push_back({at, order, std::move(timer)});
       continue;
     }
@@ -230,7 +231,8 @@ void App::Inner::runTimers() {
   }
   for (auto& due : fresh) push(due.at, due.order, std::move(due.timer));
   fresh.clear();
-  // Many long timers that were cancelled would otherwise stay until they are due.
+  // Cancelled timers leave the heap when they are due. Remove them now and then, because
+  // long ones would pile up.
   if (timers.size() > 64 && ++sweeps % 64 == 0)
     if (std::erase_if(timers, [](const Due& due) { return !due.timer->active(); }))
       std::make_heap(timers.begin(), timers.end());
@@ -238,7 +240,7 @@ void App::Inner::runTimers() {
 
 void App::Inner::runSprites(Ms elapsed) {
   if (!startedSprites.empty()) {
-    std::erase(sprites, nullptr);  // those that have gone since
+    std::erase(sprites, nullptr);  // removed sprites
     sprites.insert(sprites.end(), startedSprites.begin(), startedSprites.end());
     startedSprites.clear();
     std::sort(sprites.begin(), sprites.end(),

@@ -1,4 +1,5 @@
-// One running game: everything is reached from here, nothing is global, so two games fit into one process.
+// One running game. All services of the engine are reached from here, and nothing is global, so two
+// games fit into one process.
 //
 // A frame runs in this order: system events; keys and touches; answers from outside (HTTP, archives, store);
 // tweens in the order of their start; sprites; timers by due moment; frame listeners in the order of adding;
@@ -17,7 +18,7 @@
 namespace engine {
 
 struct InputEvent {
-  // leave: the player turns to another window. hide, show: a desktop's window was put away, or is seen again.
+  // leave: the window has lost the focus. hide, show: a desktop's window was minimised or restored.
   enum Kind { touch, wheel, key, text, leave, hide, show, suspend, resume, quit } kind = touch;
   int id = 0;                         // of the touch; the mouse is 0
   Touch::Phase phase = Touch::began;  // key: began = pressed, ended = released
@@ -30,8 +31,8 @@ struct Suspended {};  // sent on the bus; time stands still until Resumed
 struct Resumed {
   Ms away;
 };
-struct WindowLeft {};    // for another one, which may cover it
-struct WindowHidden {};  // time goes on, unless somebody feeds `suspend`
+struct WindowLeft {};    // the window has lost the focus; another one may cover it
+struct WindowHidden {};  // minimised; time goes on unless the game feeds `suspend`
 struct WindowShown {};
 
 class Stage : public Group {  // what is added here lies above every scene and survives a scene change
@@ -51,7 +52,7 @@ class App {
 
   void feed(const InputEvent&);  // from SDL or from a test; handled in the next frame
   bool frame();                  // false: the game has ended
-  void quit(int code = 0);       // for whoever started the program: 0, all went well
+  void quit(int code = 0);       // exit code of the program; 0: all went well
   // The game's own modules: they end after the last scene and before the engine.
   void keep(std::shared_ptr<void> game);
 

@@ -1,5 +1,5 @@
-// The insides of an App: queues of tweens, timers, sprites and frame listeners, and the tree's root. Only the
-// engine's own sources include this.
+// The internals of an App: queues of tweens, timers, sprites and frame listeners, and the root of the tree.
+// Only the engine's own sources include this.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -20,7 +20,7 @@ struct Tween : TaskState {
   void release() override { step = nullptr, done = nullptr; }
 
   struct Change {
-    float* value;  // none: a tween started later has taken this field over
+    float* value;  // none: a later tween has taken this field over
     float from, by, to;
   };
   std::vector<Change> changes;
@@ -53,7 +53,7 @@ struct App::Inner {
   explicit Inner(App& app) : app(app) {}
   App& app;
 
-  Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: time spent suspended
+  Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: total time spent suspended
   bool suspended = false, ended = false;
   int exitCode = 0;
   std::uint64_t frame = 0, order = 0;
@@ -67,23 +67,23 @@ struct App::Inner {
     // Earliest on top.
     bool operator<(const Due& o) const { return at != o.at ? at > o.at : order > o.order; }
   };
-  std::vector<Due> timers;  // a heap
+  std::vector<Due> timers;  // a binary heap
   std::vector<Due> fresh;   // due, but started in this frame
   Listeners<FrameListener> listeners;
-  std::vector<Sprite*> sprites;  // that play, in the order in which they were made
+  std::vector<Sprite*> sprites;  // playing ones, in the order in which they were made
   std::vector<Sprite*> startedSprites;
 
   std::unique_ptr<Node> root;  // holds the scenes, the overlays and the stage
   Group *sceneLayer = nullptr, *overlayLayer = nullptr;
   Stage* stage = nullptr;
   std::vector<Node*> removed;  // freed after the frame
-  bool tidy = false;           // a scene has gone: its pictures may go, too
+  bool tidy = false;           // a scene was removed: free its pictures, too
   std::function<void(const std::string&, const std::string&)> fault;
 
   std::unique_ptr<Fonts> fonts;
   std::unique_ptr<Painter> painter;
 
-  std::uint64_t sweeps = 0;  // frames since cancelled timers were last thrown out
+  std::uint64_t sweeps = 0;  // frames since cancelled timers were last removed
 
   void runTweens();
   void begin(Tween&);
@@ -91,12 +91,12 @@ struct App::Inner {
   void runSprites(Ms elapsed);
   void runTimers();
   void freeRemoved();
-  void close();  // ends all objects and what is kept
+  void close();  // removes all objects and kept modules
   void push(Ms at, std::uint64_t order, std::shared_ptr<Timer>);
 
-  void caught();  // called while an exception is handled
+  void caught();  // call it only while an exception is handled
   template <class F>
-  void guard(F&& call) {  // a callback of the game: what it throws is logged and the game goes on
+  void guard(F&& call) {  // calls a callback of the game; an exception is logged and the game goes on
     try {
       call();
     } catch (...) {

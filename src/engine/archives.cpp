@@ -39,14 +39,15 @@ bool unpack(zip_t* zip, const std::string& entry, const Path& folder,
   std::string bytes(about.size, 0);
   zip_file_t* file = zip_fopen(zip, entry.c_str(), 0);
   if (!file) return false;
-  // The sum is compared by whoever reads on at the end.
+  // The library compares the checksum only when a read reaches the end of the entry.
   char beyond = 0;
   const bool isWhole = zip_fread(file, bytes.data(), about.size) == zip_int64_t(about.size) &&
                        zip_fread(file, &beyond, 1) == 0;
   return zip_fclose(file) == 0 && isWhole && writeFile(folder / entry, bytes);
 }
 
-// First into a folder beside, which then gives its files: a broken archive leaves nothing behind.
+// Unpacks into a temporary folder first and then moves the files, so that a broken
+// archive leaves nothing behind.
 bool unpackAll(const Path& archive, const std::vector<Archives::Entry>& entries, const Path& folder) {
   const Zip zip(zip_open(archive.c_str(), ZIP_RDONLY, nullptr));
   const Path fresh = Path(folder) += ".fresh";
@@ -78,12 +79,12 @@ bool packInto(const std::vector<Archives::Source>& sources, const Path& archive)
       zip_source_free(source);
       return false;
     }
-    const auto ending = file.extension();  // pictures and sounds are packed already
+    const auto ending = file.extension();  // pictures and sounds are compressed already
     if (ending == ".png" || ending == ".jpg" || ending == ".mp3" || ending == ".ogg")
       zip_set_file_compression(zip.get(), zip_uint64_t(entry), ZIP_CM_STORE, 0);
   }
   if (zip_close(zip.get()) != 0) return false;
-  (void)zip.release();  // closing has freed it
+  (void)zip.release();  // zip_close() has freed it
   return true;
 }
 }
@@ -96,7 +97,7 @@ struct Archives::Inner {
   std::vector<std::shared_ptr<Job>> running;  // main thread only
   std::vector<Job*> results;
   int open = 0;           // jobs without a result yet
-  ThreadPool workers{1};  // last: its thread uses all the others
+  ThreadPool workers{1};  // must be the last member, because its thread uses all others
 
   Task start(Owner& owner, std::function<void(bool)> done, std::function<bool()> work) {
     auto job = std::make_shared<Job>();

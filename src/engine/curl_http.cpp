@@ -15,7 +15,7 @@ constexpr std::size_t LONGEST_ANSWER = std::size_t(64) << 20;  // bytes of an an
 constexpr int REDIRECTS = 5;
 
 #ifdef GAME_SANITIZE
-constexpr int ON_THE_WAY = 12;  // frames: whoever has asked may be gone when the answer comes
+constexpr int ON_THE_WAY = 12;  // frames by which test builds delay an answer, so that its owner may be gone
 #else
 constexpr int ON_THE_WAY = 0;
 #endif
@@ -34,7 +34,7 @@ struct Transfer {
     curl_easy_cleanup(curl);
     curl_slist_free_all(headers);
     if (upload) std::fclose(upload);
-    if (save) {  // not finished: no half file stays
+    if (save) {  // not finished: delete the partial file
       std::fclose(save);
       std::error_code error;
       std::filesystem::remove(partial(), error);
@@ -101,7 +101,8 @@ class CurlHttp : public HttpTransport {
     set(CURLOPT_PRIVATE, &t);
     for (const auto& [name, value] : t.request.headers)
       t.headers = curl_slist_append(t.headers, (name + ": " + value).c_str());
-    t.headers = curl_slist_append(t.headers, "Expect:");  // servers that don't know it make us wait a second
+    // Some servers don't know this header, and curl waits a second for them.
+    t.headers = curl_slist_append(t.headers, "Expect:");
     set(CURLOPT_HTTPHEADER, t.headers);
     if (!t.request.upload.empty()) {
       t.upload = std::fopen(t.request.upload.c_str(), "rb");
@@ -195,7 +196,7 @@ class CurlHttp : public HttpTransport {
 
   CURLM* multi;
   std::map<int, std::unique_ptr<Transfer>> transfers;
-  std::deque<std::pair<int, int>> over;  // ids, and when they are told
+  std::deque<std::pair<int, int>> over;  // ids, and the frame in which each is reported
   int lastId = 0, looks = 0;
 };
 

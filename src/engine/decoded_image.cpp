@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-// Without a branch, so that the compiler takes several points at a time.
+// Without branches, so that the compiler can vectorise it.
 void premultiply(const std::uint32_t* in, std::uint32_t* out, int count) {
   for (int i = 0; i < count; ++i) {
     const std::uint32_t a = in[i] >> 24;
@@ -44,8 +44,8 @@ Pixels readPlain(const std::string& file) {
 struct Run {
   std::uint16_t empty, full;
 };
-constexpr int LONGEST = 0xffff;        // of a run, and so of a row
-constexpr std::size_t MOST = 1 << 26;  // points; what claims more is no picture of ours
+constexpr int LONGEST = 0xffff;        // pixels of a run, and so of a row
+constexpr std::size_t MOST = 1 << 26;  // pixels; larger pictures are refused
 
 }
 
@@ -58,7 +58,7 @@ Pixels halved(const Pixels& full) {
     std::uint32_t* out = &half.data[std::size_t(y) * std::size_t(half.width)];
     for (int x = 0; x < half.width; ++x) {
       const int left = 2 * x, right = std::min(left + 1, full.width - 1);
-      std::uint32_t even = 0x00020002, odd = 0x00020002;  // two bytes at a time, rounded
+      std::uint32_t even = 0x00020002, odd = 0x00020002;  // two channels at a time, rounded
       for (std::uint32_t p : {above[left], above[right], below[left], below[right]}) {
         even += p & 0x00ff00ff;
         odd += p >> 8 & 0x00ff00ff;
@@ -94,7 +94,8 @@ bool DecodedImage::readPalette(const std::string& file, bool isSheet) {
     return true;
   }
   const auto isEmpty = [this](std::uint8_t colour) { return palette[colour] == 0; };
-  constexpr std::ptrdiff_t GAP = sizeof(Run);  // shorter ones cost more than they save
+  // A new run for a shorter gap would take more bytes than it saves.
+  constexpr std::ptrdiff_t GAP = sizeof(Run);
   runs.reserve(points.size() / 2);
   for (auto at = points.cbegin(); at != points.cend();) {
     rows.push_back(runs.size());

@@ -1,4 +1,4 @@
-// A picture as its file has it. Only the engine's own sources include this.
+// A decoded picture, before it becomes a texture. Only the engine's own sources include this.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -8,30 +8,31 @@
 
 namespace engine {
 
-// Half the size in both directions: a picture made for dense screens, on a plain one. Looks better than
-// leaving the shrinking to the graphics card and takes a quarter of the memory.
+// A copy of half the size, for a picture that was made for denser screens. It looks better than scaling on
+// the graphics card and takes a quarter of the memory.
 Pixels halved(const Pixels& full);
 
-// Nearly every file has a palette of up to 256 colours. So a sheet is kept with one byte a point, and
-// nothing for the empty ground around its frames: an eighth of what it takes on the graphics card.
+// Nearly all files have a palette of up to 256 colours. A sprite sheet is kept with one byte a pixel, and
+// run-length encoding for the empty ground around its frames: an eighth of its size as a texture.
 class DecodedImage {
  public:
   DecodedImage() = default;
-  DecodedImage(const std::string& file, bool isSheet);  // a width of 0: it can't be read
+  DecodedImage(const std::string& file, bool isSheet);  // a width of 0: unreadable
   explicit DecodedImage(Pixels pixels)
       : width(pixels.width), height(pixels.height), plain(std::move(pixels)) {}
 
   Pixels part(int left, int top, int width, int height) const;  // must lie within the picture
-  Pixels whole() && { return std::move(plain); }                // of what is no sheet
+  Pixels whole() && { return std::move(plain); }                // not for sheets
   int width = 0, height = 0;
 
  private:
   bool readPalette(const std::string& file, bool isSheet);
   std::vector<std::uint32_t> palette;
-  // By rows, one after the other: how many empty points, how many others, and the colours of these.
+  // For each row: the number of empty pixels, the number of others, and the colours
+  // of these, again and again.
   std::vector<std::uint8_t> runs;
-  std::vector<std::size_t> rows;  // where each begins
-  Pixels plain;                   // of all others
+  std::vector<std::size_t> rows;  // start of each row in `runs`
+  Pixels plain;                   // pictures that aren't sheets
 };
 
 }

@@ -100,7 +100,8 @@ std::string_view setting(const char* name) {
   return value ? value : "";
 }
 
-// "de_AT.UTF-8", "de", or a list "de:en": where several settings speak, the most particular one counts.
+// Reads language and country from values like "de_AT.UTF-8", "de" or the list "de:en". LANGUAGE comes
+// before the other variables.
 void readLanguage(Device& device) {
   std::string_view wanted;
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
@@ -116,7 +117,8 @@ void readLanguage(Device& device) {
     return name.size() >= 5 && name[2] == '_' ? std::string(name.substr(3, 2)) : "";
   };
   device.country = countryIn(wanted);
-  if (device.country.empty()) device.country = countryIn(home);  // an Austrian may read English
+  // The two may differ: an Austrian may read English.
+  if (device.country.empty()) device.country = countryIn(home);
 }
 
 }
@@ -156,7 +158,7 @@ std::string keyName(SDL_Keycode key) {
   return name;
 }
 
-// What another program has copied, as one line of typed text.
+// The text in the clipboard, as one line.
 std::string copiedText() {
   char* copied = SDL_GetClipboardText();
   std::string text = copied ? copied : "";
@@ -168,7 +170,7 @@ std::string copiedText() {
   return text;
 }
 
-void fillScreen(SDL_Window* window) {  // or be a window again
+void fillScreen(SDL_Window* window) {  // or leaves full screen
   const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
   SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
@@ -186,7 +188,7 @@ void feedKey(App& app, const SDL_KeyboardEvent& key) {
     return;
   }
   const std::string name = keyName(code);
-  if (key.repeat && name == "back") return;  // a long press leaves one window, not all of them
+  if (key.repeat && name == "back") return;  // a long press closes one window, not all of them
   app.feed({.kind = InputEvent::key, .phase = isDown ? Touch::began : Touch::ended, .name = name});
 }
 

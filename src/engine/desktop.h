@@ -1,5 +1,5 @@
-// What a desktop is to the game: clocks, the log on the terminal, the folders where files lie, the machine's name and
-// language, and the events of a window. Only the driver needs it.
+// The desktop as a platform: clocks, the log on the terminal, the folders, the name and language of the
+// machine, and the events of the window. Only the main loop needs it.
 #pragma once
 #include <chrono>
 #include <filesystem>
@@ -20,7 +20,7 @@ struct RealClock : Clock {
   const std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
 };
 
-struct SteppedClock : RealClock {  // goes on by one frame at a time
+struct SteppedClock : RealClock {  // advances by one frame at a time
   explicit SteppedClock(std::int64_t began) : began(began) {}
   Ms now() override { return time; }
   std::int64_t epoch() override { return began + std::int64_t(time / 1000); }
@@ -34,7 +34,7 @@ struct SteppedClock : RealClock {  // goes on by one frame at a time
 struct ConsoleLog : Log {
   explicit ConsoleLog(Clock& clock) : clock(clock) {}
   void write(Level, std::string_view line, std::source_location) override;
-  Ref<ScreenLog> picture;  // takes over; only errors are still written to the terminal, too
+  Ref<ScreenLog> picture;  // takes over the messages; errors are written to the terminal, too
 
  private:
   Clock& clock;
@@ -51,26 +51,26 @@ struct Desktop : System {
   Log& log;
 };
 
-// The folder with assets/ and data/: the program's own comes first.
+// The folder with assets/ and data/. The program's own folder comes first.
 std::filesystem::path findResources(const std::filesystem::path& given);
 std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name);
 Device deviceOf(const std::filesystem::path& home);
 
-// Two games that write the same files would undo each other's changes. The lock ends with the process.
+// A lock file that keeps two games from writing the same files. The system releases it when the process ends.
 class HomeLock {
  public:
   explicit HomeLock(const std::filesystem::path& home);
   ~HomeLock();
   HomeLock(const HomeLock&) = delete;
   bool isWritable() const { return file >= 0; }
-  bool take() const;  // a game that is just ending may take a moment
+  bool take() const;  // waits up to 3 s for a game that is just ending
 
  private:
   const int file;
 };
 
-// Hands on what happened to the window since the last frame. The mouse is a finger, its wheel scrolls, Escape is a
-// phone's back key, and a window that was put away tells the game so.
+// Passes on the events of the window since the last frame. The mouse is a finger, its wheel scrolls, and
+// Escape is the back key of a phone.
 void feedFromWindow(App&, const GlScreen&, Grid*);
 
 }

@@ -1,5 +1,5 @@
-// The real outside of a program on this machine, and its silent, blind and simulated doubles. The driver and
-// the test game put them together; nothing else needs them.
+// The real devices of this machine (screen, speaker, HTTP, sockets, store), and silent, blind and simulated
+// ones. Only the main loop and the test game need them.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -14,9 +14,9 @@
 
 namespace engine {
 
-Ms soundLength(const std::filesystem::path&);  // 0: missing or no sound
+Ms soundLength(const std::filesystem::path&);  // 0: missing, or not a sound
 
-// Keeps time like a loudspeaker, without a sound.
+// A speaker without sound. It takes the same time as a real one.
 class SilentSpeaker : public Speaker {
  public:
   explicit SilentSpeaker(Folders folders) : folders(std::move(folders)) {}
@@ -28,11 +28,12 @@ class SilentSpeaker : public Speaker {
   const Folders folders;
   std::map<std::string, Ms, std::less<>> lengths;
 };
-// Silent where there is no sound device.
+// Returns a SilentSpeaker if there is no sound device.
 std::unique_ptr<Speaker> makeSpeaker(Folders, Log&);
 
 std::unique_ptr<HttpTransport> makeHttp();
-void waitForAnswer(HttpTransport&, Ms longest);  // of makeHttp(): until something of an answer arrives
+// For the result of makeHttp(): waits until a part of an answer arrives.
+void waitForAnswer(HttpTransport&, Ms longest);
 std::unique_ptr<Sockets> makeSockets();
 
 class NullScreen : public Screen {
@@ -53,13 +54,14 @@ class NullScreen : public Screen {
   Vec size;
 };
 
-// Sells everything at once. What the game hasn't finished comes again at the next start, as in a real store.
+// A store that sells everything at once. Unfinished purchases are reported again at the next
+// start, as in a real store.
 class SimulatedStore : public Store {
  public:
-  // `memory`: a file; {}: forgets.
+  // `memory`: file for the purchases; {}: keeps nothing.
   explicit SimulatedStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
-  Transaction::State outcome = Transaction::purchased;  // of the next purchases
-  std::map<std::string, std::string> priceList;         // the game keeps its own price of others
+  Transaction::State outcome = Transaction::purchased;  // result of the next purchases
+  std::map<std::string, std::string> priceList;  // a product without an entry keeps the game's own price
 
   void start(std::function<void(const Transaction&)>) override;
   void prices(std::vector<std::string>, std::function<void(std::map<std::string, std::string>)>) override;
@@ -73,19 +75,19 @@ class SimulatedStore : public Store {
   std::filesystem::path memory;
   std::function<void(const Transaction&)> tell;
   std::vector<std::function<void()>> answers;
-  std::vector<Transaction> open;   // paid, not yet finished
-  std::vector<Transaction> owned;  // for good
+  std::vector<Transaction> open;   // paid, and not finished yet
+  std::vector<Transaction> owned;  // bought for good
   int receipts = 0;
 };
 
 struct Window {         // draws with OpenGL ES 2
-  bool hidden = false;  // no window: draws into memory, and only the frames that are shot
+  bool hidden = false;  // no window: draws into memory, and only frames that a screenshot needs
   int width = 1366, height = 768;
-  bool fitsScreen = false;  // smaller or larger, as the desktop is
+  bool fitsScreen = false;  // the size follows the desktop
   int notch = 0;            // pixels at the left and right edge that a phone would hide
   std::string title = "Game";
   std::filesystem::path icon;
-  std::optional<bool> software;  // fills pixels without a graphics card; unset: finds out
+  std::optional<bool> software;  // draws without a graphics card; unset: detect it
 };
 class GlScreen : public Screen {
  public:

@@ -29,7 +29,8 @@ ScreenLog::ScreenLog(Parent parent)
                {.letsTapsThrough = true}) {
   place({size.x / 2, METER + size.y / 2});
   rows({}, [this](Group& row, int index) {
-    auto& back = row.add<Box>(Vec{size.x, 0}, rgb(0, 0.6f));  // or nobody could read it over the game
+    // Dark ground, so that the text is readable over the game.
+    auto& back = row.add<Box>(Vec{size.x, 0}, rgb(0, 0.6f));
     auto& text = row.add<Text>(messages[std::size_t(index)], messageStyle(size.x * 0.95f));
     back.anchor = text.anchor = {0, 0};
     back.height = text.height + SPACE;
@@ -153,7 +154,7 @@ Grid::Grid(Parent parent, Vec step, Colour colour) : Group(parent) {
 void Grid::point(Vec mouse) {
   toFront();
   pointer->visible = true;
-  // Beside the mouse, and towards the middle, so that it stays on the picture.
+  // Beside the mouse, towards the middle of the screen, so that it stays visible.
   pointer->place(mouse +
                  Vec{mouse.x > app().stage().centre().x ? -60.f : 15.f, mouse.y > 384 ? -40.f : 15.f});
   place->set("x: " + std::to_string(int(mouse.x)) + "\ny: " + std::to_string(int(mouse.y)));
@@ -173,7 +174,7 @@ Task watchMemory(Owner& owner) {
   });
 }
 
-// --- named stretches of work
+// --- stopwatch
 
 Stopwatch::Stopwatch(std::function<void(const std::string&)> print, int rounds)
     : print(std::move(print)), wanted(rounds) {}

@@ -1,4 +1,4 @@
-// Helpers for whoever looks into a running game. The command line switches them on (main_loop.h).
+// Diagnostic overlays and measurements for engineers. The command line switches them on (options.h).
 #pragma once
 #include <chrono>
 #include <deque>
@@ -13,8 +13,8 @@
 
 namespace engine {
 
-// The log on the left half of the picture, for a device without a console. A tap goes through it to the game,
-// a drag scrolls it.
+// The log on the left half of the screen, for a device without a console. Taps go through it to
+// the game, drags scroll it.
 class ScreenLog : public ListView {
  public:
   explicit ScreenLog(Parent);
@@ -24,9 +24,9 @@ class ScreenLog : public ListView {
   std::vector<std::string> messages;
 };
 
-// Frames a second: now, on average over ten seconds, and at worst; how many the last second had, and the rate
-// of its slowest one; the memory of textures and program. A tap hides it, another one on the same place
-// brings it back.
+// Frame rates: the present one, the average of ten seconds and the lowest one; the number of frames in the
+// last second and the rate of its slowest frame; the memory of textures and program. A tap hides them,
+// another one on the same place shows them again.
 class FrameMeter : public Group {
  public:
   explicit FrameMeter(Parent);
@@ -45,7 +45,8 @@ class FrameMeter : public Group {
   } running;  // second
 };
 
-// Lines over the picture with their coordinates, and the place of the mouse: for layouts and drive files.
+// A grid over the screen with coordinates, and the position of the mouse. It helps
+// with layouts and UI scripts.
 class Grid : public Group {
  public:
   explicit Grid(Parent, Vec step = {50, 50}, Colour = rgb(0x808080));
@@ -56,19 +57,20 @@ class Grid : public Group {
   Text* place;
 };
 
-// Logs the memory in use and that of the pictures, every second in which one of them has changed.
+// Logs the memory of the program and of the textures, in every second in which one of them has changed.
 Task watchMemory(Owner&);
 
-// Adds up how long named stretches of work take. After so many rounds it prints the sums, once, and rests.
+// Adds up the time of named sections of code. After the given number of rounds it prints
+// the sums once and stops.
 class Stopwatch {
  public:
   explicit Stopwatch(std::function<void(const std::string&)> print, int rounds = 100);
   void start(std::string_view name);
   void end(std::string_view name);
-  void round();  // one more is over
+  void round();  // a round is over
 
  private:
-  // Of the machine: the game's clock stands within a frame.
+  // The machine's clock, because the game's clock stands still within a frame.
   using Moment = std::chrono::steady_clock::time_point;
   struct Stretch {
     std::optional<Moment> since;  // while it runs

@@ -45,7 +45,8 @@ static Vec fitted(Vec wanted, Vec natural) {
   return wanted;
 }
 
-static Blend blendOf(std::string_view name) {  // pictures on black ground, made to be added
+// "-add" marks pictures on black ground, which are added to what lies behind.
+static Blend blendOf(std::string_view name) {
   return name.find("-add") != std::string_view::npos ? Blend::add : Blend::normal;
 }
 
@@ -124,8 +125,7 @@ Sprite::~Sprite() {
   std::erase(loop.startedSprites, this);
 }
 
-// Steps of one pass, there and back;
-// the first frame isn't shown twice in a row when passes follow each other.
+// Number of steps in one pass. With `bounce`, the first frame isn't shown twice in a row between two passes.
 static int steps(const Sequence& s) {
   const int n = std::max(int(s.frames.size()), 1);
   return s.bounce && n > 1 ? 2 * n - 2 : n;
@@ -149,7 +149,7 @@ void Sprite::pick(int sequence, int frame) {
   fit();
 }
 
-// The size is that of the frame; a size that the game has set keeps its proportion to it.
+// The sprite takes the size of the frame. If the game has set another size, the two keep their proportion.
 void Sprite::fit() {
   const Sequence& s = (*sequences)[std::size_t(chosen)];
   const int number = s.frames.empty() ? 1 : s.frames[std::size_t(indexOf(s, step))];
@@ -180,7 +180,7 @@ void Sprite::show(int frame) {
 void Sprite::play() {
   const Sequence& s = (*sequences)[std::size_t(chosen)];
   if (runs || removed()) return;
-  if (s.passes && pass >= s.passes) pass = step = 0, phase = 0;  // ran to its end: from the start
+  if (s.passes && pass >= s.passes) pass = step = 0, phase = 0;  // had run to its end: start again
   runs = true;
   auto& loop = app().internals();
   since = loop.frame;
@@ -198,7 +198,7 @@ void Sprite::advance(Ms elapsed) {
   const Ms frameTime = s->time > 0 ? s->time / steps(*s) : 1000.0 / 60;
   phase += elapsed * speed / frameTime;
   if (phase < 1) return;
-  if (!listeners && !s->passes) {  // nobody listens: straight to the right frame
+  if (!listeners && !s->passes) {  // no listeners: go straight to the right frame
     step = int(std::fmod(step + std::floor(phase), steps(*s)));
     phase -= std::floor(phase);
     return fit();
@@ -207,7 +207,7 @@ void Sprite::advance(Ms elapsed) {
     phase -= 1;
     const int count = steps(*s);
     const bool passOver = step + 1 >= count;
-    // Stays on its last frame; there and back: on the first.
+    // At the end a sprite stays on its last frame, or on the first one with `bounce`.
     if (passOver && s->passes && pass + 1 >= s->passes) {
       pass = s->passes;
       runs = false;
@@ -289,14 +289,14 @@ void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
   const float density = painter.app().pictures.internals().density();
   const Matrix& m = painter.matrix;
   const auto* letters = &layout->letters;
-  const float size = m.a * scale.x;  // on the screen
+  const float size = m.a * scale.x;  // scale on the screen
   const bool upright = m.b == 0 && m.c == 0 && size > 0 && std::abs(m.d * scale.y - size) < 0.01f * size;
   if (upright) {
-    // Letters were drawn for whole pixels; between them they would blur.
+    // The letters were drawn for whole pixels, and would blur between two of them.
     const Vec at = m * corner;
     const auto whole = [density](float units) { return std::round(units * density) / density; };
     corner = corner + Vec{(whole(at.x) - at.x) / m.a, (whole(at.y) - at.y) / m.d};
-    // While a window grows it isn't worth making letters for each of its sizes.
+    // While the scale changes, new letters for each size would cost too much.
     const bool rests =
         size == std::exchange(layout->lastScale, size) || painter.app().ports().screen.patient();
     if (rests && std::abs(size - 1) > 0.01f && size < 4) {
@@ -336,7 +336,7 @@ static void arc(std::vector<Vec>& points, Vec centre, Vec radius, float from, fl
     points.push_back(centre + Vec{std::cos(angle) * radius.x, std::sin(angle) * radius.y});
   }
 }
-static int arcSteps(float radius, float unit, float degrees) {  // so many that nobody sees the corners
+static int arcSteps(float radius, float unit, float degrees) {  // enough for a smooth curve
   return std::clamp(int(std::sqrt(radius * unit) * degrees / 90 * 1.6f), 3, 64);
 }
 
@@ -359,7 +359,7 @@ void Box::draw(Painter& painter) {
     std::vector<Corner> corners;
     for (const Vec& p : outline) {
       Colour colour;
-      if (lower && r.height > 0) {  // the tint is multiplied later: only the way to the other colour
+      if (lower && r.height > 0) {
         const float t = (p.y - r.top) / r.height;
         const auto mix = [t](float a, float b) { return a + (b - a) * t; };
         colour = {mix(look.tint.r, lower->r), mix(look.tint.g, lower->g), mix(look.tint.b, lower->b),
@@ -429,7 +429,7 @@ Polygon::Polygon(Parent parent, std::vector<Vec> points, Colour colour) : Shape(
 
 static float turn(Vec a, Vec b, Vec c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
-void Polygon::set(std::vector<Vec> outline) {  // cuts off one ear after the other
+void Polygon::set(std::vector<Vec> outline) {  // triangulation by ear clipping
   points = std::move(outline);
   triangles.clear();
   changed();

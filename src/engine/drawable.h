@@ -1,4 +1,4 @@
-// What can be seen: pictures, sprites, texts and shapes.
+// The visible objects of the display tree: pictures, sprites, texts and shapes.
 #pragma once
 #include <cstdint>
 #include <map>

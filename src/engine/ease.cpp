@@ -7,7 +7,7 @@ namespace engine::ease {
 
 namespace {
 constexpr float PI = std::numbers::pi_v<float>;
-constexpr float BACK = 1.70158f;  // swings 10 % past the end
+constexpr float BACK = 1.70158f;  // swings 10 % beyond the end
 
 template <int N>
 float power(float t) {
@@ -15,7 +15,7 @@ float power(float t) {
   for (int i = 1; i < N; ++i) p *= t;
   return p;
 }
-// The other directions follow from "in": run backwards, or two halves put together.
+// The other easings are made of "in": reversed, or as two halves.
 template <float (*In)(float)>
 float out(float t) {
   return 1 - In(1 - t);

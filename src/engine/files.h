@@ -8,16 +8,17 @@
 namespace engine {
 
 std::optional<std::string> readFile(const std::filesystem::path&);  // nothing: missing or unreadable
-// Makes missing folders, writes beside the old file and renames: a crash leaves the old or the new file,
-// never half.
+// An atomic write: it creates missing folders, writes a new file and renames it. After a crash there is the
+// old file or the new one, never a part.
 bool writeFile(const std::filesystem::path&, std::string_view bytes);
 bool writePrivateFile(const std::filesystem::path&, std::string_view bytes);  // only its owner may read it
 bool appendFile(const std::filesystem::path&, std::string_view bytes);
 
-// Whether a name from outside may become the name of a file: it stays in its folder, and isn't hidden there.
+// Whether a name from outside is safe as a file name: it stays in its folder, and isn't hidden.
 bool isFileName(std::string_view);
 
-// The nearest folder above the program, or else above the present one, that holds all of these. Empty: none.
+// The nearest folder above the program, or else above the current one, that contains all
+// these names. Empty: none.
 std::filesystem::path folderWith(std::initializer_list<const char*> names);
 
 std::string hex(std::string_view bytes);  // two lower-case digits each

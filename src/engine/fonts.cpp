@@ -32,7 +32,7 @@ Pixels drawLetter(TTF_Font* face, char32_t letter, int& left, int& top) {
         left = std::min(left, x), right = std::max(right, x + 1);
         top = std::min(top, y), bottom = std::max(bottom, y + 1);
       }
-  --left, --top, ++right, ++bottom;  // a clear border keeps the edges of turned letters smooth
+  --left, --top, ++right, ++bottom;  // a transparent border keeps the edges of rotated letters smooth
   Pixels pixels{std::max(0, right - left), std::max(0, bottom - top), {}};
   for (int y = top; y < bottom; ++y)
     for (int x = left; x < right; ++x) pixels.data.push_back(alpha(x, y) * 0x01010101u);
@@ -79,7 +79,7 @@ const Glyph& Font::glyph(char32_t letter) {
   Glyph& glyph = found->second;
   if (!fresh) return glyph;
   TTF_Font* face = faceFor(letter);
-  if (!face) {  // an empty frame stands for what no font has
+  if (!face) {  // an empty frame for letters that no font has
     const int h = int(height * density * 0.6f), w = h / 2;
     glyph.advance = float(w + 3) / density;
     if (letter < ' ' || letter == 0x200b || letter == 0xfeff) return glyph = {};
@@ -100,7 +100,7 @@ const Glyph& Font::glyph(char32_t letter) {
     if (maxX <= minX || maxY <= minY) return glyph;
     const Pixels pixels = drawLetter(face, letter, left, top);
     if (pixels.data.empty()) return glyph;
-    const int line = TTF_FontAscent(own) - TTF_FontAscent(face);  // one base line
+    const int line = TTF_FontAscent(own) - TTF_FontAscent(face);  // all fonts share one base line
     glyph.offset = Vec{float(left + std::min(minX, 0)), float(top + line)} * (1 / density);
     glyph.size = Vec{float(pixels.width), float(pixels.height)} * (1 / density);
     glyph.image = std::make_shared<Image>();
@@ -109,7 +109,7 @@ const Glyph& Font::glyph(char32_t letter) {
       return drawLetter(face, letter, x, y);
     };
   }
-  // Known to the pictures, so that it is made anew when its texture is given up.
+  // Add it to the pictures, so that it is drawn again after its texture was released.
   app.pictures.internals().images[name + ':' + std::to_string(reinterpret_cast<std::uintptr_t>(this)) + ':' +
                                   std::to_string(letter)] = glyph.image;
   return glyph;

@@ -1,4 +1,5 @@
-// Letters as pictures, and words as rows of them. Only the engine's own sources include this.
+// Fonts and text layout. Each letter is a picture in the texture atlas. Only the engine's
+// own sources include this.
 #pragma once
 #include <SDL_ttf.h>
 
@@ -14,7 +15,7 @@
 namespace engine {
 
 struct Glyph {
-  std::shared_ptr<Image> image;  // none: nothing to see, like a space
+  std::shared_ptr<Image> image;  // none: invisible, like a space
   Vec offset, size;              // in units, from the pen at the top of the line
   float advance = 0;
 };
@@ -25,7 +26,7 @@ class Font {  // one file at one size
   ~Font();
   const Glyph& glyph(char32_t);
   float kerning(char32_t before, char32_t letter) const;
-  Vec whole(Vec units) const {  // the nearest whole pixels; letters blur between them
+  Vec whole(Vec units) const {  // rounds to whole pixels, because letters blur between them
     return {std::round(units.x * density) / density, std::round(units.y * density) / density};
   }
   float height = 0, lineSkip = 0;  // in units
@@ -39,7 +40,8 @@ class Font {  // one file at one size
   int pixels;
   float density;
   TTF_Font* own = nullptr;
-  std::map<std::string_view, TTF_Font*> others;  // fill its gaps; opened for the first letter that needs them
+  // Fallback fonts, opened for the first letter that needs them.
+  std::map<std::string_view, TTF_Font*> others;
   std::unordered_map<char32_t, Glyph> glyphs;
 };
 
@@ -59,8 +61,8 @@ struct Layout {  // a text, ready to be drawn
   std::vector<float> carets;  // x before each letter of a one-line text, and after the last
   Vec size;
 
-  // The same in letters of another size, for texts in scaled groups:
-  // shrunk or stretched pictures of letters would blur.
+  // The same text in letters of another size, for texts in scaled groups: scaled
+  // pictures of letters would blur.
   struct {
     float scale = 0;
     std::shared_ptr<Font> font;
@@ -75,16 +77,16 @@ class Fonts {
   ~Fonts();
   std::shared_ptr<Layout> layOut(std::string_view text, const TextStyle&);
   const std::vector<Layout::Letter>& sharpen(Layout&, const TextStyle&, float scale);
-  SDL_RWops* read(const std::filesystem::path&);  // a font is looked into thousands of times, for each size
+  SDL_RWops* read(const std::filesystem::path&);  // a font is read thousands of times, for each size
 
  private:
   std::shared_ptr<Font> font(const std::string& name, float size);
   App& app;
-  std::map<std::string, std::string> files;  // the small ones
+  std::map<std::string, std::string> files;  // contents of small files
   std::map<std::pair<std::string, int>, std::shared_ptr<Font>> fonts;
 };
 
 constexpr const char* USUAL_FONT = "corvessa";
-const char* fontWith(char32_t letter);  // a font that has it; nullptr: none (letters.cpp)
+const char* fontWith(char32_t letter);  // a font that has this letter; nullptr: none (letters.cpp)
 
 }

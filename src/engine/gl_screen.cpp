@@ -16,9 +16,9 @@ namespace engine {
 
 namespace {
 
-// Marks the numbers of buffers, which would else be mixed up with textures.
+// Added to the numbers of buffers, so that they differ from those of textures.
 constexpr unsigned BUFFER = 1u << 31;
-constexpr int QUADS_AT_ONCE = 16384;  // quads that 16-bit indexes reach
+constexpr int QUADS_AT_ONCE = 16384;  // 16-bit indexes reach this many quads
 
 constexpr const char* VERTEX = R"(
 uniform vec4 turn;   // places a still group
@@ -50,7 +50,7 @@ void main() {
 }
 )";
 
-// SLOTS: textures that the batch uses. PLAIN: no masks and effects.
+// SLOTS: number of textures in the batch. PLAIN: no masks and effects.
 constexpr const char* FRAGMENT = R"(
 #ifdef GL_ES
 #ifdef GL_FRAGMENT_PRECISION_HIGH
@@ -141,11 +141,11 @@ Program link(int slots, bool plain, bool es) {
   return program;
 }
 
-// An X server that refuses a call usually ends the program. While this lives the call just fails, and we can tell why.
+// While this object lives, a refused X11 call fails with an error. By default it would end the program.
 class XRefusals {
  public:
   XRefusals() {
-    // SDL has loaded it, where there is an X server.
+    // SDL has loaded this library if there is an X server.
     void* library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
     if (library) setHandler = reinterpret_cast<Set>(dlsym(library, "XSetErrorHandler"));
     if (setHandler) before = setHandler([](void*, void*) { return 0; });
@@ -162,11 +162,11 @@ class XRefusals {
   Handler before = nullptr;
 };
 
-// The whole window with its title must be seen, in the shape that was asked for. It takes more of small pixels, or
-// nobody could read it.
+// Fits a window of this shape into the desktop, together with its title bar. On a dense display it gets
+// larger, so that texts stay readable.
 void fit(int& width, int& height) {
   constexpr int TITLE = 40;
-  constexpr float USUAL = 0.7f;  // of the height of the screen
+  constexpr float USUAL = 0.7f;  // share of the desktop's height
   SDL_Rect room{};
   if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w < 100 || room.h < 100) return;
   const float part = std::min({std::max(1.f, USUAL * float(room.h) / float(height)),
@@ -191,27 +191,27 @@ struct GlScreen::Inner {
   EGLContext hidden = EGL_NO_CONTEXT;
   GLuint canvas = 0, canvasTexture = 0, copier = 0;
 
-  Vec size;  // in pixels, as the game knows it; a window may have another size later
+  Vec size;  // in pixels, as the game knows it; the window may get another size later
   bool es = true;
   std::map<std::pair<int, bool>, Program> programs;
   GLuint indexes = 0, stream = 0;
   std::array<unsigned, 8> bound{};               // textures by slot
-  bool software = false;                         // no graphics card
+  bool software = false;                         // there is no graphics card
   std::map<unsigned, std::vector<Vertex>> kept;  // of still groups, for drawInRuns
   std::filesystem::path shot;
   std::vector<std::function<void(Pixels)>> captures;
 
   void openWindow(Window w) {
-    // Task bars name it so, and the desktop keeps its shadows and effects.
+    // The task bar shows this name. The hint keeps the desktop's shadows and effects.
     setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
-    // Where SDL finds no display it draws into the void and says nothing.
+    // Without a display SDL silently draws nowhere.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
       throw std::runtime_error("no display was found");
     if (w.fitsScreen) fit(w.width, w.height);
     const XRefusals heard;
-    for (const bool phone : {true, false}) {  // some desktops know only the large OpenGL
+    for (const bool phone : {true, false}) {  // some desktops offer only the full OpenGL
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, phone ? 0 : 1);
@@ -223,7 +223,8 @@ struct GlScreen::Inner {
       if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
     }
     if (!context) throw std::runtime_error(SDL_GetError());
-    if (const Window usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {  // it would be slow
+    // A large window would be slow.
+    if (const Window usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {
       SDL_SetWindowSize(window, usual.width, usual.height);
       SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     }
@@ -237,7 +238,7 @@ struct GlScreen::Inner {
     size = {float(width), float(height)};
   }
 
-  // Mesa draws in software, straight into memory: no display server, no graphics card.
+  // Mesa's software renderer draws straight into memory, without display server and graphics card.
   void openHidden(const Window& w) {
     size = {float(w.width), float(w.height)};
     const auto platform = [&](EGLenum kind) {
@@ -281,7 +282,7 @@ struct GlScreen::Inner {
     for (unsigned i = 0; i < ATTRIBUTES.size(); ++i) glEnableVertexAttribArray(i);
   }
 
-  // Where the picture lies in the window: a window of another shape has bars at two sides.
+  // The picture's place in the window. A window of another shape has black bars at two sides.
   void viewport(int& x, int& y, int& w, int& h) const {
     w = int(size.x), h = int(size.y), x = y = 0;
     if (!window) return;
@@ -336,8 +337,8 @@ struct GlScreen::Inner {
     }
   }
 
-  // A processor that has to fill the pixels itself looks into every texture of the shader for each of them.
-  // There more calls with one texture each are cheaper than one call with several.
+  // For software rendering. There the shader reads all of its textures for each pixel, so many draw calls
+  // with one texture are cheaper than one call with several.
   void drawInRuns(const Batch& batch, const std::vector<Vertex>& vertices) {
     const auto plain = [](const Vertex& v) {
       return v.hue == 0 && v.saturation == 128 && v.gain == 1 && v.offset == 0 && v.mask == 0;
@@ -361,7 +362,7 @@ struct GlScreen::Inner {
     Pixels pixels{w, h, std::vector<std::uint32_t>(std::size_t(w) * std::size_t(h))};
     glReadPixels(x, y, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data.data());
     for (std::uint32_t& pixel : pixels.data) pixel |= 0xff000000;
-    for (int row = 0; row < h / 2; ++row)  // the lowest row has come first
+    for (int row = 0; row < h / 2; ++row)  // OpenGL starts with the lowest row
       std::swap_ranges(pixels.data.begin() + row * w, pixels.data.begin() + (row + 1) * w,
                        pixels.data.begin() + (h - 1 - row) * w);
     return pixels;
@@ -507,7 +508,7 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
   for (const auto& got : std::exchange(now.captures, {})) got(now.read(left, bottom, width, height));
   if (!now.shot.empty()) now.save(left, bottom, width, height);
   if (now.window) SDL_GL_SwapWindow(now.window);
-  if (now.software) glFinish();  // frames that pile up cost megabytes each
+  if (now.software) glFinish();  // otherwise frames pile up, with megabytes each
 }
 
 }

@@ -1,4 +1,4 @@
-// Where touches, taps and keys go.
+// Hit testing: which objects get touches, taps, the wheel and keys.
 #include <algorithm>
 #include <cmath>
 #include <vector>
@@ -9,8 +9,8 @@
 
 namespace engine {
 
-constexpr float TAP_REACH = 20;   // greatest distance between touch and release of a tap
-constexpr float SAME_PLACE = 50;  // of two taps one after the other
+constexpr float TAP_REACH = 20;   // greatest distance between the touch and the release of a tap
+constexpr float SAME_PLACE = 50;  // between two taps that count as repeated
 
 namespace {
 struct KeyHearer : TaskState {
@@ -28,28 +28,28 @@ struct Input::Inner {
   Listeners<KeyHearer> keys;
   std::shared_ptr<TextHearer> writer;
 
-  struct Seen {  // an object that has had events of this touch
+  struct Seen {  // an object that has got events of this touch
     Ref<Node> node;
     Vec last;
-    bool holds;  // got "began" and neither an end nor "cancelled" yet
+    bool holds;  // has got "began", and neither an end nor "cancelled" yet
   };
   struct Finger {
     int id;
     Vec start, at;
     std::vector<Seen> seen;
     Ref<Node> holder;
-    bool held = false;  // has a holder; when that one is gone the touch reaches nobody
+    bool held = false;  // has had a holder; if that one is removed, the rest of the touch is ignored
   };
   std::vector<std::unique_ptr<Finger>> fingers;
   Ms lastTouch = -1e9, lastBegan = -1e9;
   Vec lastPlace;  // where a finger came down last
   Ms ignoresFor = 0, ignoresUntil = -1e9, ignoresAtMost = -1e9;
 
-  // Tapped on after what was there has gone.
+  // Whether this is a repeated tap that was meant for an object which has gone.
   bool comesLate(Vec at) {
     const Vec way = at - lastPlace;
     if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
-    constexpr Ms HAMMERING = 240;  // who taps that fast looks at nothing
+    constexpr Ms HAMMERING = 240;  // taps in a faster row are never meant for something new
     ignoresUntil =
         std::max({ignoresUntil, std::min(app.now() + ignoresFor, ignoresAtMost), app.now() + HAMMERING});
     return true;
@@ -61,7 +61,7 @@ struct Input::Inner {
     return nullptr;
   }
 
-  // All objects under the point that listen, front to back, children before their group.
+  // All listening objects under the point, from front to back, children before their group.
   template <class L>
   void collect(Node& node, Vec at, L listens, std::vector<Ref<Node>>& found) {
     const Vec local = Matrix::of(node).back(at);
@@ -121,7 +121,7 @@ struct Input::Inner {
     }
   }
 
-  // A scroll view takes a drag that began on something inside it.
+  // Lets a scroll view take over a drag that began on an object inside it.
   void takeOver(Finger& finger) {
     const Touch touch{finger.id, Touch::moved, finger.at, finger.start, {}, finger.at - finger.start};
     for (auto& seen : finger.seen)
@@ -132,7 +132,7 @@ struct Input::Inner {
   void touch(const InputEvent& event) {
     Finger* finger = find(event.id);
     if (event.phase == Touch::began) {
-      if (finger) end(*finger, Touch::cancelled);  // its end was lost
+      if (finger) end(*finger, Touch::cancelled);  // the end of the last touch was lost
       if (comesLate(event.at)) return;
       lastPlace = event.at;
       lastBegan = app.now();
@@ -146,7 +146,7 @@ struct Input::Inner {
     end(*finger, event.phase);
   }
 
-  // What a finger would touch there scrolls, or what it lies in.
+  // The wheel scrolls the object under the mouse, or the nearest parent that can scroll.
   void roll(const InputEvent& event) {
     std::vector<Ref<Node>> found;
     collect(*app.internals().root, event.at, [](auto& h) { return h.touch.any(); }, found);
@@ -224,7 +224,7 @@ Task Input::onText(Owner& owner, std::function<void(std::string_view, std::strin
   listener->attach(owner);
   if (auto before = inner->writer; before && before->active()) {
     TaskState::Running running(*before);
-    before->hear("", "back");  // lets it finish properly
+    before->hear("", "back");  // tells the previous one that typing has ended
     before->end();
   }
   inner->writer = listener;
@@ -248,7 +248,7 @@ bool Input::reaches(const Node& node, Vec at) const {
 Ms Input::lastTouch() const { return inner->fingers.empty() ? inner->lastTouch : inner->app.now(); }
 
 void Input::ignoreRepeats(Ms pause, Ms first) {
-  constexpr Ms RECENT = 1000, SEEN = 1500;  // then he means what is there now
+  constexpr Ms RECENT = 1000, SEEN = 1500;  // after this time the player has seen the new object
   const Ms now = inner->app.now();
   if (now - inner->lastBegan > RECENT) return;
   inner->ignoresFor = pause;
@@ -257,7 +257,7 @@ void Input::ignoreRepeats(Ms pause, Ms first) {
 }
 
 void Input::take(const InputEvent& event) {
-  inner->lastTouch = inner->app.now();  // a key counts as one: windows ask whether he has done something
+  inner->lastTouch = inner->app.now();  // keys count as touches: windows check whether the player is active
   if (event.kind == InputEvent::touch) return inner->touch(event);
   if (event.kind == InputEvent::wheel) return inner->roll(event);
   const bool down = event.phase == Touch::began;

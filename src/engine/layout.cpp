@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-// Chinese and Japanese put no spaces between words: a line may end before any of their letters.
+// Chinese and Japanese have no spaces between words. A line may break before any of these letters.
 bool isIdeograph(char32_t letter) {
   return (letter >= 0x3041 && letter <= 0x30ff) || (letter >= 0x3105 && letter <= 0x3129) ||
          (letter >= 0x4e00 && letter <= 0x9fff);
@@ -20,8 +20,9 @@ bool runsToTheLeft(char32_t letter) {
          (letter >= 0xfe70 && letter < 0xfeff);
 }
 
-// Arabic joins its letters and runs from right to left, with numbers and foreign words in it the other way.
-// The letters of each line change into their joined forms and into the order in which they are seen.
+// The Unicode bidirectional algorithm, by FriBidi. Arabic letters are joined and run from right to left,
+// numbers and foreign words in between from left to right. This changes the letters of each line into their
+// joined forms, in visual order.
 void joinAndTurn(Layout& layout) {
   std::vector<FriBidiChar> codes, seen(layout.letters.size());
   for (const auto& letter : layout.letters) codes.push_back(letter.code);
@@ -34,7 +35,8 @@ void joinAndTurn(Layout& layout) {
   std::vector<FriBidiLevel> levels(codes.size());
   for (auto& line : layout.lines) {
     std::size_t end = line.end;
-    if (layout.lines.size() > 1)  // a space at the end of a broken line would come to its beginning
+    // Otherwise the space at the end of a broken line would stand at its beginning.
+    if (layout.lines.size() > 1)
       while (end > line.first && codes[end - 1] == ' ') --end;
     const std::size_t first = line.first;
     if (first == end || !fribidi_log2vis(&codes[first], FriBidiStrIndex(end - first), &direction,
@@ -58,7 +60,7 @@ void joinAndTurn(Layout& layout) {
   layout.carets.back() = edge(codes.size() - 1, true);
 }
 
-// Sets letter after letter, and breaks the lines that would get too wide.
+// Places letter after letter, and breaks lines that get too wide.
 class Typesetter {
  public:
   Typesetter(Layout& layout, float width) : layout(layout), font(*layout.font), width(width) {}
@@ -105,7 +107,7 @@ class Typesetter {
 
   void breakLine() {
     if (wordStart == lineStart) return endLine();
-    // The word goes to the next line as a whole.
+    // Move the whole word to the next line.
     const std::size_t word = wordStart;
     const float shift = word < letters.size() ? letters[word].at.x : pen;
     endLine(word, widthBeforeWord);
@@ -116,14 +118,14 @@ class Typesetter {
   Layout& layout;
   std::vector<Layout::Letter>& letters = layout.letters;
   Font& font;
-  const float width;  // 0: any
+  const float width;  // 0: no limit
   float pen = 0;
   char32_t before = 0;
   std::size_t lineStart = 0, wordStart = 0;  // letters
   float widthBeforeWord = 0;
 };
 
-// Where a line begins that leaves so much room.
+// The start of a line with this much free space.
 float indent(Align align, float room) {
   return align == Align::left ? 0 : align == Align::right ? room : room / 2;
 }
@@ -161,7 +163,7 @@ const std::vector<Layout::Letter>& Fonts::sharpen(Layout& layout, const TextStyl
   sharp.font = font(style.font, style.size * scale);
   sharp.letters = layout.letters;
   const float middle = (layout.font->height * scale - sharp.font->height) / 2;
-  for (const auto& line : layout.lines) {  // keeps its words; how wide they are changes a little
+  for (const auto& line : layout.lines) {  // lines keep their words; only the widths change a little
     float pen = 0;
     char32_t before = 0;
     for (std::size_t i = line.first; i < line.end; ++i) {

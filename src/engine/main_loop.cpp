@@ -29,14 +29,15 @@ int explain(const Options& options) {
 int refuse(const Options& options, const std::string& why) {
   std::cerr << why << '\n';
   if (options.headless) return 1;
-  // Whoever started it by its icon sees no terminal. The window shall not keep Ctrl-C from ending it.
+  // A player who started the game by its icon sees no terminal, so show a window. Ctrl-C has
+  // to work while it is open.
   for (const int end : {SIGINT, SIGTERM}) std::signal(end, SIG_DFL);
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, options.name.c_str(), why.c_str(), nullptr);
   return 1;
 }
 
-// Whoever closes the terminal closes the game, too: it ends as by its own cross. But who only reads what it writes may
-// go: a desktop starts its log anew now and then.
+// The game ends with its terminal, as if its window was closed. But a reader of its output may end earlier
+// (SIGPIPE): a desktop sometimes restarts its log.
 void endWithTerminal() {
   std::signal(SIGPIPE, [](int) {});
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
@@ -52,7 +53,7 @@ std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& fold
   return std::make_unique<GlScreen>(window, log);
 }
 
-// What --watch and --profile add to the picture and to the log.
+// The overlays and measurements of --watch and --profile.
 struct Watch {
   Watch(App& app, const Options& options, ConsoleLog& log) {
     if (options.watch.contains("log")) log.picture = app.stage().add<ScreenLog>();
@@ -65,8 +66,8 @@ struct Watch {
   std::unique_ptr<Profiler> profiler;
 };
 
-// Not every display holds us to 60 frames a second. Without a window the clock runs free, but while somebody
-// outside is to answer it isn't faster than the wall's.
+// Limits the frame rate, because not every display does. Without a window the clock runs free; only while the
+// game waits for an answer from outside it isn't faster than real time.
 void rest(App& app, Ms time, bool isFree) {
   if (time <= 0) return;
   if (!isFree || app.ports().sockets.open())
@@ -75,8 +76,8 @@ void rest(App& app, Ms time, bool isFree) {
     waitForAnswer(app.ports().http, time);
 }
 
-// The player shall not wait for pictures that are still being decoded. With the screen and a hundred libraries
-// the system takes them back faster than we could.
+// Ends the process without destructors. The player needn't wait for pictures that are still being decoded,
+// and the system frees the memory faster than the program could.
 [[noreturn, maybe_unused]] void leave(App& app) {
   const int code = app.internals().exitCode;
   app.internals().close();
@@ -90,15 +91,15 @@ void rest(App& app, Ms time, bool isFree) {
 
 int run(const Options& options, std::function<void(App&)> build) {
   if (options.wantsHelp || !options.problem.empty()) return explain(options);
-  // Pictures are unpacked in large pieces of memory.
-  // Left to itself the allocator keeps them for later instead of giving them back.
+  // Decoded pictures are large blocks of memory. With the default setting the allocator would keep them
+  // instead of returning them to the system.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
   RealClock real;
   SteppedClock stepped(options.date ? options.date : std::time(nullptr));
   Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
   ConsoleLog log(clock);
 
-  // A scene opened by itself may change all that the player has: it gets a saved game beside his own.
+  // --start opens a scene by itself, which may change the player's data. So it uses a saved game of its own.
   const auto home = findHome(options.home, options.start.empty() ? options.name : options.name + "-trial");
   const Folders folders{findResources(options.resources), home / "documents", home / "caches",
                         home / "temporary"};
@@ -159,7 +160,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     if (!app.frame()) break;
     rest(app, (FRAME - 2) / options.speed - (real.now() - begun), options.headless);
   }
-#ifndef GAME_SANITIZE  // that build looks for leaks at the end
+#ifndef GAME_SANITIZE  // sanitizer builds look for leaks at the end
   drive.reset();
   watch.profiler.reset();
   leave(app);

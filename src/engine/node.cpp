@@ -17,7 +17,7 @@ Node::Node(Parent parent) : Owner(parent.group.app()), above(&parent.group) {
 Node::Node(App& app, Root) : Owner(app) {}
 
 Node::~Node() {
-  // Only when a constructor has thrown does an object go while it still hangs in the tree.
+  // An object is deleted while it still hangs in the tree only if its constructor has thrown.
   if (above) std::erase(above->children, this);
 }
 
@@ -36,7 +36,7 @@ void Node::tellRemoval() {
     for (std::size_t i = 0; i < group->children.size();) {
       Node* child = group->children[i];
       if (!child->gone) child->tellRemoval();
-      // What a listener has removed meanwhile has shifted the rest.
+      // A listener may have removed other children, which moves the rest.
       i = i < group->children.size() && group->children[i] == child ? i + 1 : 0;
     }
 }
@@ -67,7 +67,7 @@ void Node::toBack() {
 
 void Node::moveTo(Group& to, int index, bool keepPlace) {
   if (gone || !above) return;
-  for (const Node* n = &to; n; n = n->above)  // a group can't go into itself
+  for (const Node* n = &to; n; n = n->above)  // a group can't be moved into itself
     if (n == this) return;
   const Vec place = above->toScreen({x, y});
   changed();

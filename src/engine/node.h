@@ -1,8 +1,8 @@
-// The display tree: whatever is seen or touched is a Node in it.
+// The display tree (scene graph): every object that can be seen or touched is a Node in it.
 //
-// The tree owns its objects. They are made by Group::add, live until
-// remove() (or until their group goes) and are reached from elsewhere by Ref.
-// A Node is an Owner: its timers, tweens and listeners end when it is removed.
+// The tree owns its objects. They are made by Group::add, live until remove() (or until their group
+// is removed) and are reached from elsewhere by Ref. A Node is an Owner: its timers, tweens and
+// listeners end when it is removed.
 #pragma once
 #include <functional>
 #include <optional>
@@ -24,11 +24,12 @@ struct Touch {
   Vec step;       // since the last event that this object got; 0 at the first
   Vec travel;     // since the touch began
 };
-struct Tap {  // follows a release near the place where the touch began
+struct Tap {  // sent after a release near the place where the touch began
   Vec at;
 };
 
-// What a tween may change: to({.x = 5, .alpha = 0}). Fields that a kind of object lacks are left out.
+// Fields that a tween can change: to({.x = 5, .alpha = 0}). An object ignores the
+// fields that it doesn't have.
 struct Pose {
   using Value = std::optional<float>;
   Value x, y, scale, xScale, yScale, rotation, alpha;  // scale: both scales
@@ -37,7 +38,7 @@ struct Pose {
   Value shown, maskX, maskY;                           // Drawable::wipe, Drawable::mask
 };
 
-class Parent {  // where a new object goes; made by Group::add, handed on by constructors
+class Parent {  // the place of a new object in the tree; made by Group::add, passed on by constructors
  public:
   Group& group;
 
@@ -56,15 +57,15 @@ class Node : public Owner {
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0;
   float alpha = 1;  // multiplies down the tree. A look, never game state.
   bool visible = true;
-  // Takes touches although itself invisible or transparent: blockers, click areas.
+  // Takes touches even if it is invisible or transparent: for blockers and click areas.
   bool touchWhenHidden = false;
 
   void place(Vec at) { x = at.x, y = at.y; }
   void scale(float both) { xScale = yScale = both; }
 
   Group* parent() const { return above; }  // none: removed
-  // Ends all tasks and empties all refs of this object and everything in it at once; the memory goes after
-  // the frame, so an object may remove itself inside its own callback. Harmless twice.
+  // Ends all tasks and empties all refs of this object and its children at once. The memory is freed after
+  // the frame, so an object may remove itself inside its own callback. A second call does nothing.
   void remove();
   bool removed() const { return gone; }
   void toFront();
@@ -86,29 +87,30 @@ class Node : public Owner {
   Task by(Pose, Timing = {}, std::function<void()> done = {});  // relative
   // Sets the pose now, returns to the present values.
   Task from(Pose, Timing = {}, std::function<void()> done = {});
-  void stop();    // its own tweens, not those of its children
-  void freeze();  // holds the tweens that run at this moment in this subtree; tweens started later run
+  void stop();    // ends its own tweens, not those of its children
+  void freeze();  // pauses the present tweens of this subtree; later ones run
   void thaw();
 
   // A listener that answers true keeps the event to itself;
   // otherwise it goes on to the parents and to what lies beneath.
   Task onTouch(std::function<bool(const Touch&)>);
   Task onTap(std::function<bool(const Tap&)>);
-  Task onRemove(std::function<void()>);  // called once, while the object still stands complete
+  Task onRemove(std::function<void()>);  // called once, while the object is still complete
 
   // For new kinds of objects.
   virtual void draw(Painter&) {}
-  virtual bool hit(Vec local) const;                        // is this point of the object touchable?
-  virtual bool drags(const Touch&) const { return false; }  // takes this touch over from its children now
-  virtual void held() {}                                    // a touch has begun on it or on something inside
-  // Goes on by so many notches of a mouse wheel.
+  virtual bool hit(Vec local) const;  // whether this point of the object can be touched
+  // Whether it takes this touch over from its children now.
+  virtual bool drags(const Touch&) const { return false; }
+  virtual void held() {}  // a touch has begun on it or on something inside
+  // Scrolls by this many notches of a mouse wheel. False: it can't.
   virtual bool rolls(float steps) { return (void)steps, false; }
-  virtual float* field(Pose::Value Pose::* which);  // what a tween changes; none: the object lacks it
+  virtual float* field(Pose::Value Pose::* which);  // the field for a tween; none: the object lacks it
 
  protected:
   struct Root {};
   Node(App&, Root);  // the root of a tree
-  void changed();    // its look has changed; a still group that keeps it must know
+  void changed();    // its look has changed; a still group must record it again
 
  private:
   friend class Group;
@@ -123,18 +125,18 @@ class Node : public Owner {
   void eachTween(F call);
 
   Group* above = nullptr;
-  bool gone = false, kept = false;  // kept: drawn from the memory of a still group
+  bool gone = false, kept = false;  // kept: is recorded in a still group
   std::unique_ptr<ListenerLists> listeners;
 };
 
-class Group : public Node {  // components of the game derive from it
+class Group : public Node {  // a Node with children; components of the game derive from it
  public:
   using Node::Node;
   ~Group() override;
 
-  // For thousands of pictures that rarely change (a map's ground):
-  // their vertices stay on the graphics card. Adding, removing, re-ordering and tweens are noticed;
-  // after writing fields of a descendant by hand call refresh().
+  // For thousands of pictures that rarely change, like the ground of a map: the vertices stay on the
+  // graphics card. Adding, removing, re-ordering and tweens update them. After writing fields of a
+  // descendant by hand, call refresh().
   bool still = false;
   void refresh();
 
@@ -148,8 +150,8 @@ class Group : public Node {  // components of the game derive from it
 
   Rect bounds() const override;  // of all children, hidden ones included
   void draw(Painter&) override;
-  bool hit(Vec local) const override;            // where a visible child is
-  virtual bool open(Vec) const { return true; }  // can children be touched here?
+  bool hit(Vec local) const override;            // hits a visible child
+  virtual bool open(Vec) const { return true; }  // whether children can be touched here
 
  private:
   friend class Node;
@@ -160,7 +162,7 @@ class Group : public Node {  // components of the game derive from it
   std::shared_ptr<struct Kept> memory;  // of a still group
 };
 
-class Clip : public Group {  // cuts its children, and their touches, to a box around its origin
+class Clip : public Group {  // clips its children, and their touches, to a box around its origin
  public:
   Clip(Parent, Vec size);
   Vec size;

@@ -46,7 +46,7 @@ std::string Options::help() {
 
 namespace {
 
-// One word of the command line at a time. What makes no sense is told by `problem`.
+// Reads one word of the command line at a time. `problem` describes the first mistake.
 struct Reader {
   Options& to;
   std::string option, value;
@@ -90,7 +90,7 @@ struct Reader {
     to.edition = int(number());
     if (to.edition < 1 || to.edition > 3) to.problem = "--edition is 1, 2 or 3";
   }
-  void rest(const std::string& word) {  // what belongs to no option
+  void rest(const std::string& word) {  // a word that belongs to no option
     const auto equals = word.find('=');
     if (word.find("://") != std::string::npos)
       to.launchUrl = word;
@@ -131,10 +131,10 @@ constexpr std::array OPTIONS{
 Options Options::parse(int count, char** words) {
   Options options;
   Reader reader{options, {}, {}};
-  std::array<option, OPTIONS.size() + 1> known{};  // the last one ends the list
+  std::array<option, OPTIONS.size() + 1> known{};  // getopt needs an empty last entry
   for (std::size_t i = 0; i < OPTIONS.size(); ++i)
     known[i] = {OPTIONS[i].name, OPTIONS[i].hasValue ? required_argument : no_argument, nullptr, 0};
-  optind = 0, opterr = 0;  // begins anew, and leaves the talking to us
+  optind = 0, opterr = 0;  // starts a new run of getopt, without its own messages
   int which = 0;
   for (int found; (found = getopt_long(count, words, ":h", known.data(), &which)) != -1;) {
     if (found == 0) {

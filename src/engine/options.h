@@ -1,4 +1,4 @@
-// What the command line asks for. A game's main() sets the rest and hands all of it to run() (main_loop.h).
+// The options of the command line. A game's main() sets the remaining fields and calls run() (main_loop.h).
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -16,29 +16,29 @@ struct Options {
   std::string name = "game", version = "1.0";  // set by the program: window title, folder for its files
   std::string icon;                            // set by the program: the window's, a picture of assets/images
   bool headless = false;  // no window; the clock advances 1/60 s per frame as fast as the machine can
-  double speed = 1;       // --speed N: without a window, while others are to answer: times the wall's clock
+  double speed = 1;  // --speed N: at most N times real time, while a run without a window waits for answers
   std::int64_t date = 0;  // --date WHEN: what the calendar says at the start of a headless run; 0: today's
   int width = 0, height = 0;        // --size WxH, in pixels; 0: 1366 x 768, or what the desktop has room for
   int notch = 0;                    // --notch N: pixels at the sides that a phone would hide
   std::filesystem::path home;       // --home DIR: all that the game writes lies there
-  std::filesystem::path resources;  // --resources DIR: holds assets/ and data/; found by itself when empty
+  std::filesystem::path resources;  // --resources DIR: holds assets/ and data/; empty: searched for
   std::filesystem::path drive;      // --drive FILE: steps, see ui_script.h
   std::optional<std::uint64_t> seed;
   std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
   double profile = 0;                        // --profile SECONDS[,WHICH]; 0: off
   std::string profiled;
-  // Handed on to the game.
+  // For the game itself.
   int edition = 0;               // 0: not given
   std::string start;             // --start SCENE [k=v...]
   std::filesystem::path server;  // --server FILE
   std::map<std::string, std::string> parameters;
   bool developer = false;  // --developer
-  // Set by the program, called before the screen opens, which takes a while: time to begin to read on a thread.
+  // Set by the program. Called before the screen opens, which takes a while: other threads can begin to load.
   std::function<void(const Folders&, const Device&)> prepare;
-  // Where a lesson wants the player to tap now. Set by the program, asked by the step "follow".
+  // Set by the program for the step "follow": the place that a lesson wants the player to tap now.
   std::function<std::optional<Vec>(App&)> lessonTarget;
   std::string launchUrl;  // the link by which the game was opened
-  std::string problem;    // set: the words make no sense; run() says so and ends
+  std::string problem;    // set: the options are invalid; run() prints this and ends
   bool wantsHelp = false;
 
   static Options parse(int count, char** words);

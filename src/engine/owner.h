@@ -1,8 +1,8 @@
-// Lifetimes, time and events.
+// Lifetimes, timers and events.
 //
 // Everything that can call back later (timer, tween, listener, request, sound loop) belongs to an Owner and
-// ends with it. So a callback may use `this` without asking whether the window still exists: if it is given to
-// your own after(), listen() or ask(). Whatever you give to anybody else's takes a Ref instead.
+// ends with it. So a callback may use `this` without a check if it was given to the object's own after(),
+// listen() or ask(). A callback that is given to another object captures a Ref instead.
 #pragma once
 #include <functional>
 #include <memory>
@@ -16,7 +16,7 @@ class App;
 class Bus;
 struct TaskState;  // what a Task stands for; task_state.h
 
-// A weak handle to an Owner (any Node is one); empty from the moment the object is removed.
+// A weak pointer to an Owner (any Node is one). It is empty from the moment the object is removed.
 template <class T>
 class Ref {
  public:
@@ -32,12 +32,13 @@ class Ref {
   T* object = nullptr;
 };
 
-// Handle of something that is going on. Dropping the handle changes nothing.
+// A handle to a timer, tween, listener or request. Destroying the handle doesn't cancel it.
 class Task {
  public:
   Task() = default;
   explicit Task(std::shared_ptr<TaskState> work) : work(std::move(work)) {}
-  void cancel();  // empty or over: does nothing. Afterwards it never calls back, not even in the same frame.
+  // Does nothing if the task is over; afterwards it never calls back, not even in the same frame.
+  void cancel();
   bool active() const;
 
  private:
@@ -73,8 +74,7 @@ class Owner {
   Owner& operator=(const Owner&) = delete;
   App& app() const { return *game; }
 
-  // What is started in a frame runs in the next one at the earliest:
-  // 0 ms means "next frame", never "at once".
+  // A timer runs in the next frame at the earliest: 0 ms means "next frame", never "at once".
   Task after(Ms delay, std::function<void()>);
   // Firing n (from 1) is due at start + n × period;
   // several in one frame when the period is shorter. times 0: for ever.
@@ -91,13 +91,13 @@ class Owner {
   template <class E>
   Task listen(Bus&, std::function<void(const E&)>);
 
-  void own(Task);  // a task that began on another object: ends with this owner too
+  void own(Task);  // ties a task of another object to this owner, too
   void endAll();   // cancels every task of this owner
 
   const std::shared_ptr<void>& life() const;  // for Ref
 
  protected:
-  void die();  // ends all tasks and empties all refs, for good
+  void die();  // ends all tasks and empties all refs for good
 
  private:
   friend struct TaskState;
@@ -110,8 +110,8 @@ class Owner {
   bool dead = false;
 };
 
-// Delivers events at once, to listeners in the order in which they subscribed.
-// Listeners may send, subscribe and cancel.
+// An event bus. It calls the listeners at once, in the order in which they subscribed. Listeners may
+// send, subscribe and cancel.
 class Bus {
  public:
   Bus();

@@ -28,7 +28,7 @@ Rect both(Rect a, Rect b) {
 }
 }
 
-struct Kept {  // what a still group left on the graphics card
+struct Kept {  // the recorded vertices of a still group on the graphics card
   Screen& screen;
   unsigned buffer = 0;
   std::vector<Batch> batches;
@@ -58,15 +58,15 @@ struct Painter::Inner {
   std::vector<Vertex> vertices;
   std::vector<Batch> batches;
   Rect clip;               // none: empty
-  bool recording = false;  // for a still group
-  Rect view;               // what can be seen, for leaving out the rest
+  bool recording = false;  // a still group is being recorded
+  Rect view;               // the visible area, for culling
   float density = 1;       // pixels per unit
   unsigned white = 0;
   Image plain;  // the white texture as a picture
   unsigned lastTexture = 0;
   std::uint8_t lastSlot = 0;
 
-  void put(Vertex corner, Vec at, std::uint32_t tint) {  // of a plain area
+  void put(Vertex corner, Vec at, std::uint32_t tint) {  // a vertex of a plain area
     corner.x = at.x, corner.y = at.y, corner.u = corner.v = 0.5f;
     corner.tint = tint;
     vertices.push_back(corner);
@@ -83,7 +83,7 @@ struct Painter::Inner {
     lastSlot = 0;
   }
 
-  // Room for an object with these textures in the present batch.
+  // Finds texture slots in the present batch, or begins a new batch if there is no room.
   void ready(bool multiply, unsigned texture, unsigned mask, std::uint8_t& slot, std::uint8_t& maskSlot) {
     if (batches.empty() || batches.back().buffer || batches.back().multiply != multiply) open(multiply);
     if (!mask && texture == lastTexture) {
@@ -114,7 +114,7 @@ struct Painter::Inner {
     }
   }
 
-  // What all vertices of one object have in common.
+  // The values that all vertices of one object share.
   Vertex pattern(const Drawable& drawn, unsigned texture, unsigned mask) {
     const Look& look = drawn.look;
     Vertex v{};
@@ -184,7 +184,7 @@ void Painter::child(Node& node) {
 }
 
 void Painter::clip(Rect own, const std::function<void()>& draw) {
-  if (inner->recording) return draw();  // a still group as a whole may be cut, not its parts
+  if (inner->recording) return draw();  // a still group is clipped as a whole, not its parts
   const Vec a = matrix * Vec{own.left, own.top}, b = matrix * Vec{own.right(), own.bottom()};
   Rect box{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
   const Rect clip = inner->clip, view = inner->view;
@@ -200,7 +200,7 @@ void Painter::clip(Rect own, const std::function<void()>& draw) {
 
 void Painter::still(Group& group) {
   Inner& now = *inner;
-  if (now.recording) {  // lies in another still group, which keeps it
+  if (now.recording) {  // lies in another still group, which records it
     for (Node* child : group.children) this->child(*child);
     return;
   }
@@ -242,7 +242,7 @@ void Painter::markKept(Node& node) {
 // --- pictures
 
 namespace {
-struct Point {  // of a picture that is cut by a wipe or a mask
+struct Point {  // a corner of a picture that is clipped by a wipe or a mask
   Vec at, uv;
   float alpha = 1;
 };
@@ -251,7 +251,7 @@ Point between(const Point& a, const Point& b, float t) {
   return {a.at + (b.at - a.at) * t, a.uv + (b.uv - a.uv) * t, a.alpha + (b.alpha - a.alpha) * t};
 }
 
-// The part of a convex polygon where `side` is not negative.
+// Sutherland-Hodgman clipping: the part of a convex polygon where `side` is not negative.
 template <class F>
 std::vector<Point> cutBy(const std::vector<Point>& polygon, F side) {
   std::vector<Point> result;
@@ -299,7 +299,7 @@ std::vector<std::vector<Point>> wiped(const Wipe& wipe, const std::vector<Point>
 
 void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, Colour colour) {
   Inner& now = *inner;
-  // Leave out what can't be seen: most of a large map.
+  // Culling: skip objects outside the visible area, like most of a large map.
   const Vec middle = matrix * box.centre();
   const float halfWidth = (std::abs(matrix.a) * box.width + std::abs(matrix.c) * box.height) / 2;
   const float halfHeight = (std::abs(matrix.b) * box.width + std::abs(matrix.d) * box.height) / 2;
@@ -310,7 +310,7 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
   const Vec shown =
       Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.density);
   if (!image.texture) {
-    // An explosion may appear a moment late the first time, the ground may not.
+    // A frame of a sprite sheet may appear late the first time, the ground of a map may not.
     if (image.sheet && !now.recording && !now.pictures.ready(*image.sheet)) return;
     now.pictures.load(image, shown);
   }
@@ -356,7 +356,8 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
     if (!mask->texture) now.pictures.load(*mask);
     const Vec size = mask->size * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
     maskBox = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
-    outline = cutBy(outline, [&](const Point& p) { return p.at.x - maskBox.left; });  // outside it is dark
+    // The mask is dark outside its picture.
+    outline = cutBy(outline, [&](const Point& p) { return p.at.x - maskBox.left; });
     outline = cutBy(outline, [&](const Point& p) { return maskBox.right() - p.at.x; });
     outline = cutBy(outline, [&](const Point& p) { return p.at.y - maskBox.top; });
     outline = cutBy(outline, [&](const Point& p) { return maskBox.bottom() - p.at.y; });
@@ -423,7 +424,7 @@ void Painter::polygon(const Drawable& drawn, std::span<const Corner> corners, bo
 }
 
 namespace {
-// For each point the way to a parallel line at distance 1, to the left of the direction of walking.
+// The normal at each point, scaled so that the moved points form a parallel line at distance 1 (miter joins).
 std::vector<Vec> offsets(std::span<const Vec> points, bool closed) {
   const std::size_t n = points.size();
   std::vector<Vec> sides(n), result(n);
@@ -437,7 +438,7 @@ std::vector<Vec> offsets(std::span<const Vec> points, bool closed) {
     const Vec before = first ? sides[i] : sides[(i + n - 1) % n], after = last ? before : sides[i];
     const Vec sum = before + after;
     const float square = sum.x * sum.x + sum.y * sum.y;
-    result[i] = square > 0.25f ? sum * (2 / square) : after;  // very sharp corners are cut off
+    result[i] = square > 0.25f ? sum * (2 / square) : after;  // a sharp corner gets no miter
   }
   return result;
 }
@@ -478,7 +479,7 @@ void Painter::stroke(const Drawable& drawn, std::span<const Vec> points, bool cl
     Stroke plain = stroke;
     plain.dashed = false;
     float at = -std::fmod(float(std::fmod(app().now() * SPEED, DASH + GAP)), DASH + GAP);
-    at = -(DASH + GAP) - at;  // the dashes walk along the line
+    at = -(DASH + GAP) - at;  // makes the dashes move along the line
     for (std::size_t i = 0; i + (closed ? 0 : 1) < points.size(); ++i) {
       const Vec a = points[i], way = points[(i + 1) % points.size()] - a;
       const float length = std::hypot(way.x, way.y);
@@ -488,7 +489,7 @@ void Painter::stroke(const Drawable& drawn, std::span<const Vec> points, bool cl
         if (to <= from) continue;
         const std::array dash{a + way * (from / length), a + way * (to / length)};
         this->stroke(drawn, dash, false, plain);
-        if (at + DASH > length) break;  // goes on behind the corner
+        if (at + DASH > length) break;  // the dash goes on behind the corner
       }
       at -= length;
     }

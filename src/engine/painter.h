@@ -1,5 +1,5 @@
-// Turns the display tree into vertices and batches.
-// New kinds of objects draw themselves through it: override Node::draw.
+// Draw-call batching: turns the display tree into vertices, and draws as many objects as possible with one
+// call. New kinds of objects draw themselves through it: override Node::draw.
 #pragma once
 #include <array>
 #include <span>
@@ -29,10 +29,10 @@ class Painter {
   ~Painter();
 
   void frame(Node& root);  // draws the whole tree and shows it
-  void child(Node&);       // with its place, scale and alpha within the present object
-  // Cuts what `draw` draws to a box in own coordinates.
+  void child(Node&);       // with its position, scale and alpha relative to the present object
+  // Clips all that `draw` draws to a box, in the object's coordinates.
   void clip(Rect own, const std::function<void()>& draw);
-  void still(Group&);  // draws a still group from the graphics card's memory
+  void still(Group&);  // draws a still group from its recorded vertices
 
   // All of these follow the look of the object;
   // picture() also its wipe and mask. `colour` is multiplied with the tint.
@@ -42,7 +42,7 @@ class Painter {
   void polygon(const Drawable&, std::span<const Corner>, bool smooth = true);  // convex; tint plays no part
   void triangles(const Drawable&, std::span<const Corner>, std::span<const std::uint32_t> indexes,
                  Colour tint);
-  // Smooths the rim of an area, from inside outwards.
+  // Anti-aliasing: adds a transparent rim of one pixel around the area.
   void edge(const Drawable&, std::span<const Vec> outline, Colour);
   void stroke(const Drawable&, std::span<const Vec> points, bool closed, const Stroke&);
 
@@ -53,7 +53,7 @@ class Painter {
 
  private:
   static void markKept(Node&);
-  // By its mask and wipe. uv: of the texture.
+  // For pictures with a mask or a wipe. uv: within the texture.
   void cutPicture(const Drawable&, const Image&, Rect uv, Rect box, Colour);
   struct Inner;
   std::unique_ptr<Inner> inner;

@@ -5,9 +5,10 @@
 
 namespace engine {
 
-constexpr float MOMENTS = 44100;                // a second
-constexpr float FALL = 1 / (0.003f * MOMENTS);  // ahead of a peak, as far as this piece reaches
-constexpr float RISE = 1 / (0.4f * MOMENTS);    // slowly, or the music would pump
+constexpr float MOMENTS = 44100;  // samples a second
+// The gain falls within the 3 ms before a peak, as far as this block reaches.
+constexpr float FALL = 1 / (0.003f * MOMENTS);
+constexpr float RISE = 1 / (0.4f * MOMENTS);  // it rises slowly, or the music would pump
 
 void PeakLimiter::apply(std::span<float> stereo) {
   room.resize(stereo.size() / 2);

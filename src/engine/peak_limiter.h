@@ -1,4 +1,4 @@
-// Keeps the sum of all sounds below full scale, where it would be cut off and crackle.
+// A peak limiter. It keeps the sum of all sounds below full scale, where it would be clipped and crackle.
 #pragma once
 #include <span>
 #include <vector>
@@ -9,11 +9,11 @@ class PeakLimiter {
  public:
   static constexpr float CEILING = 0.95f;
 
-  void apply(std::span<float> stereo);  // a piece of the output, where the last one ended
+  void apply(std::span<float> stereo);  // the next block of the output
 
  private:
   float gain = 1;
-  std::vector<float> room;  // gain that each moment allows
+  std::vector<float> room;  // greatest gain that each sample allows
 };
 
 }

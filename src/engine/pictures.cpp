@@ -12,18 +12,21 @@
 namespace engine {
 
 namespace {
-constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 512;  // of a shared texture, in pixels
-// Bytes of a background, which gets one, too: a few fill a page that is hard to empty again.
+constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 512;  // pixels of an atlas page
+// Bytes. Pictures of this size get their own texture, too: a few of them would fill a page
+// that is hard to empty again.
 constexpr std::size_t BACKGROUND = 3 << 18;
-constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds and never drawn small
-// Bytes of textures from which unused ones are given up when a scene goes.
+constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds, which are never drawn small
+// Bytes of textures up to which unused ones are kept when a scene ends.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
-// Windows come and go within a scene. When they have left so much behind, that goes, too.
+// Bytes. Windows open and close within one scene. When they have left this much behind, unused
+// textures are freed, too.
 constexpr std::size_t GROWTH = std::size_t(16) << 20;
-// Bytes that are decoded before somebody draws them. A sheet that isn't ready appears some frames late, any
-// other picture would hold up its frame.
+// Bytes that are decoded in advance. A late sheet appears some frames later, any other late
+// picture would delay its frame.
 constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(12) << 20;
-// A sheet is kept so long before anybody draws it, and after somebody did. It takes a frame or two to read it again.
+// How long a decoded sheet is kept before it is first drawn, and after it was last drawn. Reading it
+// again takes a frame or two.
 constexpr Ms NEW_SHEET = 10'000, KNOWN_SHEET = 60'000;
 constexpr std::string_view ROOT = "assets/images/";
 
@@ -33,7 +36,7 @@ std::string plainName(std::string_view name) {
   return std::string(name);
 }
 
-// Width and height of a PNG stand at a fixed place.
+// A PNG has its width and height at a fixed place.
 Vec pngSize(const std::filesystem::path& file) {
   std::ifstream in(file, std::ios::binary);
   unsigned char head[24];
@@ -44,7 +47,7 @@ Vec pngSize(const std::filesystem::path& file) {
   return {number(16), number(20)};
 }
 
-// An eighth of the size, and each point the mean of those around it: stretched again it shows no edges.
+// A box blur of a copy in an eighth of the size. Enlarged to the whole screen it shows no edges.
 Pixels blurred(Pixels pixels) {
   for (int i = 0; i < 3; ++i) pixels = halved(pixels);
   constexpr int REACH = 2, PASSES = 2;
@@ -71,14 +74,14 @@ Pixels blurred(Pixels pixels) {
   return pixels;
 }
 
-Pixels placeholder() {  // bright squares that nobody overlooks
+Pixels placeholder() {  // a bright pattern that is easy to notice
   Pixels p{16, 16, {}};
   for (int i = 0; i < 256; ++i) p.data.push_back((i / 8 + i / 128) % 2 ? 0xffff00ff : 0xff00ffff);
   return p;
 }
 }
 
-// Sizes of the picture and its copies.
+// The length of a side in the copy of this number.
 static int shrunk(int length, int copy) {
   for (; copy > 0; --copy) length = (length + 1) / 2;
   return length;
@@ -108,7 +111,7 @@ bool Atlas::place(int w, int h, Place& at) {
   return true;
 }
 
-// Around each a border of one pixel repeats its edge: smoothing must not mix in the neighbours.
+// A border of one pixel repeats the edge of each picture. Without it, smoothing would mix in the neighbours.
 bool Atlas::place(int w, int h, int copies, std::vector<Place>& places) {
   const auto before = skyline;
   places.clear();
@@ -143,7 +146,7 @@ void Pictures::Inner::find(Image& image) {
   if (image.missing && !image.awaited) app.log("Failed to find image: " + image.name, Level::error);
   if (!image.missing && (image.framed || found == listed.end())) {
     image.stored = pngSize(image.file);
-    if (!image.stored.x) {  // no PNG: only decoding tells
+    if (!image.stored.x) {  // not a PNG: only decoding tells the size
       const DecodedImage original(image.file.string(), image.framed);
       image.stored = {float(original.width), float(original.height)};
     }
@@ -168,7 +171,7 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool framed)
   return image;
 }
 
-// How often a picture is halved that has so many points for a natural width.
+// How often a picture is halved, by its pixels and its natural width.
 static int halvings(float points, float natural, float density) {
   int count = 0;
   for (; points / natural >= 1.9f * density && points > 8; points /= 2) ++count;
@@ -177,13 +180,13 @@ static int halvings(float points, float natural, float density) {
 
 Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t index) {
   picture.wantedUntil = app.now() + KNOWN_SHEET;
-  if (!app.ports().screen.patient()) decode(picture, true);  // before it comes into view
+  if (!app.ports().screen.patient()) decode(picture, true);  // starts before the frame becomes visible
   picture.frames.resize(sheet.frames.size());
   auto& frame = picture.frames[index];
   if (frame) return *frame;
   frame = std::make_unique<Image>();
   frame->sheet = &picture;
-  // Whole points, also when they are halved.
+  // Cut at whole pixels, also after halving.
   const int step = 1 << halvings(picture.stored.x, picture.size.x, density());
   const auto cut = [step](float from, float length, float file, int& first, int& count) {
     constexpr float EXACT = 0.01f;
@@ -248,7 +251,8 @@ void Pictures::Inner::step() {
   if (app.internals().frame % 60) return;
   for (const auto& [name, image] : images)
     if (isOld(*image)) forget(*image), drop(image->original);
-  // The end of a long list, closed before anybody saw it, would leave no room for what comes next.
+  // Drop decoded pictures that were never shown, like the end of a long list. They would leave
+  // no room for the next ones.
   std::erase_if(images, [&](const auto& entry) {
     const auto& image = entry.second;
     if (image.use_count() > 1 || image->framed || image->texture || !image->decoding) return false;
@@ -272,7 +276,7 @@ int Image::copyFor(Vec shown) const {
 }
 
 void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
-  constexpr int MANY = 60;  // a window that closes grows small, too
+  constexpr int MANY = 60;  // frames, because a closing window gets small, too
   if (!isKept && !app.ports().screen.patient()) {
     if (++image.smallShows < MANY) return;
     if (!image.sheet) {
@@ -391,7 +395,7 @@ void Pictures::Inner::drop(DecodedImage& sheet) {
   if (sheet.width) unwanted.push_back(std::make_shared<DecodedImage>(std::exchange(sheet, {})));
 }
 
-// The system takes as long as a frame to take back the sheets of a battle.
+// Freeing the sheets of a battle takes as long as a frame, so a worker does it.
 void Pictures::Inner::giveBack() {
   if (!unwanted.empty()) workers.add([given = std::exchange(unwanted, {})]() mutable { given.clear(); });
 }
@@ -400,7 +404,7 @@ void Pictures::Inner::forget(Image& image) {
   auto job = std::exchange(image.decoding, nullptr);
   if (!job) return;
   decoding[image.framed] -= job->expected;
-  job->begun.test_and_set();  // a worker needn't begin any more
+  job->begun.test_and_set();  // marks the job as begun, so that a worker skips it
   unwanted.push_back(std::move(job));
 }
 
@@ -424,7 +428,7 @@ void Pictures::Inner::trim() {
 
 void Pictures::Inner::pack() {
   std::vector<Image*> kept;
-  float needed = 0;  // pages
+  float needed = 0;  // number of pages
   const auto keep = [&](Image& image) {
     if (image.page < 0) return;
     kept.push_back(&image);
@@ -438,7 +442,7 @@ void Pictures::Inner::pack() {
       if (frame) keep(*frame);
   }
   const auto count = std::ranges::count_if(pages, [](const auto& page) { return bool(page); });
-  constexpr float GAPS = 1.2f;  // a page is never quite full
+  constexpr float GAPS = 1.2f;  // pages are never quite full
   if (std::ceil(needed * GAPS) >= float(count)) return;
 
   std::ranges::sort(kept, std::greater{}, [](const Image* image) { return image->stored.y; });
@@ -454,7 +458,7 @@ void Pictures::Inner::pack() {
       if (screen.copy(from, x, y, shrunk(int(image->stored.x), copy) + 2,
                       shrunk(int(image->stored.y), copy) + 2, image->texture, places[i].x, places[i].y))
         continue;
-      release(*image);  // it comes back from its file
+      release(*image);  // this one is read from its file again
       break;
     }
   }
@@ -539,7 +543,7 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
     *sheet = {name, {64, 64}, {}, {}};
   }
   if (sheet->frames.empty()) sheet->frames.push_back({{0, 0, sheet->size.x, sheet->size.y}, {}, sheet->size});
-  // Its natural size is the sheet's, whatever the file's density.
+  // The natural size is that of the sheet, whatever the density of the file.
   inner->listed.try_emplace(plainName(sheet->picture), sheet->size);
   kept = std::move(sheet);
   return kept;
@@ -554,7 +558,8 @@ void Pictures::blurScreen(Owner& owner, std::function<void(const std::string&)> 
         image->size = {inner->app.stage().width, inner->app.stage().height};
         image->make = [soft = blurred(std::move(screen))] { return soft; };
         inner->images[image->name] = image;
-        // This frame is being drawn; the next one may change the tree. Until then the picture is held.
+        // The tree must not change while a frame is drawn. So `taken` is called in the next frame, and the
+        // picture is kept until then.
         whose->after(0, [image, taken = std::move(taken)] { taken(image->name); });
       });
 }

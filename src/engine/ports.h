@@ -1,5 +1,5 @@
-// All that comes from outside the program. The game fills these with SDL, libcurl and the system (see
-// main_loop.h), a test by hand (testgame.h). Nothing else in the game may touch a clock, a socket or a device.
+// The interfaces to everything outside the program. The main loop implements them with SDL, libcurl and the
+// system, a test by hand (testgame.h). No other code of the game may use a clock, a socket or a device.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -19,7 +19,7 @@ namespace engine {
 struct Clock {
   virtual ~Clock() = default;
   virtual Ms now() = 0;                      // since start, never backwards
-  virtual std::int64_t epoch() = 0;          // calendar seconds
+  virtual std::int64_t epoch() = 0;          // seconds since 1970
   virtual int zone(std::int64_t epoch) = 0;  // seconds east of UTC at that time
 };
 
@@ -34,37 +34,38 @@ struct Device {  // plain data, fixed for a run
   std::string platform = "Linux", model, id, version, language = "en", country = "US";
   std::string system, architecture;  // version of the platform, kind of processor: for error reports
   std::string launchUrl;             // the address that the game was opened with, if any
-  std::string referrer;              // where the player found the game, if the store told
+  std::string referrer;              // where the player found the game, if the store says so
   bool simulator = false;
 };
 
 struct Folders {
   std::filesystem::path resources = ".";  // read only: holds assets/ and data/
   std::filesystem::path documents, caches, temporary;
-  // "assets/sounds/a.mp3": the program's own file, else one that was downloaded; those have flat names.
+  // Finds "assets/sounds/a.mp3": the file that came with the game, or else a downloaded one.
+  // Downloaded files have flat names.
   std::filesystem::path find(const std::string& asset) const;
 };
-std::string flatName(std::string name);  // "_" for "/"
+std::string flatName(std::string name);  // with "_" for "/"
 
 struct HttpRequest {
   std::string url, method = "GET", body;
   std::vector<std::pair<std::string, std::string>> headers;
-  // The answer goes into this file, renamed into place only when complete and 200.
+  // The answer is saved to this file. It gets its name only when it is complete and the status is 200.
   std::filesystem::path saveTo;
   std::uint64_t largest = 64 << 20;  // bytes of that file; more of them end the request
   std::filesystem::path upload;      // the body comes from this file
   Ms limit = 30000;
 };
 struct HttpAnswer {
-  int status = 0;  // 0: no answer came, `error` says why
+  int status = 0;  // 0: no answer, see `error`
   std::string body, error;
 };
 struct HttpTransport {  // libcurl, or a table of answers
   virtual ~HttpTransport() = default;
   virtual int start(const HttpRequest&) = 0;
   virtual void cancel(int id) = 0;
-  // Asked every frame until false.
-  // `part` is the progress from 0 to 1; at 1 the request is over and `answer` is set.
+  // Called every frame until it returns false. `part` is the progress from 0 to 1; at 1 the request is
+  // over and `answer` is set.
   virtual bool next(int& id, double& part, HttpAnswer& answer) = 0;
 };
 
@@ -72,14 +73,14 @@ struct Socket {  // the destructor closes it
   enum State { connecting, open, closed };
   virtual ~Socket() = default;
   virtual State state() = 0;
-  virtual std::string read() = 0;  // what has arrived since the last call, maybe nothing
+  virtual std::string read() = 0;  // received since the last call; may be empty
   virtual bool write(std::string_view) = 0;
 };
 struct Sockets {
   virtual ~Sockets() = default;
   // Returns at once; gives up after 3 s.
   virtual std::unique_ptr<Socket> connect(std::string host, int port) = 0;
-  virtual int open() { return 0; }  // how many sockets there are
+  virtual int open() { return 0; }  // number of open sockets
 };
 
 struct System {  // the phone or desktop around the game
@@ -94,7 +95,7 @@ struct Speaker {  // SDL2_mixer, or silence. Channels are numbers chosen by the 
   // Returns the length of the sound; 0: no such file.
   virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;
   virtual void stop(int channel, Ms fadeOut) = 0;
-  virtual void pause(bool) {}  // everything stands still, and goes on where it was
+  virtual void pause(bool) {}  // stops all sounds, and continues them later
 };
 
 struct Transaction {
@@ -103,51 +104,52 @@ struct Transaction {
 };
 struct Store {  // SimulatedStore on the desktop
   virtual ~Store() = default;
-  // `happened` hears every transaction from now on, also those left over from an earlier run.
+  // `happened` gets every transaction from now on, also unfinished ones from an earlier run.
   virtual void start(std::function<void(const Transaction&)> happened) = 0;
   virtual void prices(std::vector<std::string> products,
                       std::function<void(std::map<std::string, std::string>)>) = 0;
   virtual void buy(std::string product) = 0;
   virtual void restore() = 0;
-  // consume: the product can be bought again. What isn't consumed is the player's for good, and `restore`
-  // tells of it.
+  // consume: the product can be bought again. Otherwise the player owns it for good,
+  // and `restore` reports it.
   virtual void finish(const Transaction&, bool consume = true) = 0;
   virtual void poll() {}  // every frame: deliver answers from here
 };
 
-struct Person {             // the player, as a service knows him
-  std::int64_t id = 0;      // 0: nobody
-  std::string name, photo;  // photo: a picture's address
+struct Person {             // the player's account at an outside service
+  std::int64_t id = 0;      // 0: none
+  std::string name, photo;  // photo: address of a picture
 };
 
-// What only a phone offers. This is the version for machines without: every answer still comes, in a later
-// frame, and says "nothing" or "no".
+// Services that only phones have. This version is for other machines: each callback still comes, in a later
+// frame, with the answer "nothing" or "no".
 struct Phone {
   virtual ~Phone() = default;
-  // A notification at that time.
+  // Shows a notification at that time.
   virtual void remind(std::int64_t epoch, std::string text) { (void)epoch, (void)text; }
   virtual void clearReminders() {}
   virtual void pushId(std::function<void(std::string id)> got) {
     later([got] { got(""); });
   }
-  // `opened` gets what a push notification carries when the player comes by it.
+  // `opened` gets the data of a push notification when the player opens it.
   virtual void onPush(std::function<void(const std::map<std::string, std::string>& fields)> opened) {
     (void)opened;
   }
   virtual void advertisingId(std::function<void(std::string id)> got) {
     later([got] { got(""); });
   }
-  // Adverts: with a reward for whoever watches one to its end, or between two things that he does.
+  // Adverts. Rewarded ones give the player something for watching to the end; others
+  // come between two screens.
   virtual bool advertReady(bool rewarded) { return (void)rewarded, false; }
   virtual void loadAdvert(bool rewarded) { (void)rewarded; }
   virtual void showAdvert(bool rewarded, std::function<void(bool watched)> over) {
     (void)rewarded, later([over] { over(false); });
   }
-  // The platform's own game services. Nobody: he isn't signed in, or there are none.
+  // The platform's own game services. `signedIn` gets an id of 0 if the player isn't signed in.
   virtual void gameServices(std::function<void(const Person&)> signedIn) {
     later([signedIn] { signedIn({}); });
   }
-  // A social network, on which the game has a community.
+  // A social network with a community of the game.
   virtual bool hasNetwork() const { return false; }
   virtual void joinCommunity(std::function<void(bool joined)> done) {
     later([done] { done(false); });

@@ -22,12 +22,12 @@ namespace engine {
 
 namespace {
 
-constexpr int DEPTH = 16, ROOM = 1 << 15;  // more than half a minute
+constexpr int DEPTH = 16, ROOM = 1 << 15;  // samples: more than half a minute
 struct Sample {
   std::array<void*, DEPTH> callers;
   int count;
 };
-// A signal reaches only what is global.
+// Global, because a signal handler can't reach anything else.
 std::array<Sample, ROOM> samples;
 std::atomic<int> taken = 0;
 
@@ -44,7 +44,7 @@ struct Found {
   std::string name, kind, file;
 };
 
-std::string withoutArguments(std::string_view name) {  // of templates: they fill whole lines
+std::string withoutArguments(std::string_view name) {  // removes template arguments, which fill whole lines
   std::string shorter;
   int depth = 0;
   for (const char c : name) {
@@ -55,9 +55,10 @@ std::string withoutArguments(std::string_view name) {  // of templates: they fil
   return shorter;
 }
 
-// What ran: the innermost function with a name. Those of one file only count for their caller.
+// The innermost function with a name. A function without one, which is local to a
+// file, counts for its caller.
 Found find(const Sample& sample) {
-  for (int i = 2; i < sample.count; ++i) {  // after the signal's own two
+  for (int i = 2; i < sample.count; ++i) {  // the first two are the signal handler
     void* code = sample.callers[std::size_t(i)];
     const std::string name = withoutArguments(nameIn(functionAt(code)));
     if (name.empty()) continue;
@@ -74,7 +75,7 @@ Found find(const Sample& sample) {
 
 Profiler::Profiler(App& app, double seconds, std::string filter) : Owner(app), filter(std::move(filter)) {
   void* first[1];
-  backtrace(first, 1);  // loads what it needs, which a signal mustn't
+  backtrace(first, 1);  // loads libraries now, which isn't allowed in a signal handler
   taken = 0;
   struct sigaction action{};
   action.sa_handler = sample;

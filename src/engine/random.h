@@ -6,13 +6,14 @@
 
 namespace engine {
 
-// The only source of chance. The same seed gives the same numbers on every machine and compiler, so it can stand for a
-// whole battle. A value: copy it, keep one per salvo or strike.
+// The random number generator of the game: SplitMix64. The same seed gives the same numbers on every
+// machine and compiler, so one seed can describe a whole battle. It is a value: copy it, and keep one for
+// each salvo or air strike.
 class Random {
  public:
   explicit Random(std::uint64_t seed) : state(seed) {}
 
-  std::uint64_t next() {  // splitmix64: one multiplication chain, no table, good enough for dice
+  std::uint64_t next() {  // one short calculation, no table; good enough for dice
     std::uint64_t z = (state += 0x9e3779b97f4a7c15u);
     z = (z ^ (z >> 30)) * 0xbf58476d1ce4e5b9u;
     z = (z ^ (z >> 27)) * 0x94d049bb133111ebu;
@@ -27,7 +28,7 @@ class Random {
                ? Whole(from)
                : Whole(from) + Whole(value % (std::uint64_t(to) - std::uint64_t(from) + 1));
   }
-  double share() { return double(next() >> 11) * 0x1.0p-53; }  // 0 up to, not including, 1
+  double share() { return double(next() >> 11) * 0x1.0p-53; }  // from 0 up to, but not including, 1
   bool percent(int chance) { return whole(1, 100) <= chance; }
   template <class T>
   const T& pick(const std::vector<T>& from) {

@@ -1,4 +1,4 @@
-// The border between the display tree and the graphics card: one shader, one vertex format, few batches.
+// The interface between the display tree and the graphics card: one shader, one vertex format, few batches.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -10,14 +10,14 @@
 
 namespace engine {
 
-// Four make a quad: top left, top right, bottom right, bottom left.
+// Four vertices make a quad: top left, top right, bottom right, bottom left.
 struct Vertex {
   float x, y, u, v, maskU, maskV;
   std::uint32_t tint;          // bytes r, g, b, a; premultiplied
   std::int16_t hue;            // degrees
   std::uint8_t saturation;     // 128: unchanged
-  std::uint8_t cover;          // 255: covers what lies behind, 0: is added to it
-  float gain, offset;          // exposure, contrast and brightness folded together
+  std::uint8_t cover;          // 255: covers what lies behind; 0: is added to it
+  float gain, offset;          // made of exposure, contrast and brightness
   std::uint8_t texture, mask;  // slots of the batch
   std::uint8_t unused[2];
 };
@@ -25,11 +25,11 @@ struct Vertex {
 struct Batch {
   unsigned buffer = 0;  // 0: this frame's vertices; others: those of a still group
   int first = 0, count = 0;
-  std::array<float, 6> transform{1, 0, 0, 1, 0, 0};  // places a still group
+  std::array<float, 6> transform{1, 0, 0, 1, 0, 0};  // place of a still group
   float alpha = 1;                                   // of a still group
   Rect clip;                                         // in units; empty: none
   bool multiply = false;
-  // No vertex has a mask, hue, saturation, gain or offset: the short way through the shader.
+  // No vertex has a mask, hue, saturation, gain or offset, so a shorter shader is enough.
   bool plain = true;
   std::array<unsigned, 8> textures{};  // 0: unused slot; slot 0 is always white
 };
@@ -41,21 +41,22 @@ struct Pixels {
 
 struct Screen {
   virtual ~Screen() = default;
-  virtual bool blind() { return false; }      // nobody will ever look
-  virtual bool wanted() { return !blind(); }  // will anybody see this frame?
-  virtual bool patient() { return true; }     // better late than with pictures that are still to come?
+  virtual bool blind() { return false; }      // nothing is ever shown
+  virtual bool wanted() { return !blind(); }  // whether this frame will be shown
+  virtual bool patient() { return true; }     // a frame waits for all of its pictures, even if it gets late
   virtual Vec pixels() = 0;                   // size of the window
   virtual Insets insets() = 0;                // in pixels
-  virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;  // none: filled by update
+  // Null `pixels`: filled later by update()
+  virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;
   virtual void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) = 0;
-  // A part of one texture into another. False: this graphics card can't.
+  // Copies a part of one texture into another. False: this graphics card can't.
   virtual bool copy(unsigned from, int x, int y, int width, int height, unsigned to, int toX, int toY) = 0;
   virtual unsigned buffer(const std::vector<Vertex>&) = 0;
   virtual void release(unsigned textureOrBuffer) = 0;
   virtual void draw(const std::vector<Vertex>&, const std::vector<Batch>&) = 0;
-  // What the next frame shows; called from inside draw(). A blind screen never calls.
+  // Passes on the pixels of the next frame, from inside draw(). A blind screen never does.
   virtual void capture(std::function<void(Pixels)>) {}
-  virtual void shoot(std::filesystem::path png) = 0;  // the next frame goes into this file, too
+  virtual void shoot(std::filesystem::path png) = 0;  // saves the next frame to this file
 };
 
 }

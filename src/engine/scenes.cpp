@@ -18,13 +18,13 @@ struct Scenes::Inner : Owner {
   bool reload = false;
 
   Ref<Scene> scene, overlay;
-  std::unordered_map<Key, Ref<Scene>> ready;  // prepared
+  std::unordered_map<Key, Ref<Scene>> ready;  // scenes made by prepare()
   bool moving = false;                        // a transition runs
 
   Group& scenes() { return *app().internals().sceneLayer; }
   Group& overlays() { return *app().internals().overlayLayer; }
 
-  // Lets one scene go and another come; either may be missing.
+  // Runs the transition from one scene to another. Either may be missing.
   void change(Change change, Scene* out, Scene* in, std::function<void()> done) {
     const Ms time = change.time > 0 ? change.time : change.kind == Change::fade ? 200 : 300;
     if (change.kind == Change::cut) return done();
@@ -89,7 +89,7 @@ void Scenes::uncover(Change change) {
 void Scenes::step() {
   Inner& now = *inner;
   auto& loop = now.app().internals();
-  // What a scene does in these calls may ask for the next change: it comes in the next frame.
+  // A scene may ask for the next change during these calls. It comes in the next frame.
   if (now.moving) return;
 
   if (auto wish = std::move(now.next)) {
@@ -104,7 +104,7 @@ void Scenes::step() {
     Scene* fresh = nullptr;
     if (auto ready = now.ready.extract(wish->key)) fresh = ready.mapped().get();
     if (!fresh) loop.guard([&] { fresh = &maker->second.make(now.scenes(), wish->parameters); });
-    if (!fresh) {  // its constructor has failed: stay where we are
+    if (!fresh) {  // its constructor has failed: stay in the old scene
       present = before;
       if (old) loop.guard([&] { old->willShow(), old->didShow(); });
       return;
@@ -162,7 +162,8 @@ void Scenes::step() {
   }
 }
 
-void Scenes::closeOverlay() {  // at once; the scene beneath leaves too or gets another overlay
+// Without a transition, because the scene beneath leaves, too, or gets another overlay.
+void Scenes::closeOverlay() {
   Scene* old = std::exchange(inner->overlay, {}).get();
   above = nullptr;
   if (!old) return;

@@ -21,7 +21,7 @@ struct Change {
   Ms time = 0;  // 0: the usual 200 ms of a fade, 300 ms of a cross-fade
 };
 
-// Is its own view: windows and pictures are added to it. Made as S(Parent, const Parameters&).
+// A scene is its own view: windows and pictures are added to it. It is made as S(Parent, const Parameters&).
 class Scene : public Group {
  public:
   using Group::Group;
@@ -32,9 +32,9 @@ class Scene : public Group {
   virtual void overlayClosed() {}  // an overlay above this scene has gone
 };
 
-// A change is carried out at the end of the frame; the last call of a frame wins. Until "did show" touches
-// reach only the top level. Order: old will hide, new constructed (unless prepared), new will show,
-// transition, old did hide, old destroyed, new did show. `go` to the present scene makes it afresh.
+// Changes scenes at the end of a frame; the last call of a frame wins. Until didShow() only the top level
+// gets touches. Order: old willHide, new constructed (unless prepared), new willShow, transition, old
+// didHide, old destroyed, new didShow. `go` to the present scene makes it anew.
 class Scenes {
  public:
   explicit Scenes(App&);
@@ -53,12 +53,12 @@ class Scenes {
   void go(P parameters = {}, Change change = {}) {
     go(&key<P>, std::any(std::move(parameters)), change);
   }
-  // Builds it now, hidden; the next go<P> shows it (its parameters are then ignored).
+  // Builds a scene now, hidden. The next go<P> shows it and ignores its own parameters.
   template <class P>
   Scene& prepare(P parameters = {}) {
     return prepare(&key<P>, std::any(std::move(parameters)));
   }
-  void reload();  // the present scene in place: will hide, did hide, will show, did show
+  void reload();  // restarts the present scene: willHide, didHide, willShow, didShow
   template <class P>
   void cover(P parameters = {}, Change change = {}) {  // an overlay; the scene beneath stays the present one
     cover(&key<P>, std::any(std::move(parameters)), change);

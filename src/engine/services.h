@@ -1,4 +1,4 @@
-// What an App offers beside the display tree: sounds, requests, archives, input, pictures.
+// The services of an App beside the display tree: sounds, requests, archives, input, pictures.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -33,7 +33,7 @@ class Http {
  public:
   explicit Http(App&);
   ~Http();
-  // `done` always comes, with an answer or an error, unless the owner goes first.
+  // `done` is always called, with an answer or an error, unless the owner ends first.
   Task send(Owner&, HttpRequest, std::function<void(const HttpAnswer&)> done,
             std::function<void(double part)> progress = {});
   int pending() const;
@@ -50,10 +50,10 @@ class Archives {  // zip files, in the background
   using Path = std::filesystem::path;
   explicit Archives(App&);
   ~Archives();
-  // One named entry into a folder; a missing entry is a failure.
+  // Unpacks one entry into a folder. A missing entry is a failure.
   Task extract(Owner&, Path zip, std::string entry, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, Path file, Path zip, std::function<void(bool done)>);
-  // Many at once: all of them, or a failure and nothing. Each must have exactly the size that was told.
+  // Unpacks many entries: all of them, or none and a failure. Each one must have exactly the given size.
   struct Entry {
     std::string name;
     std::uint64_t size;
@@ -64,7 +64,7 @@ class Archives {  // zip files, in the background
   };
   Task extract(Owner&, Path zip, std::vector<Entry>, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, std::vector<Source>, Path zip, std::function<void(bool done)>);
-  void settle();  // waits for all that is under way; for runs whose clock goes faster than ours
+  void settle();  // waits for all running jobs; for runs that are faster than real time
 
  private:
   friend class App;
@@ -77,24 +77,25 @@ class Input {
  public:
   explicit Input(App&);
   ~Input();
-  // From now on only this object gets the events of that touch. Whoever got "began" before and is cut off
-  // gets "cancelled". The focus ends with the touch.
+  // Gives all further events of this touch to one object. All others that have got "began" get "cancelled".
+  // The focus ends with the touch.
   void focus(int touch, Node&);
   void release(int touch);
   Node* holder(int touch) const;
-  bool isDown(int touch) const;  // its end may have gone to something that came between
+  bool isDown(int touch) const;  // the finger is still on the screen
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
-  // Takes all keys and typed text from now on
-  // (`text` for typed letters, else a key), until something else does.
+  // Passes on all keys and typed text from now on, until another listener takes over: `text` for typed
+  // letters, else the name of a key.
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
-  // On the screen, all things that would get a touch on their middle now.
+  // The screen areas of all objects that would get a touch on their middle now.
   std::vector<Rect> touchable() const;
-  bool reaches(const Node&) const;          // a touch on its middle would be its own
-  bool reaches(const Node&, Vec at) const;  // so would one there on the screen
-  Ms lastTouch() const;                     // when a finger was last on the screen
-  // Whoever taps on where he has just tapped reaches nobody for `first`, and then until he has paused for so long
-  // or tapped elsewhere. Once he has had time to see what is there he is heard, unless he hammers on it.
+  bool reaches(const Node&) const;          // whether a touch on its middle would reach it
+  bool reaches(const Node&, Vec at) const;  // the same for another point of the screen
+  Ms lastTouch() const;  // time of the last touch or key; the present time while a finger is down
+  // Ignores repeated taps on the place that was just tapped, because they were meant for an object that has
+  // gone. Taps there are ignored for `first`, and then until the player pauses for `pause` or taps elsewhere.
+  // After 1.5 s the player has seen the new object, so slower taps count again.
   void ignoreRepeats(Ms pause, Ms first = 0);
 
  private:
@@ -111,20 +112,20 @@ class Pictures {
   ~Pictures();
   bool exists(std::string_view file) const;
   Vec size(std::string_view file) const;  // natural size in units; {}: missing
-  // The sheet described by the .json beside the picture; kept for the run. A missing one is an empty sheet
-  // with one placeholder frame.
+  // The sprite sheet described by the .json beside the picture; kept for the whole run. If it is missing: a
+  // sheet with one placeholder frame.
   std::shared_ptr<const Sheet> sheet(std::string_view name);
   std::size_t bytes() const;  // of all textures
-  // At the end of this frame the memory of all pictures that nobody shows is given back. To show one again
-  // takes as long as the first time, so this is for moments when a screen was left for good.
+  // Frees the memory of all unused pictures at the end of this frame. Showing one again takes as long as the
+  // first time, so call this when a screen was left for good.
   void tidy();
-  // From now on this file is shown in place of the one that came with the game, also where the picture is
-  // seen already. In the name "_" may stand for "/", as in files of the caches folder. A file that the game
-  // has brought since wins.
+  // Replaces a picture of the game by this file, also where it is shown already. The name may have "_" for
+  // "/", like files in the caches folder. If an update of the game brings a newer picture, that one wins.
   void replace(std::string_view name, std::filesystem::path file);
-  // Asked once for each name without a file. True: somebody fetches it, and until `replace` nothing is drawn.
+  // Called once for each name without a file. True: the file is being downloaded; nothing
+  // is drawn until `replace`.
   std::function<bool(const std::string& name)> missing;
-  // The whole screen as the next frame shows it, blurred. `taken` gets the name of the new picture.
+  // Takes the next frame as a blurred picture. `taken` gets its name.
   void blurScreen(Owner&, std::function<void(const std::string& picture)> taken);
 
   struct Inner;

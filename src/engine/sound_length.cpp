@@ -24,7 +24,7 @@ static Ms wavLength(const std::string& s) {
   return 0;
 }
 
-// Adds up the frames: right for constant and for changing bit rates.
+// Adds up the lengths of all frames, which is right for constant and variable bit rates.
 static Ms mp3Length(const std::string& s) {
   constexpr std::array<int, 15> RATE1{0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320};
   constexpr std::array<int, 15> RATE2{0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160};

@@ -8,10 +8,10 @@
 namespace engine {
 
 namespace {
-constexpr int MUSIC = 0;  // is streamed, the other channels play short sounds from memory
+constexpr int MUSIC = 0;  // this channel is streamed, the others play short sounds from memory
 constexpr int CHANNELS = int(SoundMixer::COUNT);
 
-struct Playing : TaskState {  // a loop or a piece of music; ends with its owner
+struct Playing : TaskState {  // a loop or a piece of music, which ends with its owner
   Playing(App& app, int channel, Ms fadeOut) : app(app), channel(channel), fadeOut(fadeOut) {}
   void release() override {
     timer.cancel();

@@ -31,13 +31,13 @@ Ms SilentSpeaker::start(int, std::string_view file, float, bool, Ms) {
 }
 
 namespace {
-// Bytes of a file; longer ones are music and what is heard all the time.
+// Bytes of a file. Longer ones are music and background sounds.
 constexpr std::uintmax_t SHORT = 1 << 18;
 
 class Mixer : public Speaker {
  public:
   explicit Mixer(Folders given) : folders(std::move(given)) {
-    Mix_AllocateChannels(0);  // the library plays the music, the voices all else
+    Mix_AllocateChannels(0);  // SDL plays the music, `mixer` all other sounds
     Mix_SetPostMix(
         [](void* mixer, Uint8* sound, int bytes) {
           const std::span stereo(reinterpret_cast<float*>(sound), std::size_t(bytes) / sizeof(float));
@@ -46,8 +46,8 @@ class Mixer : public Speaker {
           self.limiter.apply(stereo);
         },
         this);
-    // Unpacking a sound takes as long as a frame or more: all are ready before somebody plays them, the
-    // short ones first. The others are only measured, which also reads the whole file.
+    // Decoding a sound takes a frame or more, so all are loaded in advance, the short ones first. Of long
+    // ones only the length is computed, which also brings the file into the system's cache.
     std::error_code error;
     std::multimap<std::uintmax_t, std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(folders.resources / "assets/sounds", error))
@@ -69,7 +69,7 @@ class Mixer : public Speaker {
     const float loud = std::clamp(volume, 0.f, 1.f);
     if (channel == 0) {
       std::lock_guard alone(library);
-      Mix_HaltMusic();  // or freeing it waits until it has faded out
+      Mix_HaltMusic();  // otherwise freeing it waits until it has faded out
       if (music) Mix_FreeMusic(music);
       music = Mix_LoadMUS(soundFile(folders, file).c_str());
       if (!music) return 0;
@@ -80,7 +80,7 @@ class Mixer : public Speaker {
     const std::size_t voice = std::size_t(channel);
     const int turn = ++turns[voice];
     const std::string name(file);
-    if (loop && !find(name)) {  // it is heard as soon as it is unpacked
+    if (loop && !find(name)) {  // a loop starts as soon as it is decoded
       loader.add([=, this] {
         const Sound sound = load(name);
         std::lock_guard lock(mutex);
@@ -95,7 +95,7 @@ class Mixer : public Speaker {
 
   void stop(int channel, Ms fadeOut) override {
     if (channel == 0) return void(Mix_FadeOutMusic(int(fadeOut)));
-    std::lock_guard lock(mutex);  // nothing starts on the channel any more
+    std::lock_guard lock(mutex);  // a sound that is still loading doesn't start any more
     ++turns[std::size_t(channel)];
     mixer.stop(std::size_t(channel), fadeOut);
   }
@@ -107,14 +107,14 @@ class Mixer : public Speaker {
 
  private:
   struct Sound {
-    std::shared_ptr<const Recording> recording;  // none: the file is missing or no sound
+    std::shared_ptr<const Recording> recording;  // none: the file is missing, or not a sound
     Ms length = 0;
   };
 
   Sound load(const std::string& name) {
     if (const auto ready = find(name)) return *ready;
     std::lock_guard alone(library);
-    if (const auto ready = find(name)) return *ready;  // loaded while we waited
+    if (const auto ready = find(name)) return *ready;  // another thread has just loaded it
     const auto path = soundFile(folders, name);
     Sound sound;
     if (Mix_Chunk* chunk = Mix_LoadWAV(path.c_str())) {
@@ -124,7 +124,7 @@ class Mixer : public Speaker {
       Mix_FreeChunk(chunk);
     }
     std::error_code error;
-    if (std::filesystem::file_size(path, error) > SHORT && !error) return sound;  // ends with who plays it
+    if (std::filesystem::file_size(path, error) > SHORT && !error) return sound;  // long sounds aren't kept
     std::lock_guard lock(mutex);
     return sounds[name] = sound;
   }
@@ -145,11 +145,11 @@ class Mixer : public Speaker {
   }
 
   const Folders folders;
-  std::mutex library;  // loads one file at a time
-  std::mutex mutex;    // for the sounds: what is ready never waits for the library
+  std::mutex library;  // for SDL's decoder, which loads one file at a time
+  std::mutex mutex;    // for `sounds`, so that playing a loaded sound never waits for the decoder
   std::map<std::string, Sound> sounds;
-  std::map<std::string, Ms> lengths;                       // by path, of what isn't kept
-  std::array<std::atomic_int, SoundMixer::COUNT> turns{};  // by channel: what was begun or ended there
+  std::map<std::string, Ms> lengths;                       // by path, of sounds that aren't kept
+  std::array<std::atomic_int, SoundMixer::COUNT> turns{};  // by channel: counts starts and stops
   Mix_Music* music = nullptr;
   std::atomic_bool isPaused = false;
   SoundMixer mixer;
@@ -160,7 +160,7 @@ class Mixer : public Speaker {
 
 std::unique_ptr<Speaker> makeSpeaker(Folders folders, Log& log) {
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-    // With whole numbers the peaks would be cut before the limiter sees them.
+    // Floating point samples, because integers would be clipped before the limiter sees the peaks.
     if (Mix_OpenAudioDevice(44100, AUDIO_F32SYS, 2, 1024, nullptr, 0) == 0)
       return std::make_unique<Mixer>(std::move(folders));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);

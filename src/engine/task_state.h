@@ -1,8 +1,9 @@
-// What a Task stands for: anything that may still call back. Only the engine's own sources include this.
+// The state behind a Task: the base of everything that may still call back. Only the engine's own sources
+// include this.
 //
-// A TaskState is kept alive by the queue that runs it and by Task handles;
-// it hangs in its owner's list until it is over. end() takes it out at once,
-// but its callbacks are freed only after they have returned, for they may end themselves.
+// A TaskState is kept alive by the queue that runs it and by Task handles. It also hangs in the list of its
+// owner until it is over. end() removes it at once, but its callbacks are freed only after they have
+// returned, because they may end themselves.
 #pragma once
 #include <functional>
 #include <memory>
@@ -22,7 +23,7 @@ struct TaskState {
   void end();                // by cancelling or because it is over
   virtual void release() {}  // drops the callbacks
 
-  class Running {  // stands around a call of the work's callbacks
+  class Running {  // lives while a callback runs
    public:
     explicit Running(TaskState& work) : work(work) { ++work.running; }
     ~Running() {
@@ -46,8 +47,8 @@ struct Call : TaskState {  // the plain case: one callback
   std::function<void()> call;
 };
 
-// Listeners in the order of adding. May be changed while it is walked:
-// what is added waits for the next walk, what has ended is skipped.
+// A list of listeners in the order of adding. It may change during a loop: new ones wait for the next
+// loop, ended ones are skipped.
 template <class L>
 class Listeners {
  public:
@@ -70,7 +71,7 @@ class Listeners {
       }
   }
   template <class F>
-  bool newestFirst(F call) {  // until one answers true
+  bool newestFirst(F call) {  // until one returns true
     Walk walk(*this);
     for (std::size_t i = list.size(); i-- > 0;)
       if (L& listener = *list[i]; listener.active()) {

@@ -19,7 +19,7 @@ namespace {
 constexpr int PATIENCE = 3000;                         // ms to connect
 constexpr std::size_t BACKLOG = std::size_t(4) << 20;  // bytes that wait for a peer that doesn't read
 
-// Looking up a name and connecting may take seconds: done on a worker.
+// Runs on a worker, because looking up a name and connecting may take seconds.
 int reach(const std::string& host, int port) {
   addrinfo wanted{}, *found = nullptr;
   wanted.ai_socktype = SOCK_STREAM;
@@ -47,7 +47,7 @@ int reach(const std::string& host, int port) {
   return result;
 }
 
-struct Link {  // shared with the worker, which may come back after the socket has been given up
+struct Link {  // shared with the worker, which may finish after the socket was closed
   static constexpr int WAITING = -2, FAILED = -1;
   std::atomic<int> file{WAITING};
   ~Link() {

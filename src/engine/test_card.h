@@ -1,5 +1,5 @@
-// Every kind of object, effect and widget on one page: one look tells whether the engine draws as it should.
-// What it shows comes from the game's own pictures.
+// A test card for the engine: every kind of object, effect and widget on one page. One look shows whether
+// drawing works. It uses the game's own pictures.
 #pragma once
 #include "engine/app.h"
 

@@ -1,5 +1,5 @@
-// A few threads for what would hold up a frame: decoding pictures, packing archives. Jobs never touch the
-// game; they leave their result where the main thread picks it up.
+// A thread pool for work that would delay a frame: decoding pictures, packing archives. Jobs never touch the
+// game; they leave their results where the main thread picks them up.
 #pragma once
 #include <condition_variable>
 #include <deque>
@@ -14,7 +14,7 @@ class ThreadPool {
  public:
   explicit ThreadPool(int count) : count(count) {}
   ~ThreadPool();
-  void stop();  // finishes the jobs that run, forgets the others; for good
+  void stop();  // finishes the running jobs and drops the others, for good
   void add(std::function<void()> job);
 
  private:
@@ -23,7 +23,7 @@ class ThreadPool {
   std::mutex mutex;
   std::condition_variable wake;
   std::deque<std::function<void()>> jobs;
-  std::vector<std::thread> threads;  // started with the first job
+  std::vector<std::thread> threads;  // started with the first jobs
   bool over = false;
 };
 

@@ -1,4 +1,5 @@
-// A caught exception no longer knows where it was thrown. So every throw notes its callers first.
+// A caught exception doesn't know where it was thrown. So this replaces __cxa_throw, and notes
+// the callers at each throw.
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
@@ -21,19 +22,19 @@ struct Trace {
 };
 thread_local Trace last;
 
-// All that is needed stands ready: a crashed program can't be trusted with memory of its own.
+// Allocated in advance, because a crashed program can't rely on its heap.
 std::array<char, 4096> crashFile;
 std::array<char, 64> crashHead;
-std::array<char, 64 << 10> crashStack;  // the usual one may be what has overflowed
+std::array<char, 64 << 10> crashStack;  // an alternative stack, because the usual one may have overflowed
 
 const char* nameOf(void* code) {
   Dl_info info{};
   const char* name = dladdr(code, &info) ? info.dli_sname : nullptr;
-  return name && std::strncmp(name, "_ZT", 3) != 0 ? name : nullptr;  // those are tables, no functions
+  return name && std::strncmp(name, "_ZT", 3) != 0 ? name : nullptr;  // virtual tables, not functions
 }
 
-// Whoever calls what is gone jumps to no function at all, and the way back is lost. But the callers' addresses still
-// lie on the stack, among much else.
+// A call of a deleted function lands outside all code, where backtrace() finds no callers. But their return
+// addresses are still on the stack, between other values.
 template <class Write>
 void nameCallersOnStack(void* context, Write write) {
   const auto& machine = static_cast<ucontext_t*>(context)->uc_mcontext;
@@ -45,7 +46,7 @@ void nameCallersOnStack(void* context, Write write) {
   void** word = nullptr;
   (void)machine;
 #endif
-  constexpr int WORDS = 400, NAMES = 12;  // the stack's end is far from where a game draws or is tapped
+  constexpr int WORDS = 400, NAMES = 12;  // enough words for the calls of drawing and tapping
   for (int i = 0, named = 0; word && i < WORDS && named < NAMES; ++i)
     if (const char* name = nameOf(word[i])) write(name), ++named;
 }
@@ -62,23 +63,23 @@ void crashed(int signal, siginfo_t*, void* context) {
     std::array<void*, 32> callers;
     const int count = backtrace(callers.data(), int(callers.size()));
     int named = 0;
-    for (int i = 2; i < count; ++i)  // the first two are this function and the system's call of it
+    for (int i = 2; i < count; ++i)  // the first two are this function and the signal frame
       if (const char* found = nameOf(callers[std::size_t(i)])) write(found), ++named;
     if (named == 0) nameCallersOnStack(context, write);
     close(file);
   }
-  raise(signal);  // now it takes its usual course
+  raise(signal);  // the default action ends the program
 }
 }
 
 void engine::noteCrashes(const std::filesystem::path& file, std::string_view version) {
 #ifdef __SANITIZE_ADDRESS__
-  return;  // the sanitizer tells more
+  return;  // the sanitizer reports more
 #endif
   file.string().copy(crashFile.data(), crashFile.size() - 1);
   version.copy(crashHead.data(), crashHead.size() - 1);
   std::array<void*, 1> first;
-  backtrace(first.data(), 1);  // loads what it needs
+  backtrace(first.data(), 1);  // loads libraries now, which isn't safe in a crash
   stack_t stack{};
   stack.ss_sp = crashStack.data();
   stack.ss_size = crashStack.size();
@@ -89,7 +90,7 @@ void engine::noteCrashes(const std::filesystem::path& file, std::string_view ver
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 }
 
-// Clang knows this function from the start, and by another type.
+// Clang has its own declaration of this function, with other types.
 #ifdef __clang__
 extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {
 #else
@@ -117,7 +118,7 @@ std::string functionAt(void* code) {
 
 std::string lastTrace() {
   std::string text;
-  for (int i = 1; i < last.count; ++i)  // the first is the throw itself
+  for (int i = 1; i < last.count; ++i)  // the first one is __cxa_throw itself
     if (const std::string name = functionAt(last.callers[std::size_t(i)]); !name.empty()) text += name + '\n';
   return text;
 }
@@ -135,11 +136,11 @@ std::string callerOutside(std::string_view space) {
 }
 
 std::string_view nameIn(std::string_view signature) {
-  // A std::function names its own type first, then what it calls.
+  // The signature of a std::function begins with its own type; the called function comes after that.
   if (const auto called = signature.find("), "); signature.starts_with("std::_Function_handler<"))
     signature.remove_prefix(called + 3);
   std::size_t start = 0;
-  int depth = 0;  // within the arguments of templates
+  int depth = 0;  // inside template arguments
   for (std::size_t i = 0; i < signature.size(); ++i) {
     const char c = signature[i];
     if (c == '<') ++depth;

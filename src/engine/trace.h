@@ -1,4 +1,4 @@
-// Names of functions, for the log and for whoever looks into a running game.
+// Stack traces: names of functions for the log, crash reports and diagnostics.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -6,13 +6,13 @@
 
 namespace engine {
 
-std::string lastTrace();             // where the last exception of this thread was thrown
-std::string functionAt(void* code);  // with its parameters; empty: it has no name outside its file
-// "void app::Game::start(int)" is app::Game::start; what runs in a lambda belongs to the function around it.
+std::string lastTrace();             // callers of the last throw on this thread
+std::string functionAt(void* code);  // with its parameters; empty: it is local to a file
+// "void app::Game::start(int)" becomes app::Game::start. Code in a lambda belongs to the function around it.
 std::string_view nameIn(std::string_view signature);
-// From now on a crash leaves this file: the version, the signal and the functions it came from, a line each.
+// From now on a crash writes this file: the version, the signal and the callers, one a line.
 void noteCrashes(const std::filesystem::path& file, std::string_view version);
-// Who is to blame: the nearest function on the way here that isn't in this namespace ("data::").
+// The nearest caller outside this namespace ("data::").
 std::string callerOutside(std::string_view space);
 
 }

@@ -1,5 +1,5 @@
-// Numbers and small shapes that everything speaks in. Lengths are logical units:
-// the screen is 768 units high.
+// Basic types: numbers, points, rectangles, colours. Lengths are in logical units: the
+// screen is 768 units high.
 #pragma once
 
 namespace engine {

@@ -58,11 +58,11 @@ void UiScript::fail(std::string why) {
   app.quit(1);
 }
 
-// A pupil looks before he taps: what he is shown must stand still for a moment.
+// Taps what a lesson points at, like a player who looks first: the place must stand still for a moment.
 void UiScript::follow() {
   constexpr Ms LOOKING = 700;
   std::optional<Vec> now = lessonTarget ? lessonTarget(app) : std::nullopt;
-  if (now && !isInPicture(*now)) now.reset();  // where no finger gets
+  if (now && !isInPicture(*now)) now.reset();  // outside the screen
   if (!now || !shown || std::hypot(now->x - shown->x, now->y - shown->y) > 4) {
     shown = now;
     shownSince = app.now();
@@ -73,7 +73,7 @@ void UiScript::follow() {
   }
 }
 
-// Half of the time it goes for something that can be touched, else anywhere.
+// Half of the taps go to objects that can be touched, the others anywhere.
 void UiScript::stray() {
   if (app.now() < nextStray || !gestures.empty()) return;
   nextStray = app.now() + leastPause + (mostPause - leastPause) * chance.share();

@@ -1,5 +1,5 @@
-// A drive file plays the game without hands: it taps, types and looks, and ends the program with exit code 1 where the
-// game isn't where the file expects it.
+// Plays a UI script: a file that taps, types and checks the game without a player. The program ends with exit
+// code 1 if the game isn't where the script expects it.
 //
 // One step a line, "#" begins a comment; coordinates in logical units:
 //   wait SECONDS
@@ -11,8 +11,8 @@
 //   shot FILE.png
 //   expect SCENE                     ends with exit code 1 when the present scene has another name
 //   await SCENE SECONDS              goes on when it is shown; ends with exit code 1 when it doesn't come
-//   follow [SCENE] SECONDS           taps what the lessons point at: for so long, or like await until SCENE comes
-//   stray SECONDS [LEAST MOST]       taps and drags at random, with 0.3 to 1.2 seconds or such a pause between them
+//   follow [SCENE] SECONDS           taps what the lessons point at: for this time, or like await until SCENE comes
+//   stray SECONDS [LEAST MOST]       taps and drags at random, with pauses of 0.3 to 1.2 seconds or as given
 //   quit
 #pragma once
 #include <functional>
@@ -30,12 +30,12 @@ namespace engine {
 class UiScript {
  public:
   UiScript(const Options&, App&, GlScreen&);
-  void step();  // called before every frame; does steps until one takes time
+  void step();  // called before every frame; runs steps until one takes time
 
  private:
   void add(std::string line);
   void fail(std::string why);
-  bool act(const std::string& text);  // false: it makes no sense
+  bool act(const std::string& text);  // false: unknown step
   bool gesture(const std::string& word, std::istringstream&);
   bool judge(const std::string& word, std::istringstream&);
   void follow();
@@ -47,17 +47,18 @@ class UiScript {
 
   App& app;
   GlScreen& screen;
-  std::vector<std::pair<int, std::string>> steps;  // with their lines
+  std::vector<std::pair<int, std::string>> steps;  // with their line numbers
   int lines = 0;
-  bool isTyped = false;  // steps are read as they come, and the game's time stands still until then
+  // Steps come from standard input, and the game's time stands still until the next one.
+  bool isTyped = false;
   std::size_t at = 0;
-  std::vector<InputEvent> gestures;  // one a frame
+  std::vector<InputEvent> gestures;  // one of them is fed in each frame
   Ms until = 0;
-  std::string awaited;  // a scene
+  std::string awaited;  // name of the awaited scene
   std::function<std::optional<Vec>(App&)> lessonTarget;
-  std::optional<Vec> shown;  // by a lesson
+  std::optional<Vec> shown;  // place that a lesson points at
   Ms shownSince = 0;
-  Random chance;  // of its own: the game's chances stay as they are
+  Random chance;  // its own random numbers, so that those of the game don't change
   Ms nextStray = 0;
   double leastPause = 300, mostPause = 1200;
   bool follows = false, strays = false, hasFailed = false;

@@ -14,9 +14,9 @@ namespace {
 constexpr float FASTEST = 2;      // units per ms
 constexpr float SLOWEST = 0.02f;  // below this the view is at rest
 constexpr Ms LONGEST_FLING = 250, BACK = 400, PRESS = 110, SAME_FRAME = 4;
-constexpr float CANCEL = 20;  // units after which a press on a row is none
+constexpr float CANCEL = 20;  // units of movement that cancel a press on a row
 constexpr float SWIPE = 50;
-constexpr float GLIDING = 0.05f;  // a touch on a faster view only stops it
+constexpr float GLIDING = 0.05f;  // units per ms: a touch on a faster view only stops it
 }
 
 struct ScrollView::ListenerLists {
@@ -25,8 +25,8 @@ struct ScrollView::ListenerLists {
 
 ScrollView::ScrollView(Parent parent, Vec size, ScrollStyle style)
     : Clip(parent, size), manner(style), listeners(std::make_unique<ListenerLists>()), inside(&add<Group>()) {
-  // Swallows what nobody inside wants, but takes the focus only for a drag:
-  // a tap must still reach the children.
+  // Takes all touches that the children don't want. It takes the focus only for a drag, because a tap
+  // has to reach the children.
   onTouch([this](const Touch& touch) {
     touched(touch);
     return !manner.letsTapsThrough;
@@ -91,9 +91,9 @@ void ScrollView::touched(const Touch& touch) {
   if (touch.phase == Touch::moved) {
     float wanted = grip - place;
     const float end = range(), inRange = std::clamp(wanted, 0.f, end);
-    // Gives way reluctantly behind the ends.
+    // Beyond the ends the view follows the finger at half speed.
     wanted = manner.bounce ? inRange + (wanted - inRange) / 2 : inRange;
-    // A slow frame brings many moves at once. The first one tells how long all since the last frame have taken.
+    // A slow frame delivers many moves at once. Only the first one knows the time since the last frame.
     if (const Ms passed = now - lastMove; passed >= SAME_FRAME) {
       const float fresh = std::clamp(float((wanted - measured) / passed), -FASTEST, FASTEST);
       speed = speed == 0 ? fresh : speed * 0.4f + fresh * 0.6f;
@@ -104,7 +104,7 @@ void ScrollView::touched(const Touch& touch) {
     return tell(moved);
   }
   finger = -1;
-  // Held still before letting go, or held long: stays where it is.
+  // No fling if the finger stood still before the release, or was down for long.
   if (touch.phase == Touch::cancelled || now - touchStart > LONGEST_FLING || now - lastMove > 60) speed = 0;
   const Ref<ScrollView> self(*this);
   tell(released);
@@ -240,7 +240,7 @@ void ListView::build(int index) {
   entry.group = &row;
   (manner.across ? row.x : row.y) = startOf(index);
   const Vec box = manner.across ? Vec{entry.size, size.y} : Vec{size.x, entry.size};
-  // Lies below what the row shows and takes the touches that nothing in it wants.
+  // Lies below the content of the row, and takes the touches that the content doesn't want.
   Box& ground = row.add<Box>(box, look.ground);
   ground.place(box * 0.5f);
   ground.touchWhenHidden = true;
@@ -271,14 +271,14 @@ void ListView::build(int index) {
       if (std::exchange(press->down, false)) {
         show(row, false);
         tellRow(row, press->off ? cancelled : released);
-        press->off = true;  // no tap after a press
+        press->off = true;  // a press isn't a tap
       }
       const Vec way = touch.travel;
       if (self && manner.across && touch.phase == Touch::ended && std::abs(way.y) > SWIPE &&
           std::abs(way.y) > std::abs(way.x))
         tellRow(row, way.y < 0 ? swipedUp : swipedDown);
     }
-    return false;  // the view wants to see it too
+    return false;  // the scroll view needs this touch, too
   });
   ground.onTap([this, &row, press](const Tap&) {
     if (!press->off) tellRow(row, tapped);
@@ -361,8 +361,8 @@ void ListView::close(const std::vector<int>& indexes, Ms slide) {
 struct TextField::Editing {
   Task typing;
   Listeners<Listener<Event>> listeners;
-  int caret = 0;  // letters before it
-  Ms since = 0;   // the caret blinks from here on
+  int caret = 0;  // number of letters before it
+  Ms since = 0;   // time from which it blinks
 };
 
 TextField::TextField(Parent parent, Vec size, TextStyle style, std::string text)
@@ -431,7 +431,7 @@ void TextField::typed(std::string_view text, std::string_view key) {
   }
 }
 
-void TextField::layOut() {  // the box keeps its size whatever stands in it
+void TextField::layOut() {  // the size of the box doesn't depend on the text
   layout = app().internals().fonts->layOut(
       secret ? std::string(std::size_t(engine::letters(words)), '*') : words, form);
   Node::changed();

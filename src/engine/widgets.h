@@ -1,4 +1,4 @@
-// What scrolls and what is typed into.
+// Widgets for scrolling and typing: scroll view, list, text field.
 #pragma once
 #include <functional>
 #include <optional>
@@ -11,27 +11,27 @@ namespace engine {
 
 struct ScrollStyle {
   bool across = false;           // sideways instead of up and down
-  bool bounce = false;           // may be dragged past its ends and springs back
-  float friction = 0.972f;       // what is left of the speed after 1/60 s of gliding
-  float dragStart = 20;          // units after which a touch on a child becomes a drag of the view
-  bool letsTapsThrough = false;  // to what lies beneath
+  bool bounce = false;           // can be dragged beyond its ends, and springs back
+  float friction = 0.972f;       // share of the speed that is left after 1/60 s
+  float dragStart = 20;          // units after which a touch on a child becomes a drag
+  bool letsTapsThrough = false;  // to the objects beneath
 };
 
-// Follows the finger along one axis and glides on. A drag that began on a child is taken over by itself after
-// dragStart units (the child gets "cancelled"), unless something holds the focus.
+// A view with kinetic scrolling along one axis. A drag that began on a child is taken over after dragStart
+// units (the child gets "cancelled"), unless another object holds the focus.
 class ScrollView : public Clip {
  public:
   enum Event {
     moved,
     released,
     rested,
-    pastStart,  // let go beyond an end: it springs back from now on
+    pastStart,  // released beyond an end: it springs back from now on
     pastEnd,
   };
   ScrollView(Parent, Vec size, ScrollStyle = {});
   ~ScrollView() override;
   Group& content() { return *inside; }  // its origin is the view's top left corner at position 0
-  bool locked = false;                  // can't be dragged
+  bool locked = false;                  // dragging is off
   std::optional<float> length;          // of the content; unset: its bounds
   float padding = 0;                    // free space before the start and after the end
   float position() const;               // 0 at the start, grows towards the end
@@ -43,7 +43,7 @@ class ScrollView : public Clip {
  protected:
   virtual void scrolled() {}  // the position or the size has changed
   bool moving() const { return speed != 0; }
-  bool caught() const;  // the touch of this frame has stopped a glide: it is meant for nothing else
+  bool caught() const;  // the touch of this frame has stopped a moving view, and means nothing else
   ScrollStyle manner;
 
  private:
@@ -52,7 +52,7 @@ class ScrollView : public Clip {
   bool rolls(float steps) override;
   void touched(const Touch&);
   void glide(Ms elapsed);
-  void settle();  // back into the range, or at rest
+  void settle();  // goes back into the range, or comes to rest
   void put(float position);
   struct ListenerLists;
   void tell(Event);
@@ -60,29 +60,29 @@ class ScrollView : public Clip {
   Group* inside;
   Task motion;
   float at = 0, speed = 0;  // units; units per ms
-  float measured = 0;       // where it was when the speed was told last
-  float grip = 0;           // place on the content that the finger holds
-  float rollsTo = 0;        // where the wheel is taking it
+  float measured = 0;       // position at the last measurement of the speed
+  float grip = 0;           // point of the content under the finger
+  float rollsTo = 0;        // target of the mouse wheel
   Ms touchStart = 0, lastMove = 0;
   int finger = -1;
   std::uint64_t caughtIn = 0;  // frame
 };
 
-struct RowStyle {  // what lies under each row; colours without alpha are not drawn
+struct RowStyle {  // ground of each row; colours without alpha are not drawn
   Colour ground = rgb(0, 0), pressed = rgb(0, 0);
   Colour line = rgb(0, 0);  // between rows, but not beside a pressed one
 };
 
-// Rows are drawn only near the visible part, so thousands cost nothing.
-// `across` makes columns of them, each as high as the list.
+// A virtualised list: only rows near the visible part exist, so thousands cost nothing. `across` makes
+// columns, each as high as the list.
 class ListView : public ScrollView {
  public:
   enum Event {
-    pressed,  // after 110 ms of holding still; "released" follows, or "cancelled" when the finger moves off
+    pressed,  // after 110 ms without movement; "released" follows, or "cancelled" when the finger moves away
     released,
     cancelled,
-    tapped,    // a short touch, which is no press
-    swipedUp,  // only lists that lie across
+    tapped,    // a short touch
+    swipedUp,  // only in lists that lie across
     swipedDown,
   };
   ListView(Parent, Vec size, ScrollStyle = {}, RowStyle = {});
@@ -90,13 +90,13 @@ class ListView : public ScrollView {
   // `draw` fills a row; the row's origin is its top left corner.
   void rows(std::vector<float> sizes, std::function<void(Group& row, int index)> draw);
   void append(std::vector<float> sizes);
-  void redraw();  // all rows that can be seen
+  void redraw();  // all visible rows
   Task scrollToRow(int index, Timing timing = {.time = 400}, std::function<void()> done = {});
-  // The rows rise and fade, then those after them close up. False: there is no such row, the list glides, or
-  // others are still leaving.
+  // Rows rise and fade, then those after them close up. False: there is no such row, the list is moving, or
+  // other rows are still leaving.
   bool erase(std::vector<int> indexes, Ms rise = 0, Ms slide = 0);
   int count() const { return int(all.size()); }
-  Group* row(int index) const;  // only while drawn
+  Group* row(int index) const;  // none: not drawn now
   Task onRow(std::function<void(int index, Event)>);
 
  protected:
@@ -105,7 +105,7 @@ class ListView : public ScrollView {
  private:
   struct Row {
     float size;
-    Group* group = nullptr;  // while drawn
+    Group* group = nullptr;  // none: not drawn now
     Box *ground = nullptr, *line = nullptr;
   };
   struct RowListenerLists;
@@ -123,12 +123,12 @@ class ListView : public ScrollView {
 
 class TextField : public Text {  // one line
  public:
-  enum Event { began, changed, ended, submitted };  // submitted: the return key; `ended` follows
+  enum Event { began, changed, ended, submitted };  // submitted: return key; `ended` follows
   TextField(Parent, Vec size, TextStyle = {}, std::string text = {});
   ~TextField() override;
   bool secret = false;  // shows dots
-  int limit = 0;        // greatest number of letters; 0: none
-  std::string hint;     // shown in half tone while empty
+  int limit = 0;        // greatest number of letters; 0: no limit
+  std::string hint;     // shown in a lighter colour while empty
   void focus();         // raises the keyboard of a phone
   void leave();
   bool focused() const;
