@@ -23,9 +23,9 @@ constexpr float PATROL_TIME = SCOUT_PLANE_TIME;  // seconds
 constexpr int BEYOND = 10;                       // cells outside the map at which patrols turn
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
-constexpr int MEN_OF_A_PLANE = 6;  // at most: so many numbers each of them takes
+constexpr int MEN_OF_A_PLANE = 6;  // at most; each plane reserves this many unit numbers
 
-// The plane's place on the screen is its shadow's, lifted by its height.
+// Distance on the screen. A plane is drawn above its shadow, by its height.
 float flightDistance(core::MapPoint a, float aHeight, core::MapPoint b, float bHeight) {
   core::ScenePoint from = core::toScene(a), to = core::toScene(b);
   float x = to.x - from.x, y = to.y - bHeight - from.y + aHeight;
@@ -54,7 +54,7 @@ void addAttack(Plane& plane, core::Cell target) {
         {ahead(target, plane.heading, cells), ATTACK, cells == kind.centre ? kind.centreAct : kind.act});
 }
 
-// Travels as a plain number in messages, so it has no more digits than those carry exactly.
+// Reports carry the seed as a JSON number, which is exact up to 2^53.
 std::uint64_t newSeed(World& world) { return (world.random.next() >> 12) + 1; }
 
 }
@@ -94,7 +94,7 @@ void AirSupport::call(Raid raid) {
   Random dice(raid.seed);
   int width = world.map.width(), height = world.map.height();
 
-  // Planes come the shorter way: over the edge that is nearer to the first target.
+  // Planes enter over the map's edge that is nearer to the first target.
   const core::Cell first = dice.pick(raid.targets);
   int x = first.x * 2 < width ? width - first.x : first.x,
       y = first.y * 2 < height ? height - first.y : first.y;
@@ -151,7 +151,7 @@ void AirSupport::nextLeg(Plane& plane) {
   fly(plane, core::centre(leg.to), leg.height, RAID_MS * plane.slower);
 }
 
-// Bombs fall in pairs: the second one only makes smoke, noise and a hole.
+// Bombs fall in pairs. The second one does no damage; it is there for the look and the sound.
 void AirSupport::bomb(Plane& plane, core::Cell cell, bool wings) {
   auto drop = [&](core::Cell at) {
     if (!world.map.holds(at)) return;
@@ -218,7 +218,7 @@ void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed, Ori
   world.tell(event::PlaneArrived{plane.id});
 }
 
-// Straight over the map, from somewhere beyond one edge to somewhere beyond the other.
+// A patrol's next flight straight across the map, from outside one edge to outside the other.
 void AirSupport::pass(Plane& plane) {
   int width = world.map.width(), height = world.map.height();
   int x = plane.dice.whole(1, width), y = plane.dice.whole(1, height);
@@ -235,7 +235,7 @@ void AirSupport::pass(Plane& plane) {
 
 void AirSupport::chase(Plane& plane, float ms) {
   const Plane* prey = find(plane.prey);
-  if (!prey) {  // straight on and home, or back to its passes when it never fired
+  if (!prey) {  // straight on and home; a fighter that never fired resumes its patrol
     plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
     const core::Cell cell = core::cellAt(plane.at);
     if (cell.x > -BEYOND && cell.y > -BEYOND && cell.x < world.map.width() + BEYOND &&
@@ -245,11 +245,11 @@ void AirSupport::chase(Plane& plane, float ms) {
     if (plane.firingMs >= 0) return leave(plane, false);
     return pass(plane);
   }
-  // It gets onto the other one's line first and meets it there.
+  // The fighter first flies to the line on which the enemy plane flies, and meets it there.
   core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
   if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
   if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
-  // Two fighters who did that would each wait where the other one came from.
+  // Two fighters that did this would each wait at the place where the other one came from.
   const core::MapPoint to = prey->fighter ? prey->at : core::centre(goal);
   const float left = screenDistance(plane.at, to);
   const float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
@@ -335,7 +335,7 @@ void AirSupport::choosePrey(Plane& fighter) {
 }
 
 void AirSupport::land(const Parachute& landed) {
-  if (landed.origin == Origin::peer) return;  // his device tells who has landed: perhaps nobody
+  if (landed.origin == Origin::peer) return;  // the other device reports who has landed
   world.units.spawn({.kind = landed.kind,
                      .side = landed.side,
                      .cell = landed.cell,
@@ -357,7 +357,8 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
-// Men who jump over the sea must come down on a shore. Players see where one is, bots take the nearest.
+// Above the sea, paratroopers have to land on a shore. A player has to choose a shore cell;
+// bots get the nearest one.
 std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
   if (!world.setup.online.isOnWater) return target;
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;
@@ -379,7 +380,7 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
       break;
     case PlaneTask::attack: {
       const auto targets = bestTargets(world, other(side), wing.count);
-      if (targets.empty()) return false;  // they wait for an enemy
+      if (targets.empty()) return false;  // the planes wait until there is an enemy
       for (core::Cell cell : targets)
         call({.type = &type, .side = side, .targets = {cell}, .origin = origin});
       break;

@@ -1,3 +1,4 @@
+// Air support: raids, patrols, dogfights and paratroopers.
 #pragma once
 #include <optional>
 #include <utility>
@@ -46,7 +47,7 @@ struct Plane {
   float slower = 1;
   std::vector<core::Cell> formation;  // where its soldiers land
   int group = 0;
-  Origin origin = Origin::script;  // who sent it, and then leads the soldiers
+  Origin origin = Origin::script;  // the authority for the plane, and later for its soldiers
   // Its soldiers get the numbers after this one, so that both devices of an online battle use the same. 0:
   // the next free ones.
   int numbersAfter = 0;
@@ -83,7 +84,7 @@ struct Raid {
   int count = 1;
   std::vector<core::Cell> formation;  // transports: a landing cell for each soldier
   int group = 0;                      // of the soldiers
-  Origin origin = Origin::script;     // who sent it, and leads them
+  Origin origin = Origin::script;     // the authority for the planes and their soldiers
   int numbersAfter = 0;               // see Plane
   std::uint64_t seed = 0;             // 0: a random one of the battle
 };

@@ -37,7 +37,7 @@ BattleSetup ready(BattleSetup setup) {
 }
 }
 
-// The order of the members is the order of their making: the map first, everybody else may look at it.
+// Members are constructed in this order. The map comes first, because all others may read it.
 struct Battle::State {
   explicit State(BattleSetup given)
       : setup(ready(std::move(given))),
@@ -69,7 +69,8 @@ struct Battle::State {
     units.armiesStand();
   }
 
-  // By their place in the level's file, each car of a train for itself: so path caches number them.
+  // Sorted by place in the level file, with each car of a train for itself: path-cache files
+  // number the units like this.
   std::multimap<int, UnitId> garrisons() {
     std::multimap<int, UnitId> men;
     if (!setup.rules.garrisons) return men;
@@ -147,7 +148,7 @@ struct Battle::State {
     validator.step(ms);
     scoreValidator.step(ms);
     referee.step(ms);
-    if (world.stopped) return zones.step(ms);  // the flag that decided it still goes down
+    if (world.stopped) return zones.step(ms);  // the last flag still moves to its end
     vision.step(ms);
     paths.step(ms);
     units.step(float(ms));
@@ -160,7 +161,7 @@ struct Battle::State {
   const BattleSetup setup;
   Random random;
   std::vector<Event> events;
-  std::size_t told = 0;  // so many of them were there when the last step ended
+  std::size_t told = 0;  // number of events that were there at the end of the last step
   BattleMap map;
   World world;
   PathQueue paths;

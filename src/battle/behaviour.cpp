@@ -19,12 +19,13 @@ namespace {
 constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
                 IDLE_MS = SOLDIERS_IDLE_TIME * 1000;
 constexpr float THROW_MS = 1000;
-constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;  // men and wrecks under a moving vehicle
-// A mine lies below the crew that works to the lower right of the vehicle.
+// Screen distance at which a moving vehicle runs over soldiers and wrecks.
+constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;
+// From the vehicle to its mine, which lies below the crew at the lower right.
 constexpr core::ScenePoint BESIDE_THE_CREW{25, 45};
 constexpr int LAYING_FACING = 14;
 
-// Counts down to 0. True in the frame in which it gets there.
+// Counts a timer down to 0. True in the frame in which it ends.
 bool runOut(float& left, float ms) {
   if (left <= 0) return false;
   left -= ms;
@@ -69,7 +70,7 @@ void passTime(World& world, Unit& unit, float ms) {
   }
 }
 
-// A vehicle on its way runs over enemy soldiers and clears wrecks. Everyone sets off mines.
+// A moving vehicle kills enemy soldiers in its way and removes wrecks. Every unit sets off mines.
 void touch(World& world, Unit& unit) {
   if (!world.rules.vehiclesCrush) return;
   if (unit.type->vehicle() && unit.moving()) {
@@ -84,7 +85,8 @@ void touch(World& world, Unit& unit) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
       const auto& side = world.units.of(wreck->side);
-      if (std::ranges::find(side, wreck) != side.end()) continue;  // falls just now: nobody has seen it burn
+      // Died in this step: the view hasn't shown the wreck yet.
+      if (std::ranges::find(side, wreck) != side.end()) continue;
       world.units.clear(id);
       break;
     }
@@ -92,7 +94,8 @@ void touch(World& world, Unit& unit) {
   if (!world.mines.all().empty() && !unit.building) world.mines.touch(unit.at, unit.side);
 }
 
-// Commanders make vehicles around them fight better, healers mend their kind.
+// Commanders raise the damage of the vehicles around them. Healers restore the hit
+// points of one family of units.
 void influence(World& world, Unit& unit) {
   const UnitType& type = *unit.type;
   if (type.commands > 1) {
@@ -111,14 +114,14 @@ void influence(World& world, Unit& unit) {
   if (type.heals <= 0) return;
   world.units.near(unit.side, unit.at, type.influence, [&](Unit& patient) {
     if (&patient == &unit || patient.type->family != type.patients || patient.hp >= patient.type->hp) return;
-    if (patient.hp <= 0 && world.peer() != Peer::none) return;  // the other device has been told of his death
+    if (patient.hp <= 0 && world.peer() != Peer::none) return;  // the other device has been told of its death
     patient.hp = std::min(patient.type->hp, patient.hp + type.heals);
     world.tell(event::UnitHealed{patient.id});
   });
 }
 
-// The super-heavy tank visits one base after the other. It sees little beside its way, but whoever hits it
-// has shown himself.
+// The super-heavy tank drives from zone to zone. It sees little beside its path, so it also aims at
+// the last unit that hit it.
 void raid(World& world, Unit& unit, float ms) {
   if (const Unit* attacker = world.units.alive(unit.lastBy);
       attacker && !world.units.alive(unit.target) && unit.near(*attacker, unit.type->reach())) {
@@ -133,7 +136,7 @@ void raid(World& world, Unit& unit, float ms) {
   if (next != unit.cell) world.paths.add({.unit = unit.id, .to = next, .mover = VEHICLE});
 }
 
-// Units of the script that still stand where they came in are sent on their way again.
+// A unit of the mission script that still stands on its first cell is sent on its way again.
 void nudge(World& world, Unit& unit, float ms) {
   Duty& duty = *unit.duty;
   if (!duty.raids.empty()) return raid(world, unit, ms);
@@ -144,7 +147,7 @@ void nudge(World& world, Unit& unit, float ms) {
   world.paths.add({.unit = unit.id, .to = *duty.exit, .mover = moverOf(*unit.type)});
 }
 
-// Soldiers with nothing to do look around now and then.
+// Idle soldiers look around now and then.
 void idle(World& world, Unit& unit, float ms) {
   if (!unit.type->infantry() || unit.type->alert || unit.action != Action::idle || unit.lying ||
       unit.inTrench)
@@ -196,7 +199,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     influence(world, unit);
   }
 
-  // Whoever fires at somebody turns to him, and looks elsewhere when he is gone.
+  // A unit that aims at a target takes an ordered facing only when the target is gone.
   const bool aims = unit.target && unit.hasLineOfFire;
   if (unit.turnTo) {
     if (!aims && turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();

@@ -1,7 +1,7 @@
+// The behaviour of a single unit in each step: choosing targets, aiming and firing.
 #pragma once
 #include "battle/unit.h"
 
-// The parts of Units::step for one unit: choose a target, shoot, suffer damage.
 namespace battle {
 struct World;
 
@@ -25,7 +25,7 @@ core::Cell shellTarget(World&, const Unit&);
 // fire.cpp
 void shoot(World&, Unit&, float ms);  // every weapon that is loaded and aimed
 // A salvo or a barrage shell. The seed decides where it falls: the other device of an online battle calls
-// this with the one it was told.
+// this with the reported seed.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);
 void openFire(Unit&, core::Cell, UnitId at = {});  // at a cell, repeatedly; `at`: until that unit is gone
 bool bombard(World&, Unit&, float ms);  // for guns and launchers that fire at cells; true: busy with it

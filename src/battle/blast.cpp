@@ -11,7 +11,7 @@
 namespace battle {
 
 namespace {
-constexpr float BETWEEN_CRATERS = 50;  // on the screen
+constexpr float BETWEEN_CRATERS = 50;  // screen distance
 }
 
 Blasts::Blasts(World& world) : world(world) {}
@@ -24,9 +24,10 @@ void Blasts::blast(const Blast& blast) {
 
   const auto& rules = world.rules;
   const BuildingId house = map.buildingAt(blast.at);
-  // The other device counts what its player's shells do; here they are only shown.
+  // The other device counts the damage of its player's shells; here they are only shown.
   const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
-  // What our side's shells do to a partner's men he tells us. Counted here, too, a late one would take twice.
+  // The partner's device reports what our side's shells do to the partner's units. Counted here as well, that
+  // damage would be subtracted twice.
   const auto hit = [&](Unit& unit, float damage, UnitId by) {
     const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
     const bool isReported = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
@@ -64,7 +65,8 @@ void Blasts::blast(const Blast& blast) {
       for (int y = -1; y <= 1; ++y)
         for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
   }
-  // On both devices a charge stops vehicles, and who is hit turns to the shooter.
+  // Effects without damage happen on both devices: a charge stops vehicles, and a unit that was
+  // hit turns to the shooter.
   if (isShown)
     for (Unit& unit : world.units) {
       const bool isHit = unit.cell == blast.at;
@@ -85,8 +87,8 @@ void Blasts::destroyOn(core::Cell cell, bool setOffMines) {
 void Blasts::crater(core::MapPoint at) {
   auto cell = core::cellAt(at);
   if (!world.map.passable(cell) || world.map.is(cell, TRENCH)) return;
-  if (world.map.buildingAt(cell)) return;  // a bridge's planks
-  // Nor does it hang over them or over water: it is as wide as two cells.
+  if (world.map.buildingAt(cell)) return;  // a bridge
+  // A crater is two cells wide, so it must not lie beside a bridge or water.
   for (const core::Cell side : {core::Cell{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
     if (const core::Cell near = cell + side;
         world.map.passable(near) == bool(world.map.buildingAt(near)) && world.map.holds(near))
@@ -109,7 +111,7 @@ void evacuate(World& world, BuildingId id) {
   for (auto man = garrison.rbegin(); man != garrison.rend(); ++man) {
     Unit* unit = world.units.alive(*man);
     if (!unit) continue;
-    if (!comeOut(world, *unit)) return;  // walled in: they stay in the ruin
+    if (!comeOut(world, *unit)) return;  // no free cell: they stay in the ruin
     if (unit->pillbox) removeFromBattle(world, *unit);
   }
   world.tell(event::GarrisonChanged{id});

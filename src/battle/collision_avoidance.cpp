@@ -11,19 +11,21 @@
 namespace battle {
 namespace {
 
-constexpr float MAN = 7, CREW = 18;     // half of what a soldier needs, and a gun with its men
-constexpr float BETWEEN = 8;            // two vehicles that stand
-constexpr float BESIDE = 140;           // ground distance beyond which vehicles don't touch
-constexpr float GAP = 30, SLOW = 0.5f;  // to the next vehicle; part of its speed for who is nearer
-constexpr float STEP = 14;              // map units a second, of who stands
-constexpr float CROWDED_MS = 50, DRIVING_MS = 100, WALKING_MS = 200, STANDING_MS = 1000;  // to the next look
+constexpr float MAN = 7, CREW = 18;  // half the size of a soldier, and of a gun with its crew
+constexpr float BETWEEN = 8;         // added to each side of a standing vehicle
+constexpr float BESIDE = 140;        // ground distance beyond which vehicles don't touch
+// Distance at which a vehicle begins to slow down behind another one; its lowest pace.
+constexpr float GAP = 30, SLOW = 0.5f;
+constexpr float STEP = 14;  // map units a second, for a standing unit that moves aside
+// Until the next check.
+constexpr float CROWDED_MS = 50, DRIVING_MS = 100, WALKING_MS = 200, STANDING_MS = 1000;
 
 float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + axis.y * way.y; }
 
-// What a unit takes of the ground.
+// The oriented box of ground that a unit covers.
 struct Box {
-  core::MapPoint at, ahead, aside;  // its two axes, one unit long
-  float length, width;              // halves
+  core::MapPoint at, ahead, aside;  // the axes are unit vectors
+  float length, width;              // half of each
   float on(core::MapPoint axis) const {
     return length * std::abs(along(ahead, axis)) + width * std::abs(along(aside, axis));
   }
@@ -48,8 +50,8 @@ bool takesRoom(const Unit& unit) {
 }
 
 struct Push {
-  core::MapPoint way;  // the shortest one out of the other, one unit long
-  float depth = 0;     // 0: they don't touch
+  core::MapPoint way;  // of the minimum translation vector, as a unit vector
+  float depth = 0;     // its length; 0: the boxes don't overlap
 };
 
 Push out(const Box& box, const Box& other, bool isFirst) {
@@ -65,7 +67,8 @@ Push out(const Box& box, const Box& other, bool isFirst) {
   return least;
 }
 
-// Behind somebody who drives the same way it slows down, so that a column doesn't become a heap.
+// A vehicle slows down behind another one that drives in the same direction, so that a
+// column doesn't bunch up.
 float paceBehind(const Unit& unit, const Box& box, const Unit& next, const Box& there) {
   if (!next.moving() || std::abs(unit.hull.left(next.hull.facing())) > 3) return 1;
   const core::MapPoint off{there.at.x - box.at.x, there.at.y - box.at.y};
@@ -81,7 +84,7 @@ bool isFoughtFor(const World& world, int zone) {
                   zone == mission.primary.zone || zone == mission.secondary.zone);
 }
 
-// Whoever fights goes on reaching his enemy.
+// A unit in a fight moves aside only if it can still hit its target from there.
 bool staysInFight(const World& world, const Unit& unit, core::MapPoint to) {
   const Unit* enemy = world.units.target(unit.target ? unit.target : unit.prey);
   if (!enemy) return true;
@@ -98,7 +101,8 @@ bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
   if (!world.map.passable(cell, moverOf(*unit.type))) return false;
   const int here = world.map.zoneOf(unit.cell), there = world.map.zoneOf(cell);
   if (here != there && (isFoughtFor(world, here) || isFoughtFor(world, there))) return false;
-  return unit.way || !unit.duty || unit.duty->start != unit.cell;  // from there it is sent on its way again
+  // A unit of the script stays on its first cell: from there it is sent on its way again.
+  return unit.way || !unit.duty || unit.duty->start != unit.cell;
 }
 
 }
@@ -111,7 +115,7 @@ float avoidCollisions(World& world, Unit& unit) {
   const bool isMan = unit.type->infantry(), goes = unit.moving();
   Box box = boxOf(unit);
   if (!goes && !isMan) box.length += BETWEEN, box.width += BETWEEN;
-  core::MapPoint push;  // out of all in whom it stands: between two it stays
+  core::MapPoint push;  // the sum for all overlapping units: between two of them the unit stays
   world.units.near(unit.side, unit.at, isMan ? 4 * MAN : BESIDE, [&](const Unit& other) {
     if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;
     const Box there = boxOf(other);

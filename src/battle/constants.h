@@ -1,6 +1,6 @@
 #pragma once
 
-// Constants that several files of the simulation need. Those that one file needs stand there.
+// Constants that several files of the simulation need. A constant that only one file needs stands in that file.
 namespace battle {
 
 // online battles; times in seconds

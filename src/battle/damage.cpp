@@ -20,8 +20,8 @@ bool immune(const Unit& target, Attack attack) {
 
 bool isIdle(const World& world, const Unit& unit) {
   const UnitType& type = *unit.type;
-  // A tractor would stand with its nose in its gun. Who has just turned looks first: shot from two sides he
-  // would only twitch.
+  // An unarmed unit doesn't turn: a tractor would stand with its nose in its gun. Nor does a unit that has
+  // just turned, because shots from two sides would make it twitch.
   const bool isReady =
       type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
   return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.way && !unit.turnTo &&
@@ -65,11 +65,11 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
   const Unit* shooter = world.units.find(hit.by);
-  // Whoever stands idle turns to who hits him, and fires as soon as he sees him. For a battery far behind the
-  // front he would show it his back, and see nobody.
+  // An idle unit turns to the one that hit it, so that it sees it and can fire back. It ignores batteries:
+  // they stand too far away to be seen, and it would turn its back on nearer enemies.
   if (shooter && shooter->side != target.side && !shooter->type->firesAtCells() && isIdle(world, target))
     target.turnTo = target.facingTo(shooter->at);
-  // A tank in its hole sees nobody behind it, but its turret finds whoever hits it.
+  // A tank in its hole can't see behind itself, but its turret aims at the last unit that hit it.
   if (target.dug && shooter && shooter->side != target.side) target.attacker = shooter->id;
   if (hit.isReported || !countsHits(world, target.side)) return;
   float damage = hit.damage;
@@ -112,7 +112,8 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   unit.view.clear();
   auto crew = std::move(unit.aboard);
   release(world, unit);
-  // Before its crew's: the other device lets them go down with it.
+  // This event comes before those of the passengers, because the other device lets them die
+  // together with their ship.
   if (unit.leaves) {
     world.tell(event::UnitLeft{unit.id});
   } else {

@@ -1,3 +1,4 @@
+// Damage, armour and death of units.
 #pragma once
 #include "battle/constants.h"
 #include "battle/ids.h"

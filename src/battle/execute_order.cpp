@@ -21,8 +21,8 @@ namespace battle {
 namespace {
 
 constexpr float DIG_MS = BURY_TIME * 1000;
-constexpr int RAGGED_MS = 500;  // a squad sets off man by man
-constexpr int LANE = 10;        // and walks side by side
+constexpr int RAGGED_MS = 500;  // within this time the soldiers of a squad set off one after the other
+constexpr int LANE = 10;        // map units to each side, so that they walk side by side
 constexpr int FORMATION_STRETCH = FORMATION_STRETCH_CELLS;
 constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                           {FORMATION_STRETCH, 0},
@@ -32,7 +32,7 @@ constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                          {{0, 0}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}},
                                          {{0, -3}, {1, -1}, {2, 1}, {-2, 1}, {-1, -1}}};
 
-// One order on its way to the units that it names.
+// Applies one order to the units that it names.
 class Execution {
  public:
   Execution(World& world, const Order& order) : world(world), order(order) {}
@@ -72,7 +72,8 @@ class Execution {
     const Building& house = world.map.building(enter.building);
     const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
     if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
-    // The ring around the house is open to them; each takes the nearest place that nobody before him took.
+    // The ring of cells around the house is open for these searches. Each soldier takes the nearest entrance,
+    // if possible one that isn't taken.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
     bool any = false;
@@ -144,7 +145,7 @@ class Execution {
       std::vector<core::Cell> places;
       for (const int kind : carrier->type->carries) {
         auto cell = world.map.freeCell(carrier->cell, 0, places);
-        if (!cell && places.empty()) break;  // walled in: the men stay inside
+        if (!cell && places.empty()) break;  // no free cell: the soldiers stay inside
         places.push_back(cell ? *cell : places.back());
         world.units.spawn({.kind = kind,
                            .side = carrier->side,
@@ -160,7 +161,7 @@ class Execution {
     for (Unit* unit : able(crouch.units)) {
       if (!unit->type->infantry() || unit->type->machineGunner || unit->inTrench || unit->building) continue;
       unit->lying = crouch.down;
-      unit->lyingMs = 0;  // until told otherwise
+      unit->lyingMs = 0;  // until the next order
       unit->viewChanged = true;
     }
     world.vision.refresh();
@@ -247,7 +248,7 @@ class Execution {
   void refuse(const char* reason) { world.tell(event::OrderRefused{order.side, reason}); }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
 
-  // Those of the list who can take an order from this side now.
+  // The units of the list that can take an order from this side now.
   std::vector<Unit*> able(const std::vector<UnitId>& ids) {
     std::vector<Unit*> units;
     for (const UnitId id : ids) {
@@ -264,14 +265,15 @@ class Execution {
     return unit.type->speed > 0 && !unit.tow && !stays;
   }
 
-  // With nothing left to do. House, trench and dock are left once there is a way: until then they serve.
+  // Drops everything that the unit does. It leaves its house, trench or dock only when a path is found, and
+  // keeps their protection until then.
   void free(Unit& unit) {
     stopBarrage(unit);
     world.paths.forget(unit.id);
     halt(unit);
   }
 
-  // Fires at a cell from now on. False: it can't.
+  // Starts a barrage on a cell. False: the unit can't.
   bool bombard(Unit& unit, core::Cell target) {
     const UnitType& type = *unit.type;
     if (!type.firesAtCells() || unit.tow) return false;
@@ -292,8 +294,9 @@ class Execution {
     return true;
   }
 
-  // Batteries on their own shell the place where he stands, if need be after driving into range. Beside others
-  // they would hit their friends: then they only come as near. False: they can't, or have nothing to do.
+  // Sends a battery against a unit. An order to batteries alone makes them shell the target's place, if
+  // necessary after driving into range. Beside other units they only drive into range, because they would hit
+  // their own side. False: the battery can't, or has nothing to do.
   bool shell(Unit& unit, const Unit& target, bool isAlone) {
     if (isAlone && bombard(unit, shellTarget(world, target))) {
       unit.barrage.at = target.id;
@@ -336,8 +339,8 @@ class Execution {
     return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
   }
 
-  // Each unit keeps its place in the group, drawn together to what the rules allow, and gets a cell of its own
-  // there.
+  // Each unit keeps its place in the group, which is drawn together as far as the rules want it, and gets
+  // a cell of its own there.
   void moveTogether(const std::vector<Unit*>& units, core::Cell to) {
     if (units.empty()) return;
     if (!world.map.holds(to)) return refuse("deny");
@@ -367,8 +370,7 @@ class Execution {
       sent.emplace_back(unit, place);
     }
     if (sent.empty()) return refuse("deny");
-    // Two would stop at either side of a zone, and one beside friends at its edge: then the first one goes in, if need
-    // be without room.
+    // If all cells lie outside the zone that was tapped, the first unit goes into it, even without room.
     const int zone = world.map.zoneOf(to);
     const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
     if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {
@@ -388,13 +390,13 @@ class Execution {
     }
   }
 
-  // Who can't go there at least looks there, unless he sits in a hole. That is no success.
+  // A soldier or a deployed gun that can't go there turns in that direction. This doesn't count as success.
   void turn(Unit& unit, core::MapPoint to) {
     if (!unit.building && !unit.tow && (unit.type->infantry() || unit.deployed))
       unit.turnTo = unit.facingTo(to);
   }
 
-  // Where friends stand or are going. Nobody else is sent there.
+  // The cells where other units of this side stand or are going. They count as taken.
   std::vector<core::Cell> goalsOfOthers(const std::vector<Unit*>& units) const {
     std::vector<core::Cell> taken;
     for (const Unit* unit : world.units.of(order.side)) {
@@ -405,8 +407,8 @@ class Execution {
     return taken;
   }
 
-  // The nearest open cell with room around it: a cell for a soldier, two more for a vehicle. As that is longer
-  // than its cell, it rather stands a step away from walls and water.
+  // The nearest open cell that isn't taken. Vehicles and guns need two free cells more on each side. A
+  // vehicle is longer than a cell, so it prefers one without walls or water beside it.
   std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit, const std::vector<core::Cell>& taken,
                                      const core::Grid<std::uint8_t>& within = {}, int zone = 0) const {
     const int room = unit.type->infantry() ? 1 : 3;
@@ -418,7 +420,8 @@ class Execution {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
              });
     };
-    // Both armies of an online map make room toward where they come from, so that neither stands nearer.
+    // Both armies of an online map look for room in the direction that they come from, so
+    // that neither stands nearer.
     const auto& start = world.map.level().start;
     const core::Cell way = near - unit.cell;
     const bool isTurned = start[1] && start[2] && std::pair(way.x + way.y, way.x) < std::pair(0, 0);
@@ -433,7 +436,8 @@ class Execution {
     return nearestCell(near, 8, isTurned, isFree);
   }
 
-  // Nobody stays on the other bank of a river because that is nearer as the crow flies.
+  // The ground that can be reached from the goal. Without this limit a unit might stop on the other bank of a
+  // river, because that is nearer in a straight line.
   const core::Grid<std::uint8_t>& bankAt(core::Cell to, const Unit& unit,
                                          std::map<Mover, core::Grid<std::uint8_t>>& known) const {
     constexpr int BESIDE = 4, AROUND = 20;
@@ -483,7 +487,7 @@ class Execution {
         unit->prey = target->id;
         continue;
       }
-      // Everybody comes from where he stands in the group, so that they form a line instead of a heap.
+      // Each unit attacks from its own place in the group, so that the group forms a line instead of a heap.
       core::Cell place =
           core::cellAt({target->at.x + std::clamp((unit->at.x - middle.x) / 2, -150.f, 150.f),
                         target->at.y + std::clamp((unit->at.y - middle.y) / 2, -150.f, 150.f)});

@@ -1,3 +1,4 @@
+// Directions in steps of 22.5 degrees, and the two distance measures of a battle.
 #pragma once
 #include <algorithm>
 #include <cmath>

@@ -14,7 +14,8 @@
 namespace battle {
 namespace {
 
-constexpr float SPLASH = GUN_DAMAGE_RADIUS;  // around the target, on the screen: soldiers feel a shell
+// Screen distance from the target within which a shell hurts soldiers.
+constexpr float SPLASH = GUN_DAMAGE_RADIUS;
 constexpr float SHOWN_MS = 1000, GUN_SHOWN_MS = 3000;
 constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
 constexpr int SALVO = 5;
@@ -26,9 +27,8 @@ void dropTarget(Unit& unit) {
   unit.lookAround = true;
 }
 
-// Vehicles see little to their sides.
-// Whoever has lost sight of his target turns to it, and gives it up when it isn't there. If he was told to
-// attack it he goes where it was.
+// Vehicles see little to their sides. A unit that has lost sight of its target turns to it, and drops it if
+// it still doesn't see it. If the unit was ordered to attack this target, it goes there.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (isLocated(world, unit.side, target) || unit.wasHitBy(target.id)) return true;
   const bool looks =
@@ -43,20 +43,20 @@ bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   return false;
 }
 
-// A soldier inside a house needs a window towards his target.
+// A soldier inside a house needs a window towards the target.
 bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
   const int side = sideToward(soldier.cell, target.cell);
   return !world.map.building(soldier.building).type->firePoints[std::size_t(side)].empty();
 }
 
-// Brings the weapon to bear on a point. True once it does.
+// Turns the weapon towards a point. True when it aims there.
 bool aim(World& world, Unit& unit, core::MapPoint at, bool second, float ms) {
   const UnitType& type = *unit.type;
   const int facing = unit.facingTo(at);
   const float step = unit.turretRate() * ms / 1000;
   if (second) return unit.secondTurret.turn(facing, step);
   if (type.mount == UnitType::Mount::turret) {
-    // Ships bring their side to bear when the turret would have to look over the stern.
+    // A ship turns its hull when the turret would have to fire over the stern.
     if (type.ship && !type.transportShip && std::abs(unit.hull.left(unit.turret.facing())) > 4 &&
         !unit.moving()) {
       return turnHull(world, unit, facing, ms);
@@ -79,7 +79,7 @@ void show(Unit& unit, Action action) {
   unit.act(action);
 }
 
-// Soldiers around the point of impact.
+// Damages the soldiers around the point of impact.
 void splash(World& world, const Unit& shooter, const Unit& target, float damage) {
   for (const Side side : {Side::own, Side::enemy}) {
     world.units.near(side, target.at, SPLASH * 2, [&](Unit& soldier) {
@@ -96,7 +96,7 @@ void splash(World& world, const Unit& shooter, const Unit& target, float damage)
   }
 }
 
-// Everybody on the line between the shooter and the end of its reach burns, friend or foe.
+// Flames hurt all units on the line from the shooter to the end of its range, of both sides.
 void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& gun) {
   const int parts = int(gun.range / core::TILE);
   const float away = groundDistance(shooter.at, target.at);
@@ -119,7 +119,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
   }
 }
 
-// A gun that hits at once.
+// Fires a gun whose shot hits at once.
 void strike(World& world, Unit& unit, Unit& target, bool second) {
   const Gun& gun = unit.type->gun;
   const float away = fireDistance(world, unit.at, target.at);
@@ -157,7 +157,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
   }
 }
 
-// Flak bursts near a plane; on the ground it is not made to hit anything exactly.
+// Flak isn't exact against ground targets: two shots of three burst on a random cell around them.
 void fireFlak(World& world, Unit& unit, Unit& target) {
   core::Cell cell = shellTarget(world, target);
   if (world.random.whole(1, 3) != 1) {
@@ -193,7 +193,7 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
   }
 }
 
-// What soldiers shoot or throw flies to the cell on which the target stands now.
+// Launches a munition that flies. Its goal is the cell where the target stands now.
 void launch(World& world, Unit& unit, const Unit& target) {
   const Gun& gun = unit.type->gun;
   if (unit.building && !unit.type->mortar && !hasWindow(world, unit, target)) return;
@@ -213,7 +213,7 @@ void launch(World& world, Unit& unit, const Unit& target) {
 void fireGun(World& world, Unit& unit, bool second, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.target(unit.target);
-  const bool staged = unit.rounds > 0;  // was told to, whatever it sees and reaches
+  const bool staged = unit.rounds > 0;  // by order::Stage: range and sight don't matter
   if (!target) return dropTarget(unit);
   if (const float away = fireDistance(world, unit.at, target->at); !staged && away > type.gun.range) {
     if (!type.machineGun || away > type.machineGun.range) dropTarget(unit);
@@ -266,11 +266,11 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   applyDamage(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
 }
 
-// Travels as a plain number in messages, so it has no more digits than those carry exactly.
+// Reports carry the seed as a JSON number, which is exact up to 2^53.
 std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
 
-// A battery that was told to attack somebody fires where he is seen, after him at those who hold his house, and
-// then it ceases.
+// Keeps the barrage of a battery on the unit that it was ordered to attack. When that unit is gone, the
+// garrison of its house is next; then the barrage ends.
 void pursue(World& world, Unit& unit) {
   Barrage& barrage = unit.barrage;
   const BuildingId house = world.map.buildingAt(barrage.cell);
@@ -289,7 +289,7 @@ void pursue(World& world, Unit& unit) {
   if (barrage.on) barrage.cell = shellTarget(world, *target);
 }
 
-// Raises its rails, fires, lowers them, and begins again once it has reloaded.
+// A launcher raises its rails, fires, lowers them, and starts again after reloading.
 void workLauncher(World& world, Unit& unit, float ms) {
   Barrage& barrage = unit.barrage;
   auto enter = [&](Barrage::Phase phase, float lasts) {
@@ -343,7 +343,7 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
     }
     return;
   }
-  // Long-range guns hit what they aim at every second time at most, and less often far away.
+  // Long-range guns hit the target cell with half of their shells at most, and with fewer at long range.
   unit.gunSeenMs = GUN_SHOWN_MS;
   world.vision.refresh();
   const float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
@@ -388,7 +388,7 @@ bool bombard(World& world, Unit& unit, float ms) {
   unit.reload.gun = type.gun.delayMs;
   show(unit, Action::shooting);
   fireAtCell(world, unit, barrage.cell, seedOf(world));
-  // Guns that nobody commands look for a new target after each shot.
+  // Guns led by the computer choose a new target after each shot.
   if (unit.computer || barrage.shots == 1) barrage.on = false;
   return true;
 }

@@ -13,7 +13,7 @@
 namespace battle {
 
 namespace {
-// Far above every real level, far below what could exhaust a phone.
+// Far above every real level, and low enough for the memory of a phone.
 constexpr std::size_t LONGEST_LEVEL = 16u << 20, MOST_VALUES = 2'000'000;
 constexpr int DEEPEST = 24, LONGEST_SIDE = 256, MOST_OBJECTS = 50'000, MOST_CARS = 30;
 constexpr std::uint32_t FLIPPED_Y = 1u << 30, FLIPPED_X = 1u << 31;
@@ -22,8 +22,8 @@ struct Wrong : std::runtime_error {
   Wrong(int line, const std::string& reason) : std::runtime_error(std::to_string(line) + ": " + reason) {}
 };
 
-// The file's own notation: one table of numbers, texts, flags and tables.
-// Anything that could be run is an error.
+// The notation of level files: one table of numbers, texts, flags and tables. The parser refuses everything
+// else, so no file can contain code.
 struct Value;
 struct Field;
 using Table = std::vector<Field>;
@@ -115,7 +115,7 @@ class Text {
       if (peek() == '"')
         result.name = quoted();
       else
-        number();  // a numbered field stands where it would stand without its number
+        number();  // ignored: fields count in the order of the file
       space();
       if (peek() != ']') fail("expected ]");
       ++at;
@@ -179,7 +179,8 @@ class Text {
   int line = 1;
 };
 
-// Typed looks into a table. A missing field takes the default, one of the wrong kind is an error.
+// Typed access to the fields of a table. A missing field gets the default value; a field of
+// the wrong type is an error.
 class Reading {
  public:
   explicit Reading(const Value& value) : line(value.line) {
@@ -237,7 +238,7 @@ class Reading {
   const Table* fields;
 };
 
-// Pictures are loaded by these names, so a level may not name files elsewhere.
+// The game loads pictures by these names, so a level must not name files outside its folders.
 std::string picture(const Reading& look, std::string_view name) {
   auto path = look.text(name);
   bool plain = path.find("..") == std::string::npos && (path.empty() || path[0] != '/');

@@ -13,15 +13,15 @@ struct Tile {
   int id = 0;         // within its tileset
   std::string image;  // from the program's root, "assets/images/....png"
   float width = 0, height = 0;
-  // What the author says about the thing in the picture
+  // Properties of the thing in the picture, given by the author of the level
   bool isBuilding = false, isBridge = false, isTower = false, isDestructible = false;
   std::string ruin;  // picture of a broken fence, below assets/images/
   float offsetX = 0;
   bool sortedByFoot = false;
-  // What a painted cell means
+  // The meaning of a painted cell
   int zone = 0, startOf = 0, seaWay = 0, sightLimit = 0;
   bool noArtillery = false;
-  // What stands there in the units' group
+  // The unit that stands there, for tiles of the units' group
   int unitId = 0, side = 0;
 };
 

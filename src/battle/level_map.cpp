@@ -43,7 +43,7 @@ struct Builder {
                                       {"event_layer", CellMark(0), true},
                                       {"trench_layer", TRENCH, false},
                                       {"sea_way", CellMark(0), false}};
-    // Older levels leave out layers; their first one stands in for those.
+    // Older levels lack some layers. Their first layer is used instead.
     const auto find = [&](const char* name) {
       auto layer = file.layer(name);
       return layer || file.layers.empty() ? layer : &file.layers.front();
@@ -87,7 +87,8 @@ struct Builder {
     }
   }
 
-  // Follows a trench to its end before it goes on elsewhere: soldiers fill it from one end.
+  // Depth-first search through a trench. Soldiers fill the cells in this order, so it follows one arm to
+  // its end before the next.
   void dig(core::Cell first, core::Grid<std::uint8_t>& used) {
     std::vector<core::Cell> ahead{first};
     while (!ahead.empty()) {
@@ -96,7 +97,7 @@ struct Builder {
       if (used[cell]) continue;
       used[cell] = 1;
       map.trenches.back().push_back(cell);
-      for (int y = 1; y >= -1; --y)  // the last one is the next to be looked at
+      for (int y = 1; y >= -1; --y)  // the cell that is added last is visited first
         for (int x = 1; x >= -1; --x) {
           const auto next = cell + core::Cell{x, y};
           if (map.marks.holds(next) && map.marks[next] & TRENCH && !used[next]) ahead.push_back(next);
@@ -104,7 +105,7 @@ struct Builder {
     }
   }
 
-  // Cells that touch, at corners too, form one trench.
+  // The trenches are the connected components of the trench cells, with eight neighbours each.
   void trenches() {
     core::Grid<std::uint8_t> used(map.width, map.height);
     for (int index = 0; index < map.width * map.height; ++index) {
@@ -183,7 +184,7 @@ struct Builder {
         if (map.marks.holds(cell)) house.base.push_back(cell);
       }
     house.corner = corner;
-    if (house.isPillbox()) {  // always one gunner of the enemy, whatever the level says
+    if (house.isPillbox()) {  // always one enemy gunner, whatever the level says
       house.garrisonUnit = core::unit::ANTI_TANK_RIFLEMAN;
       house.garrisonCount = 1;
       house.garrisonSide = Side::enemy;
@@ -246,7 +247,8 @@ std::vector<core::Cell> LevelMap::middlesOf(int zone) const {
     core::Cell sum;
     for (const core::Cell cell : part) sum = sum + cell;
     const int count = int(part.size());
-    middles.push_back(*std::ranges::min_element(part, {}, [&](core::Cell cell) {  // it may be a ring
+    // A cell of the zone, because the centre of a ring lies outside it.
+    middles.push_back(*std::ranges::min_element(part, {}, [&](core::Cell cell) {
       const double x = cell.x * count - sum.x, y = cell.y * count - sum.y;
       return std::tuple(x * x + y * y, cell.y, cell.x);
     }));

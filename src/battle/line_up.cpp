@@ -8,10 +8,10 @@
 namespace battle {
 
 namespace {
-constexpr int FARTHEST = 9;  // cells that somebody is moved aside
-constexpr int YARD = 60;     // cells: on less open ground he may be shut in
+constexpr int FARTHEST = 9;  // cells by which a unit is moved at most
+constexpr int YARD = 60;     // cells: a smaller open area may be closed in
 constexpr float MAN_PLACE = core::TILE / 2;
-constexpr float CREW_PLACE = 1.2f * core::TILE;  // a gun's men stand round it
+constexpr float CREW_PLACE = 1.2f * core::TILE;  // the crew stands around its gun
 
 struct Middle {
   float x = 0, y = 0;
@@ -24,7 +24,7 @@ struct Middle {
   core::MapPoint at() const { return {x / float(count), y / float(count)}; }
 };
 
-// Half the length of what stands there.
+// Half the length of the ground that a unit covers.
 float sizeOf(const UnitType& type) {
   float size = MAN_PLACE;
   if (!type.infantry())
@@ -64,12 +64,13 @@ void lineUp(BattleSetup& setup) {
     const UnitType* type = setup.catalogue->unit(unit.unitDictID);
     if (!type || type->family == Family::aircraft || unit.cell == core::Cell{}) continue;
     const float size = sizeOf(*type);
-    if (unit.facing) {  // he stands already
+    if (unit.facing) {  // has its final place already
       taken.push_back({core::centre(unit.cell), size});
       continue;
     }
     unit.facing = frontOf(level, unit.cell);
-    const bool inZone = level.marks.at(unit.cell) & SPAWN;  // nobody is pushed out of it, toward the enemy
+    // A unit in the spawn zone stays in it, so that it gets no nearer to the enemy.
+    const bool inZone = level.marks.at(unit.cell) & SPAWN;
     const auto isOpen = [&](core::Cell cell) {
       return level.marks.holds(cell) && !(level.marks[cell] & moverOf(*type)) &&
              (!inZone || level.marks[cell] & SPAWN);
@@ -80,15 +81,16 @@ void lineUp(BattleSetup& setup) {
                return std::hypot(other.at.x - at.x, other.at.y - at.y) < share * (other.size + size);
              });
     };
-    // Both armies of an online map make room in the same direction as they see it, so that neither is nearer.
+    // On online maps the search is turned by 180° for one of the armies, so that neither gets
+    // nearer to the other one.
     const bool isTurned = level.start[1] && level.start[2] && unit.facing >= 1 && unit.facing <= 8;
     std::optional<core::Cell> place;
-    for (const int least : {YARD, 0})                         // who stands in a closed yard never gets out
-      for (int tenths = 10; !place && tenths >= 0; --tenths)  // in a small zone they stand closer
+    for (const int least : {YARD, 0})                         // a unit in a closed yard could never leave it
+      for (int tenths = 10; !place && tenths >= 0; --tenths)  // units stand closer in a small zone
         place = nearestCell(unit.cell, FARTHEST, isTurned, [&](core::Cell cell) {
           return regions.size(cell, moverOf(*type)) >= least && hasRoom(cell, float(tenths) / 10);
         });
-    unit.cell = place.value_or(core::Cell{});  // off the map
+    unit.cell = place.value_or(core::Cell{});  // no place: off the map
     if (!place) continue;
     taken.push_back({core::centre(unit.cell), size});
   }

@@ -1,3 +1,4 @@
+// The start positions of an army.
 #pragma once
 #include "core/geometry.h"
 

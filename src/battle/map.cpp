@@ -49,7 +49,7 @@ core::Grid<std::uint8_t> BattleMap::groundAround(core::Cell from, int steps, Mov
     return place && houses[std::size_t(place - 1)].level->isBridge;
   };
   std::vector<core::Cell> rim, next{from};
-  ground[from] = passable(from, mover);  // a step from a closed cell leads out of it
+  ground[from] = passable(from, mover);  // a closed start cell isn't part of the ground
   const bool isOnBridge = isBridge(from);
   const auto enter = [&](core::Cell cell) {
     if (!ground.at(cell, 1) && passable(cell, mover) && (isOnBridge || !isBridge(cell)))
@@ -89,10 +89,11 @@ std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
   return ring;
 }
 
-// The ring is open to those who enter, also where it is closed to others; its ends may still touch only walls.
+// The ring of entrances is open to soldiers who enter, even where it is closed to others. So a door counts if
+// the soldier can reach it or a cell beside it.
 std::vector<core::Cell> BattleMap::doors(const Building& house, core::Cell from) const {
   std::vector<core::Cell> doors = entrances(house);
-  if (!joined(from, from, INFANTRY)) return doors;  // he stands where nobody else could
+  if (!joined(from, from, INFANTRY)) return doors;  // the soldier stands on a closed cell
   std::erase_if(doors, [&](core::Cell door) {
     for (const core::Cell side : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}})
       if (joined(from, door + side, INFANTRY)) return false;
@@ -101,7 +102,7 @@ std::vector<core::Cell> BattleMap::doors(const Building& house, core::Cell from)
   return doors;
 }
 
-// The hit points are cut into one part per standing stage; the ruin comes when nothing is left.
+// The hit points are divided into equal parts, one for each stage before the ruin.
 bool BattleMap::damage(Building& house, float damage) {
   if (house.isDestroyed || house.type->stages < 2) return false;
   house.hp -= damage;

@@ -15,7 +15,7 @@ struct Building {
   const BuildingType* type = nullptr;
   float hp = 0;
   int stage = 1;                                     // 1 intact, type->stages the ruin
-  bool isDestroyed = false, isReportedLost = false;  // told: reported by the other device
+  bool isDestroyed = false, isReportedLost = false;  // reported lost: by the other device
   std::vector<UnitId> garrison;                      // in order of entry
   int eventUnits = 0;                                // places promised to units of the mission script
   bool hasRoom() const { return !isDestroyed && int(garrison.size()) < type->room; }
@@ -63,7 +63,7 @@ class BattleMap {
   std::optional<core::Cell> freeCell(core::Cell near, int depth = 0, std::span<const core::Cell> except = {},
                                      Mover = INFANTRY) const;
 
-  // Cells that can be reached from a cell within so many steps, without crossing a bridge.
+  // Cells that can be reached from a cell within this number of steps, without crossing a bridge.
   core::Grid<std::uint8_t> groundAround(core::Cell, int steps, Mover) const;
 
   std::span<const Building> buildings() const { return houses; }

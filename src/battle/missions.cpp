@@ -57,7 +57,8 @@ bool readScript(std::string_view text, std::vector<MissionEvent>& script) {
   if (!list.is_array() || list.size() > MOST) return false;
   std::vector<MissionEvent> events;
   for (auto& entry : list) {
-    if (entry.is_object() && entry.contains("units") && entry["units"].is_string())  // a list within a text
+    // A JSON list inside a string.
+    if (entry.is_object() && entry.contains("units") && entry["units"].is_string())
       entry["units"] = nlohmann::json::parse(entry["units"].get<std::string>(), nullptr, false);
     store::dict::Event line;
     if (!store::fromJson(entry, line, false).empty()) return false;
@@ -94,8 +95,8 @@ bool loadMission(BattleSetup& setup, const store::Dictionary& dictionary, int nu
 void placeArmy(BattleSetup& setup, const std::vector<int>& groups, int unitsInGroup) {
   std::vector<core::Cell> places = setup.level->spawn, taken;
   if (places.empty()) return;
-  // Row by row, so that a group stands together, and with room for guns and vehicles. Once that is used up,
-  // the others stand where it is least crowded.
+  // Places units row by row, so that a group stands together, with room around guns and vehicles. When there
+  // is no room left, the others go where it is least crowded.
   std::sort(places.begin(), places.end(), [](auto a, auto b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
   const auto hasRoom = [&](core::Cell place, int room) {
     return std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {

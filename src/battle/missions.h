@@ -1,3 +1,4 @@
+// Loads missions, their scripts and the catalogue from the dictionary.
 #pragma once
 #include <string_view>
 #include <vector>

@@ -26,7 +26,8 @@ core::MapPoint point(const Way& way, std::size_t index) {
   return exact ? at : core::MapPoint{at.x + way.lane.x, at.y + way.lane.y};
 }
 
-// Whether a unit may go straight from one point to the other. Walks every cell that the line touches.
+// Whether a unit can go in a straight line from one point to the other. The line is sampled
+// every quarter of a cell.
 bool straight(const World& world, core::MapPoint from, core::MapPoint to, Mover mover) {
   float x = to.x - from.x, y = to.y - from.y;
   const int steps = int(std::max(std::abs(x), std::abs(y)) / (core::TILE / 4)) + 1;
@@ -37,7 +38,7 @@ bool straight(const World& world, core::MapPoint from, core::MapPoint to, Mover 
   return true;
 }
 
-// Paths lead from cell to cell; driving at the farthest cell in a free line makes long smooth legs of them.
+// Path smoothing: the unit heads for the farthest cell of its path that it can reach in a straight line.
 void chooseAim(const World& world, const Unit& unit, Way& way) {
   way.aim = way.next;
   const std::size_t last = std::min(way.cells.size() - 1, way.next + LOOK_AHEAD);
@@ -73,7 +74,7 @@ void enterCell(World& world, Unit& unit, core::Cell cell) {
 
 void enterBuilding(World& world, Unit& unit, BuildingId id) {
   Building& house = world.map.building(id);
-  if (!house.hasRoom()) return;  // stands at the door
+  if (!house.hasRoom()) return;  // the soldier stays at the entrance
   if (!house.garrison.empty()) {
     const Unit* first = world.units.alive(house.garrison.front());
     if (first && first->side != unit.side) return;
@@ -93,7 +94,7 @@ void board(World& world, Unit& unit, const Way& way) {
   unit.ship = ship->id;
 }
 
-// What the mission script wants after the walk.
+// Carries out what the mission script wants at the end of the path.
 void finishDuty(World& world, Unit& unit) {
   Duty& duty = *unit.duty;
   if (duty.leavesAtEnd()) return removeFromBattle(world, unit);
@@ -105,7 +106,7 @@ void finishDuty(World& world, Unit& unit) {
   if (unit.type->miner && duty.mines > 0) layMine(world, unit);
 }
 
-// A place near `around` from which the target can be hit, and the way there.
+// A path to a cell near `around` from which the unit can hit the target.
 std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target, core::Cell around) {
   constexpr int FARTHEST = 14, MOST_SEARCHES = 6;
   const std::uint8_t mover = moverOf(*unit.type);
@@ -123,18 +124,19 @@ std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target
   return way;
 }
 
-// A battery drives into range, and no farther. Whom it doesn't see any more it shells where it was sent to.
+// Stops a battery as soon as it is in range, and opens fire. If the target is out of sight, it shells the end
+// of the path. False: not in range yet.
 bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
   const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
   const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
   if (screenDistance(unit.at, at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
   const bool fires = attack.shells;
-  halt(unit);  // which ends the attack's way
+  halt(unit);  // this deletes the unit's path, which `attack` may refer to
   if (fires) openFire(unit, isSeen ? shellTarget(world, target) : core::cellAt(at), target.id);
   return true;
 }
 
-// An attacker at the end of his way, or without one, who can't fire from there goes to where he can.
+// For an attacker at the end of its path, or without one: it fires, or goes to a place from which it can.
 void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
   constexpr int MOST_TRIES = 4;
   if (unit.speed() <= 0 && !unit.getsOut()) return;
@@ -171,7 +173,7 @@ void arrive(World& world, Unit& unit) {
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, way, *target);
       } else if (way.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
-        unit.target = unit.prey = target->id;  // stands beside him, and looks elsewhere
+        unit.target = unit.prey = target->id;  // in range, but the unit looks in another direction
         unit.hasLineOfFire = false;
       }
       break;
@@ -204,9 +206,9 @@ void arrive(World& world, Unit& unit) {
   if (unit.duty) finishDuty(world, unit);
 }
 
-constexpr float NEAR_ENOUGH = 0.5f;  // of its reach: nobody goes nearer only to have room
+constexpr float NEAR_ENOUGH = 0.5f;  // share of the range: no attacker goes nearer only to find room
 
-// A friend stands where this one is.
+// Whether another unit of this side stands here.
 bool isTaken(const World& world, const Unit& unit) {
   const float room = unit.type->infantry() ? 24 : 80;
   bool taken = false;
@@ -217,7 +219,7 @@ bool isTaken(const World& world, const Unit& unit) {
   return taken;
 }
 
-// An attacker stops as soon as it can do full harm; a tow as soon as it can reach its load.
+// An attacker stops as soon as it can do full damage, a tractor as soon as it can hitch its gun.
 bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.purpose == PathPurpose::attack) {
@@ -272,7 +274,7 @@ void halt(Unit& unit) {
 namespace {
 std::optional<core::Cell> exitOf(World& world, const Unit& unit) {
   const core::Cell door = world.map.building(unit.building).level->cell;
-  std::vector<core::Cell> taken;  // by those who came out just before
+  std::vector<core::Cell> taken;  // by soldiers who came out just before
   for (const Unit& other : world.units)
     if (!other.hidden() && std::abs(other.cell.x - door.x) <= 5 && std::abs(other.cell.y - door.y) <= 5)
       taken.push_back(other.cell);
@@ -295,13 +297,13 @@ bool comeOut(World& world, Unit& unit) {
 void startPath(World& world, Unit& unit, Way way) {
   if (!comeOut(world, unit)) return;
   if (way.purpose == PathPurpose::enterTrench) {
-    unit.inTrench = unit.docked = false;  // the place it goes to is its own already
+    unit.inTrench = unit.docked = false;  // `trench` is its new place already, so keep it
   } else {
     leavePlace(world, unit);
   }
-  // Whatever it was sent for begins when it is out of its hole, also where it stands.
+  // A tank in a hole does its errand when it is out, even if it is already at its goal.
   if (way.cells.empty() && unit.getsOut()) way.cells = {unit.cell};
-  if (way.cells.empty()) {  // it is there already
+  if (way.cells.empty()) {  // already there
     halt(unit);
     unit.way = std::move(way);
     return arrive(world, unit);
@@ -322,7 +324,7 @@ void pathNotFound(World& world, Unit& unit, const Way& way) {
 void followPath(World& world, Unit& unit, float frameMs) {
   Way& way = *unit.way;
   if (way.done()) return arrive(world, unit);
-  if (unit.deployed && unit.type->deployable()) {  // it only looks where it can't go
+  if (unit.deployed && unit.type->deployable()) {  // a gun that is ready to fire only turns
     turnHull(world, unit, unit.facingTo(point(way, way.aim)), frameMs);
     return;
   }
@@ -340,8 +342,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
   const int facing = unit.facingTo(goal);
   const int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
   if (off) turnHull(world, unit, facing, frameMs);
-  // Small corrections are steered while driving,
-  // larger ones slow it down, and it turns on the spot for the rest.
+  // Small turns are made at full speed, larger ones at half speed, and all others on the spot.
   const float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
   const float step = unit.speed() * ease * unit.pace * frameMs / 1000;
   if (step <= 0) return;
@@ -357,7 +358,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
   }
   const float part = step / left;
   moveTo(world, unit, {unit.at.x + (goal.x - unit.at.x) * part, unit.at.y + (goal.y - unit.at.y) * part});
-  // Cells it has passed on its shorter way are behind it.
+  // Skip the cells of the path that the unit has passed on its shortcut.
   while (way.next < way.aim &&
          screenDistance(unit.at, point(way, way.next + 1)) <= screenDistance(unit.at, point(way, way.next))) {
     ++way.next;
@@ -417,7 +418,7 @@ void putAt(World& world, Unit& unit, core::MapPoint at) {
 void landTroops(World& world, Unit& ship) {
   const std::vector<core::Cell> shore = world.map.landingsNear(ship.cell);
   if (shore.empty()) return;
-  // Everyone gets a cell of his own as long as there are any.
+  // Each soldier gets a cell of its own as long as there are enough.
   int next = world.random.whole(0, int(shore.size()) - 1);
   for (auto men = ship.aboard; !men.empty(); men.pop_back()) {
     Unit* man = world.units.alive(men.back());
@@ -442,7 +443,7 @@ void hook(World& world, Unit& tow, Unit& gun) {
   if ((!came && kind != core::EventKind::moveForGun) || !tow.duty->home) return;
   const Search search{tow.cell, *tow.duty->home, VEHICLE};
   auto way = world.paths.finder.find(search);
-  if (!way) return;  // no way back: it stays here with its load, and its duty with it
+  if (!way) return;  // no path home: it stays here, with its gun and its duty
   if (came)
     tow.duty->kind = core::EventKind::comeAndLeave;
   else

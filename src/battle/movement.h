@@ -1,3 +1,4 @@
+// Movement of units: along their paths, behind a tractor, and out of houses, trenches and ships.
 #pragma once
 #include "battle/unit.h"
 
@@ -22,7 +23,7 @@ void moveTo(World&, Unit&, core::MapPoint);  // and updates everything that depe
 // Whether a straight line leads from there to the next target of its path.
 bool leadsOn(const World&, const Unit&, core::MapPoint from);
 
-// Puts the unit on the map at this place, out of whatever it was in.
+// Puts the unit on the map at this place, and takes it out of its house, trench or ship.
 void putAt(World&, Unit&, core::MapPoint);
 
 bool comeOut(World&, Unit&);              // out of its house, to the nearest free cell; false: there is none

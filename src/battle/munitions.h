@@ -16,7 +16,7 @@ enum class Munition : std::uint8_t {
   shell,        // guns of tanks and field guns: hits at once
   autocannon,   // the same without burst and splash
   bullets,      // machine guns
-  flame,        // burns everyone on its line
+  flame,        // burns all units on its line
   flak,         // bursts in the air, or near its target on the ground
   aimedBullet,  // anti-tank rifle
   grenade,      // rocket grenade of a soldier

@@ -22,7 +22,7 @@ struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };  // in
 struct LeaveBuilding { std::vector<UnitId> units; };
 struct EnterTrench { std::vector<UnitId> units; TrenchId trench; };
 struct Board { std::vector<UnitId> units; UnitId ship; };                  // a docked transport ship, 5 units
-struct Dock { std::vector<UnitId> ships; core::Cell dock; };               // lands everybody aboard
+struct Dock { std::vector<UnitId> ships; core::Cell dock; };               // lands all soldiers aboard
 struct Disembark { std::vector<UnitId> carriers; };                        // a carrier releases its soldiers and leaves the battle
 struct Crouch { std::vector<UnitId> units; bool down; };
 struct DigIn { std::vector<UnitId> units; bool dug; };                     // 10 s, in or out

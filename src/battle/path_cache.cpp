@@ -44,8 +44,8 @@ struct CacheReader {
     return result;
   }
 
-  // The file keeps only a digest of start and goal.
-  // The goal is the last step; the start is the first one or close to it.
+  // The key is only a digest of start and goal. The goal is the last step. The start is the first step or a
+  // cell near it, so try those.
   PathCacheFile::Entry way(const std::string& key, const Json& json) const {
     PathCacheFile::Entry entry;
     if (!json.is_array() || json.empty() || json.size() > LONGEST_WAY) fail(key, "no way");
@@ -128,7 +128,7 @@ PathCacheFile prepareZoneWays(const LevelMap& level, std::uint64_t seed) {
   PathCacheFile file;
   PathFinder finder(level.marks);
   Random random(seed);
-  const auto near = [&](int zone) -> std::optional<core::Cell> {  // the middle of a zone, or close to it
+  const auto near = [&](int zone) -> std::optional<core::Cell> {  // a random cell near the middle of the zone
     const auto& cells = level.cellsOf(zone);
     if (cells.empty()) return {};
     core::Cell low = cells.front(), high = low;

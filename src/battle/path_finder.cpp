@@ -7,26 +7,26 @@
 namespace battle {
 
 namespace {
-// A battle stores a few ways a second. The limits only matter to tools and to battles that run for days.
+// A battle stores a few paths a second, so only tools and battles that run for days reach these limits.
 constexpr std::size_t MOST_WAYS = 50000;
 constexpr int MOST_WAYS_TO_ONE_GOAL = 64;
 
-// Sides are visited column by column, each from above. Odd one out in the middle is the cell itself.
+// The eight neighbours, column by column and from top to bottom in each. The cell itself has no number.
 constexpr int SIDE_X[8] = {-1, -1, -1, 0, 0, 1, 1, 1}, SIDE_Y[8] = {-1, 0, 1, -1, 1, -1, 0, 1};
 constexpr int COST[8] = {14, 10, 14, 10, 10, 14, 10, 14};
-constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0,
-                            1 << 6 | 1 << 3, 0, 1 << 6 | 1 << 4};  // beside a diagonal step
+// The two cells beside a diagonal step.
+constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0, 1 << 6 | 1 << 3, 0, 1 << 6 | 1 << 4};
 
-// Which sides are worth a look, by the side from which a cell was reached (8: the start) and
-// the cell's closed sides, one bit each. A side must be open and reached past two open corners.
-// What the cell before could reach as cheaply was seen when that one was expanded,
-// and nothing can have changed since; that leaves three to five sides of eight.
+// The neighbour pruning of Jump Point Search, as a table. The indexes are the direction from which a cell
+// was reached (8: the start) and its closed neighbours, one bit each. A neighbour is kept if it is open,
+// if the step cuts no corner, and if the previous cell couldn't reach it directly. Three to five
+// neighbours of eight remain.
 constexpr auto WORTH = [] {
   std::array<std::array<std::uint8_t, 256>, 9> worth{};
   auto sideOf = [](int x, int y) {
     for (int side = 0; side < 8; ++side)
       if (SIDE_X[side] == x && SIDE_Y[side] == y) return side;
-    return 8;  // the cell itself, open for sure
+    return 8;  // the cell itself, which is always open
   };
   for (int came = 0; came <= 8; ++came)
     for (int closed = 0; closed < 256; ++closed) {
@@ -45,8 +45,8 @@ constexpr auto WORTH = [] {
   return worth;
 }();
 
-// Waiting cells of equal cost compare by estimate, then by time of entry:
-// 12 and 17 bits are enough for 256 x 256 cells.
+// Entries of equal cost are ordered by estimate, then by insertion. 12 and 17 bits are
+// enough for 256 x 256 cells.
 constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(h) << 17 | order; }
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NOBODY = ~0u;
@@ -62,7 +62,7 @@ PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks) : marks(marks), st
   newestTo.assign(size, NOBODY);
 }
 
-// Cells change seldom, so what the last searches worked out about each of them is mostly still true.
+// The map seldom changes, so the blocked neighbours are kept from search to search.
 PathFinder::Closed& PathFinder::closedTo(std::uint8_t mover) {
   if (marks.all() != seen) {
     seen = marks.all();
@@ -89,13 +89,14 @@ void PathFinder::shut(Closed& closed, std::size_t cell, bool shut) {
     closed.sides[cell - std::size_t(around[side])] ^= std::uint8_t(1 << side);
 }
 
-// Later ways count before earlier ones, as they would in a table keyed by start and goal.
+// Marks the cells from which a known path leads to the goal. The newest path wins.
 bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
   std::uint32_t number = newestTo[index(goal)];
   const bool isAny = number != NOBODY;
   for (int left = MOST_WAYS_TO_ONE_GOAL; left > 0 && number != NOBODY; --left, number = ways[number].before) {
     const Path& way = ways[number].cells;
-    for (std::size_t at = way.size() - 1; at-- > 0;) {  // from the goal back, up to a cell that is closed now
+    // Backwards from the goal to the first cell that is closed now.
+    for (std::size_t at = way.size() - 1; at-- > 0;) {
       if (closed.cell[index(way[at + 1])]) break;
       Known& here = known[index(way[at])];
       if (here.run != run || here.way == number) here = {run, number, std::uint32_t(at)};
@@ -111,8 +112,8 @@ void PathFinder::OpenList::clear() {
   here.clear();
 }
 
-// Whether a neighbour is wanted is as good as chance: writing down one that isn't, and forgetting it, costs
-// less than the processor's wrong guesses.
+// Branchless on purpose: half of the neighbours aren't wanted, in no order that the processor could predict.
+// Writing an entry and dropping it is cheaper than a wrong prediction.
 [[gnu::always_inline]] inline void PathFinder::OpenList::add(int cost, std::uint32_t rank, bool isWanted) {
   if ((cost != open) | !isWanted) {
     if (cost >= int(buckets.size())) buckets.resize(std::size_t(cost) + 64);
@@ -127,7 +128,7 @@ void PathFinder::OpenList::clear() {
   siftDown(here.size() - 1);
 }
 
-// Moves the last entries of the open drawer to their places.
+// Insertion sort of the current bucket, from this entry on.
 [[gnu::always_inline]] inline void PathFinder::OpenList::siftDown(std::size_t from) {
   for (; from < here.size(); ++from) {
     const std::uint32_t rank = here[from];
@@ -157,7 +158,7 @@ std::optional<Path> PathFinder::find(const Search& search) {
   Closed& closed = closedTo(search.mover);
   if (search.closed.empty() && search.open.empty()) return find(search, closed);
 
-  std::vector<std::pair<std::size_t, bool>> before;  // put back afterwards, in the opposite order
+  std::vector<std::pair<std::size_t, bool>> before;  // restored afterwards in reverse order
   auto change = [&](std::span<const core::Cell> cells, bool shut) {
     for (auto cell : cells) {
       if (!marks.holds(cell)) continue;
@@ -201,17 +202,20 @@ std::optional<Path> PathFinder::find(const Search& search, const Closed& closed)
   return path;
 }
 
-// Looks at cell after cell, the most promising first, until the goal or a known way to it comes into reach.
+// The main loop of A*: expands the cell with the lowest estimated total until the goal, or a known
+// path to it, is a neighbour.
 std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Closed& closed, bool anyKnown) {
   const std::uint32_t opened = run, expanded = run + 1;
   const std::size_t goal = index(search.to);
   const auto estimate = [to = search.to](int x, int y) {
     x = std::abs(x - to.x);
     y = std::abs(y - to.y);
-    return 7 * (x + y) + 3 * std::abs(x - y);  // 14 for each diagonal step, 10 for the others
+    // Octile distance: 14 for each diagonal step, 10 for each straight one.
+    return 7 * (x + y) + 3 * std::abs(x - y);
   };
   const int least = estimate(search.from.x, search.from.y);
-  const auto around = this->around;  // a copy, which writes to the nodes can't change
+  // A local copy, so that the compiler needn't read it again after each write to the nodes.
+  const auto around = this->around;
   openList.clear();
   std::uint32_t count = 0;
   Node spare;
@@ -220,7 +224,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   std::size_t here = index(at);
   int came = 8, g = 0;
   nodes[here].g = 0;
-  nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;  // the rim's, which nobody enters
+  nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;  // the last entry, which no search reaches
   for (int looked = 0; looked < search.expansions; ++looked) {
     nodes[here].stamp = expanded;
     openList.reserveNeighbours();
@@ -232,8 +236,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
         newest = count;
         return End{cell, side};
       }
-      // The estimate never promises too much from one cell to the next, so no later way to an expanded cell
-      // is cheaper: one question decides for new, waiting and expanded cells alike.
+      // The heuristic is consistent, so no later path to an expanded cell is cheaper. One comparison is
+      // enough for new, open and expanded cells.
       Node& node = nodes[next];
       const bool fresh = node.stamp < opened;
       const int cost = g + COST[side];
@@ -243,7 +247,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       *(isBetter ? &node : &spare) = {opened, cost, cost + left, order << 3 | std::uint32_t(side)};
       entered[order] = cell;
       count += fresh;
-      // A dearer entry stays behind, and is skipped in its turn.
+      // An older, more expensive entry stays in the queue. It is skipped when its turn comes.
       openList.add((cost + left - least) / 2, rank(left, order), isBetter);
     }
     do {
@@ -271,14 +275,16 @@ std::vector<PathFinder::ExpandedCell> PathFinder::expandedCells() const {
   return cells;
 }
 
-// From the end to the start over the expanded cells, each time to the one with the lowest total. This walk,
-// not the chain of predecessors, is the route that units are known to take. It can run into a dead end; then
-// the predecessors lead out. Only walls count for its corners, not what is closed to this mover.
+// Builds the path from the end to the start, each time over the expanded neighbour with the lowest total.
+// This can differ from the chain of predecessors, and it is the path that units must take on all devices. If
+// it ends in a dead end, the predecessors are used instead. Only walls count for cut corners here, not cells
+// that are closed to this kind of mover.
 Path PathFinder::walkBack(const End& end, core::Cell start) {
   constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;
-  const Closed& walls = closed[ANYONE].cell.empty() ? closedTo(ANYONE) : closed[ANYONE];  // true since find()
-  // So that it wins over all others once it comes into reach.
+  // find() has brought it up to date.
+  const Closed& walls = closed[ANYONE].cell.empty() ? closedTo(ANYONE) : closed[ANYONE];
+  // Makes the start win as soon as it is a neighbour.
   nodes[index(start)].f = nodes[index(start)].g = 0;
   Path way;
   way.reserve(64);
@@ -292,7 +298,8 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
       const bool ok = (node.stamp == expanded) & !(CORNERS[side] & sides);
       keys[side] = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side | (std::uint64_t(ok) - 1);
     }
-    // Pairs, then pairs of pairs: no comparison waits for all before it.
+    // The minimum by pairs: the comparisons don't depend on each other, so the
+    // processor runs them in parallel.
     for (const std::size_t half : {4, 2, 1})
       for (std::size_t side = 0; side < half; ++side)
         keys[side] = keys[side] < keys[side + half] ? keys[side] : keys[side + half];

@@ -10,7 +10,7 @@
 namespace battle {
 
 namespace {
-// These come beside what the unit already waits for; every other order takes its place.
+// These orders don't replace the searches that the unit already waits for; all others do.
 bool aside(PathPurpose purpose) {
   return purpose == PathPurpose::enterTrench || purpose == PathPurpose::board || purpose == PathPurpose::dock;
 }
@@ -47,7 +47,7 @@ std::optional<Path> PathQueue::find(const Search& search) {
   watch(ANY, true), watch(NEW, true);
   auto path = finder.find(search);
   watch(ANY, false);
-  if (!finder.expandedCells().empty()) watch(NEW, false);  // else the way was known
+  if (!finder.expandedCells().empty()) watch(NEW, false);  // otherwise a known path was reused
   return path;
 }
 
@@ -63,7 +63,7 @@ void PathQueue::serve() {
   const core::Cell from = startOf(world, *unit);
   Search search{from, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
   if (order.open) search.open = *order.open;
-  // Whoever was on a bridge that fell finds his way over its ruin to the bank.
+  // A unit on a destroyed bridge may cross the ruin to reach the bank.
   const BuildingId under = world.map.buildingAt(unit->cell);
   if (under && world.map.building(under).isDestroyed && world.map.building(under).level->isBridge)
     search.open = world.map.building(under).level->base;

@@ -11,11 +11,11 @@ enum class PlaneTask : std::uint8_t {
   patrol,  // scouts and fighters: needs no target, crosses the map until its time is up
 };
 
-// What a plane does at the end of a leg.
+// The action of a plane at the end of a leg.
 enum class PlaneAct : std::uint8_t { none, bomb, wingBombs, allBombs, parachute, strafe, strafeCentre };
 
-// How a kind of plane is used, and what it does over its target: `act` on each cell of its line from so many
-// cells before it (below 0) to so many behind, and something else on one of them.
+// How a kind of plane is used, and what it does over its target: `act` on each cell of its line, from `from`
+// cells (below 0: before the target) to `to` cells behind it, but `centreAct` on the cell `centre`.
 struct PlaneKind {
   int id = 0;
   PlaneTask task = PlaneTask::strike;

@@ -27,13 +27,13 @@ void Projectiles::leave(Projectile& shot) {
 }
 
 void Projectiles::step(float ms) {
-  // By index: a burst may set off a mine or kill someone, but nothing launches from here.
+  // A loop over indexes: a burst may set off mines or kill units, but it never launches a projectile.
   std::size_t kept = 0;
   for (std::size_t i = 0; i < flying.size(); ++i) {
     Projectile& shot = flying[i];
     if (shot.waitMs > 0) {
       shot.waitMs -= ms;
-      // A charge still in the hand falls with its thrower.
+      // A charge that hasn't left the hand is lost with the soldier.
       if (shot.munition == Munition::charge && !world.units.alive(shot.by)) continue;
       if (shot.waitMs <= 0) leave(shot);
     } else {

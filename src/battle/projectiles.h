@@ -25,7 +25,7 @@ struct Projectile {
 class Projectiles {
  public:
   explicit Projectiles(World& world) : world(world) {}
-  void launch(Projectile);  // its times follow from the munition; event::Shot is told when it leaves
+  void launch(Projectile);  // the munition sets its times; event::Shot is sent when it leaves
   void step(float ms);
   const std::vector<Projectile>& all() const { return flying; }
 

@@ -16,7 +16,8 @@ struct Ending {
   EndReason opponents = reason;  // the same end, as the opponent sees it
 };
 using enum EndReason;
-constexpr double LONGEST_WAIT = 15'000;  // ms for the other device's last word; longer than most cuts last
+// Milliseconds for the confirmation of the other device; longer than most interruptions.
+constexpr double LONGEST_WAIT = 15'000;
 constexpr Ending ENDINGS[] = {
     {none, "running", false},
     {winPrimary, "win_primary", true},
@@ -52,7 +53,7 @@ void Referee::start() {
 
 void Referee::step(double frameMs) {
   if (over() || !winCondition) return;
-  // Nobody is there any more to hear it, or he doesn't want to.
+  // The other device is gone, or doesn't confirm the end.
   if (wish != none && (world.peer() == Peer::none || world.now > wished + LONGEST_WAIT)) return finish(wish);
   if (world.stopped) return;
   seconds += frameMs / 1000;
@@ -88,7 +89,7 @@ void Referee::end(EndReason reason) {
   if (over() || wish != none) return;
   if (world.peer() == Peer::none) return finish(reason);
   if (!isHost()) {
-    // Whose the zones are, and for how long, is what the host says. So is what follows from it.
+    // The host decides about the owners of the zones, and so about every end that follows from them.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
     if (isHostsWord && !world.setup.online.arePartners) return;
     if (isVictory(reason)) return claim(reason);
@@ -98,7 +99,8 @@ void Referee::end(EndReason reason) {
   world.stopped = isHost();
 }
 
-// The guest's victory is the host's to tell. But a host can't keep it from him for ever.
+// The host has to report the guest's victory. If it withholds that for 30 s, the
+// guest ends the battle itself.
 void Referee::claim(EndReason reason) {
   constexpr double LAPSED = 2000, PATIENCE = 30'000;
   if (world.peer() != Peer::heard || world.now > claimed + LAPSED) claimedSince = world.now;
@@ -145,7 +147,7 @@ void Referee::receiveScore(const report::Score& told) {
   if (!isHost()) world.zones.receiveOwners(told.zones, told.heldFor);
   if (told.end == none) return;
   const EndReason reason = isHost() ? wish : told.end;
-  wish = reason;  // whoever dies now changes nothing about it
+  wish = reason;  // later deaths don't change it
   for (const int number : told.dead) {
     Unit* unit = world.units.byNumber(number);
     if (unit && unit->alive())

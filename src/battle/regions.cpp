@@ -12,7 +12,7 @@ int Regions::size(core::Cell cell, std::uint8_t mover) const {
   return parts.sizes[parts.of.at(cell)];
 }
 
-// Ways cut no corners, so four neighbours are enough.
+// Four neighbours are enough, because paths don't cut corners.
 const Regions::Part& Regions::partsFor(std::uint8_t mover) const {
   Part& parts = known[mover & 7];
   if (parts.of.width()) return parts;

@@ -7,7 +7,7 @@ BattleRules campaignRules() { return {}; }
 BattleRules onlineRules() {
   BattleRules rules;
   rules.failedPathStops = false;
-  rules.enemySight = rules.ownSight;  // fair for both devices
+  rules.enemySight = rules.ownSight;  // the same for both players
   rules.firingGunsSeenByEnemy = false;
   rules.visionPeriodWithoutFogMs = 300;
   rules.orderScatter = 70;

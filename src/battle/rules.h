@@ -47,7 +47,7 @@ struct BattleRules {
 
   // Orders
   int orderScatter = 100;  // picture units to each side of the tapped point into which a group draws together
-  bool bothSidesObey = false;        // the staging editor's player commands everybody
+  bool bothSidesObey = false;        // the staging editor's player commands both sides
   bool unitsWaitForTargets = false;  // units stay silent until they are given ammunition and a target
   bool hasReserve = true;            // a player with few units left may call reinforcements once
   bool unitsSeekTargets = true;      // false: units shoot only at ordered targets

@@ -61,7 +61,7 @@ void Script::prepare(std::vector<UnitId> units) {
   }
 }
 
-// The file may have been made for an older map of this name.
+// Whether a prepared path fits the map: the file may belong to an older version of it.
 bool Script::holds(const MissionEvent& event, const UnitType& type, const PreparedPath& way) const {
   const LevelMap& level = world.map.level();
   if (level.zone.at(way.from) != event.zoneFrom) return false;
@@ -79,7 +79,7 @@ bool Script::holds(const MissionEvent& event, const UnitType& type, const Prepar
   return level.zone.at(way.to) == event.zoneTo && world.map.joined(way.from, way.to, moverOf(type));
 }
 
-// One of those cells to which this kind can go from there; any of them when there is none.
+// A random cell that this kind of unit can reach from `from`. After 40 tries any cell will do.
 core::Cell Script::draw(const std::vector<core::Cell>& cells, const UnitType& type,
                         std::optional<core::Cell> from) {
   constexpr int DRAWS = 40;
@@ -144,7 +144,7 @@ void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
   unit.duty->start = unit.cell;
 }
 
-// Soldiers walk a little beside each other.
+// Soldiers get a lane, so that they walk side by side.
 void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
   order.unit = unit.id;
   order.mover = moverOf(*unit.type);
@@ -251,7 +251,8 @@ bool Script::mayReinforce() const {
 
 void Script::reinforce() {
   if (!mayReinforce()) return;
-  // Of a few places drawn, each takes the one with most room, so that tanks don't stand in each other.
+  // Each unit takes the cell with most room out of eight random ones, so that tanks
+  // don't stand in each other.
   const auto place = [&] {
     core::Cell best;
     int most = -1;
@@ -299,7 +300,8 @@ void Script::lastStand() {
       removeFromBattle(world, *unit);
       continue;
     }
-    // Not to the nearest: he may stand where no way leads to him, or not mind their rifles.
+    // The target is a random enemy. The nearest one may be out of reach, or the
+    // unit's weapon may not hurt it.
     const bool fights = unit->hasLineOfFire && world.units.alive(unit->target) && !isMinute;
     if (enemies.empty() || unit->ship || unit->way || !unit->canDrive() || fights) continue;
     PathOrder order;
@@ -419,7 +421,7 @@ void Script::command(const FiredEvent& fired) {
       world.paths.forget(id);
       halt(*unit);
       unit->diggingMs = 0;
-      unit->dug = true;  // the script's holes were dug long ago
+      unit->dug = true;  // at once, because the hole was dug long ago
     } else if (event.kind == Happening::salvos && times > 0 && unit->type->launcher && unit->computer) {
       unit->barrage = {};
       unit->barrage.on = true;
@@ -432,7 +434,7 @@ void Script::command(const FiredEvent& fired) {
       order.to = draw(fired.to, *unit->type, unit->cell);
       enlist(*unit, fired, order.to);
       unit->duty->mineCells = fired.to;
-      unit->duty->mines = std::max(1, times - 1);  // the last one is kept
+      unit->duty->mines = std::max(1, times - 1);  // the crew keeps the last mine
       send(*unit, std::move(order), false);
     }
   }

@@ -17,7 +17,7 @@ bool ScriptTriggers::fired(int event) const {
   return std::find(firedEvents.begin(), firedEvents.end(), event) != firedEvents.end();
 }
 
-// In the order of the list, so that an event can set off a later one in the same second.
+// Events run in the order of the list, so an event can start a later one within the same second.
 void ScriptTriggers::second(double seconds) {
   for (std::size_t at = 0; at < script.size(); ++at) {
     MissionEvent& event = script[at];
@@ -29,7 +29,7 @@ void ScriptTriggers::second(double seconds) {
   }
 }
 
-void ScriptTriggers::fire(MissionEvent event) {  // a copy: what it starts may add events
+void ScriptTriggers::fire(MissionEvent event) {  // a copy, because the event may add others to the list
   const auto& level = world.map.level();
   FiredEvent fired{&event, level.cellsOf(event.zoneFrom), level.cellsOf(event.zoneTo), {}};
   if (core::takesUnits(event.kind) && event.zoneFrom)

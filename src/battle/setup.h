@@ -1,3 +1,4 @@
+// Everything that a battle needs to start: level, mission, armies, generals and the random seed.
 #pragma once
 #include <array>
 #include <memory>
@@ -39,7 +40,7 @@ struct General {
     return std::find(gadgets.begin(), gadgets.end(), gadget) != gadgets.end();
   }
 };
-constexpr int PARATROOPERS = 99;  // group of men dropped by the mission script: neither army nor friends
+constexpr int PARATROOPERS = 99;  // group of soldiers dropped by the mission script: neither army nor allies
 constexpr int GADGET_NO_FOG = 25, GADGET_HALF_DAMAGE = 27, GADGET_TOUGH_INFANTRY = 28,
               GADGET_FAR_ARTILLERY = 30;
 

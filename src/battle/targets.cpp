@@ -8,10 +8,11 @@
 namespace battle {
 namespace {
 
-constexpr float CLOSE = 64;  // nothing stands between two units this near
-constexpr float SIDE = 45;   // a cell: who shows this much beside a house shoots past it, and is hit
+constexpr float CLOSE = 64;  // closer than this, nothing can stand between two units
+// One cell: a unit that shows this much beside a house can fire past it, and be hit.
+constexpr float SIDE = 45;
 
-// Locomotives and wagons without guns can wait.
+// Locomotives and unarmed wagons are the last targets.
 bool isCargo(const Unit& unit) { return unit.type->family == Family::train && !unit.type->armedWagon; }
 
 void drop(Unit& unit) {
@@ -19,7 +20,7 @@ void drop(Unit& unit) {
   unit.hasLineOfFire = false;
 }
 
-// A hull in its hole doesn't turn, so a gun that is fixed in it reaches only what lies ahead.
+// A tank in its hole can't turn its hull, so a gun without a turret only reaches what lies ahead.
 bool bears(const Unit& unit, const Unit& target) {
   return !unit.dug || unit.type->mount == UnitType::Mount::turret ||
          unit.hull.left(unit.facingTo(target.at)) == 0;
@@ -86,7 +87,7 @@ void chooseTarget(World& world, Unit& unit) {
   drop(unit);
   if (!seeks) return;
 
-  // Soldiers look for someone their rifles can hurt before they look for the nearest.
+  // Soldiers prefer targets that their rifles can hurt; after that the nearest one counts.
   const float reach = type.longestReach();
   if (reach <= 0) return;
   bool rifle = type.infantry() && type.machineGun;

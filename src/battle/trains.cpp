@@ -9,11 +9,11 @@
 namespace battle {
 namespace {
 
-constexpr float STANDING_GAP = 0.75f;  // of the coupling; it stretches when the train pulls off
+constexpr float STANDING_GAP = 0.75f;  // share of the coupling's length; it stretches when the train starts
 
-// The couplings' length along the track on the screen, as a way on the map.
+// The position of the next car. `length` is the coupling's length on the screen.
 core::MapPoint behind(core::MapPoint ahead, int heading, float length) {
-  const float map = length / 1.118034f;  // a map unit along an axis is so much longer on the screen
+  const float map = length / 1.118034f;  // along an axis, a map unit is this much longer on the screen
   switch (heading) {
     case 1:
       return {ahead.x - map, ahead.y};

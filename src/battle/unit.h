@@ -11,11 +11,11 @@
 
 namespace battle {
 
-// What a body is doing, for those who draw it. `actionMs` says for how long.
+// The visible action of a unit. `actionMs` counts its time.
 //   idle      stands or lies still
 //   moving    soldiers walk, or crawl when `lying`; guns are hitched up
 //   shooting  a soldier fires, standing or lying; a gun runs its reloading sequence until `reload.gun` is 0
-//   throwing  a soldier throws a charge, which leaves his hand after a second
+//   throwing  a soldier throws a charge, which leaves the hand after a second
 //   raised    a launcher holds its rails up before, during and after a salvo
 //   working   a crew lays a mine beside the vehicle
 //   dead      a soldier falls and stays lying; everything else is a wreck
@@ -49,7 +49,7 @@ struct Barrage {
   bool on = false;
   core::Cell cell;
   UnitId at;                      // attack on a unit there: it ends when that unit is gone
-  int shots = 0;                  // salvos a launcher still fires; long-range guns go on until told otherwise
+  int shots = 0;                  // salvos a launcher still fires; long-range guns go on until the next order
   std::vector<core::Cell> zones;  // a mission's schedule: each salvo draws its own cell
   enum class Phase : std::uint8_t { aiming, raising, firing, lowering } phase = Phase::aiming;
   float phaseMs = 0;
@@ -65,7 +65,7 @@ struct Duty {
   std::vector<core::Cell> mineCells;
   int mines = 0;
   std::vector<core::Cell> raids;  // drives from one of these to another, for ever
-  float restMs = 0;               // and waits so long at each
+  float restMs = 0;               // waiting time at each of them
   float checkMs = 0;
   bool leavesAtEnd() const {
     return kind == core::EventKind::comeAndLeave || kind == core::EventKind::moveAndLeave;
@@ -84,7 +84,7 @@ struct Unit {
   Side side = Side::own;
   int number = 0;                 // unique in the battle and the same on both devices of an online battle
   int group = 0;                  // the player's groups are 1-7; 99: came with a mission event; 0: none
-  Origin origin = Origin::local;  // who commands it; in an online battle that device is its authority
+  Origin origin = Origin::local;  // its commander; in an online battle that device is the authority
   bool computer = false;          // acts by itself: its guns choose targets, the player can't order it
   bool tappable = true;           // garrisons of the level and trains are not
   bool pillbox = false;           // lives and dies with its building
@@ -103,11 +103,11 @@ struct Unit {
   std::vector<UnitId> aboard;  // transport ships: up to 5
   bool docked = false;
 
-  // What it does.
+  // Its present action.
   Action action = Action::idle;
   float actionMs = 0;
   std::optional<Way> way;     // nothing: stands
-  std::optional<int> turnTo;  // a facing it was told to take
+  std::optional<int> turnTo;  // an ordered facing
   float pace = 1;             // of its speed, while another vehicle drives right ahead
   float pauseMs = 0;          // holds its orders while it shoots
   bool deployed = false;      // a gun ready to fire stands; a hitched one can't fire
@@ -122,7 +122,7 @@ struct Unit {
   UnitId prey;             // ordered target: it stands and fires, and follows when the target is out of sight
   UnitId attacker;         // the last unit that hit it in its hole
   bool lookAround = true;  // searches for a target in its next step
-  int rounds = 0;          // staged battles: shots it was told to fire at its target
+  int rounds = 0;          // staged battles: ordered shots that are left
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
   } reload;  // milliseconds until each may fire
@@ -173,7 +173,7 @@ struct Unit {
     return type->infantry() ? soldierFacingTo(at, point) : battle::facingTo(at, point);
   }
   bool near(const Unit& other, float ground) const { return groundDistance(at, other.at) <= ground; }
-  bool isFull() const { return aboard.size() >= 5; }  // nobody else gets aboard
+  bool isFull() const { return aboard.size() >= 5; }  // no other soldier can get aboard
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }

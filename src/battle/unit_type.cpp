@@ -100,7 +100,7 @@ UnitType plain(UnitType type) {
   type.commands = 1;
   type.heals = 0;
   type.carries.clear();
-  type.country = 1;  // everybody leaves the same wrecks
+  type.country = 1;  // all countries leave the same wrecks
   if (type.gun.munition != Munition::none)
     type.gun.munition = type.antiAir     ? Munition::flak
                         : type.longRange ? Munition::barrageShell
@@ -112,7 +112,7 @@ UnitType plain(UnitType type) {
 UnitType under(const General& general, UnitType type) {
   const auto obeys = [&](Family family) {
     if (family == Family::vehicle) return type.vehicle() || (type.longRange && type.launcher);
-    return family == type.family && family != Family::aircraft;  // planes: air_support.cpp
+    return family == type.family && family != Family::aircraft;  // those of planes: air_support.cpp
   };
   for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];
@@ -122,7 +122,8 @@ UnitType under(const General& general, UnitType type) {
       if (extra.unitId == type.id && extra.skill == int(i) + 1) points += extra.points;
     const float factor = 1 + points * float(skill.rate) / 100;
     Gun none;
-    Gun& light = type.infantry() ? type.machineGun : none;  // those of vehicles stay as they are
+    // Skills don't change the machine guns of vehicles.
+    Gun& light = type.infantry() ? type.machineGun : none;
     switch (skill.figure) {
       case core::Skill::hp:
         type.hp *= factor;

@@ -50,7 +50,7 @@ struct UnitType {
   Gun gun;                         // main gun; soldiers: rifle grenade, mortar, charge
   Gun machineGun;                  // flamethrowing soldiers burn with it
   bool secondTurret = false;       // carries the same gun again
-  bool gunOnlyAtVehicles = false;  // and the machine gun only at the others
+  bool gunOnlyAtVehicles = false;  // and the machine gun only at other targets
 
   bool antiAir = false;    // shoots at planes
   bool longRange = false;  // fires barrages at cells

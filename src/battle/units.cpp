@@ -25,13 +25,13 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
   UnitType& type = place->second;
   if (!isNew) return type;
   const UnitType* row = world.catalogue().unit(kind);
-  if (!row) {  // levels and events are checked when they are read; a peer may still name anything
+  if (!row) {  // levels and events are checked while they are read, but a peer may name any kind
     types.erase(place);
     throw std::invalid_argument("unit kind " + std::to_string(kind) + " is not in the dictionary");
   }
   type = world.rules.plainUnits ? plain(*row) : *row;
   if (pillbox) {
-    // Its man shoots from behind concrete: slower than in the field, farther, and as far as a recruit sees.
+    // The gunner of a pillbox fires more slowly and farther than in the field, and sees as far as a recruit.
     if (auto gun = world.catalogue().unit(core::unit::INFANTRY_GUN))
       type.gun.delayMs = type.machineGun.delayMs = gun->gun.delayMs;
     if (auto recruit = world.catalogue().unit(core::unit::RECRUIT)) type.vision = recruit->vision;
@@ -74,15 +74,15 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.hp = type.hp;
   unit.at = spec.at.value_or(core::centre(spec.cell));
   unit.cell = spec.at ? core::cellAt(*spec.at) : spec.cell;
-  // Soldiers know every second facing only.
+  // Soldiers have only the odd facings.
   unit.hull.set(!spec.facing      ? startFacing(spec.rotation, type.family)
                 : type.infantry() ? spec.facing | 1
                                   : spec.facing);
   unit.turret = unit.hull;
   unit.secondTurret.set(unit.hull.facing() + 8);
   unit.deployed = type.deployable();
-  // Clocks that run once a second or so start at odd times,
-  // so that units made together don't all search in one frame.
+  // These timers start with different values, so that units created together don't all
+  // search in the same frame.
   unit.clock.contact = float(index % 3) * 16;
   unit.clock.influence = unit.clock.collisionCheck = float(index % 16) * 60;
 
@@ -167,7 +167,7 @@ void Units::sweep() {
   for (auto& map : squares) {
     for (auto& here : map.all()) std::erase_if(here, dead);
   }
-  // Only now: a slot is never refilled inside a step.
+  // Release the slots only here: no slot is used again within one step.
   free.insert(free.end(), released.begin(), released.end());
   released.clear();
   swept = true;

@@ -28,7 +28,7 @@ struct Spawn {
 };
 
 // Every unit of a battle by handle. Units stay where they are in memory until their remains are cleared away,
-// so a reference holds during a step whoever joins or dies. The living are walked with a plain loop:
+// so a reference holds during a step even if units join or die. The living are walked with a plain loop:
 //
 //   for (Unit& unit : units)            both sides, in order of arrival
 //   for (Unit* unit : units.of(side))   one side

@@ -13,9 +13,9 @@ namespace battle {
 
 namespace {
 constexpr double BEHIND = 0.3, ASIDE = 0.4;
-constexpr int FIRING_GUN = 3;  // cells around it
+constexpr int FIRING_GUN = 3;  // cells around the gun that its fire reveals
 
-// One step ahead, one step across, and the cell that fills the gap between two diagonal rows.
+// The steps along and across the line of sight. `filler` is the cell between two diagonal rows.
 struct Facing {
   core::Cell ahead, across, filler;
 };
@@ -49,7 +49,7 @@ std::vector<core::Cell> visibleCells(const Viewpoint& look, const BattleRules::S
         const core::Cell cell{look.from.x + across.x * (row - side) + ahead.x * step * forward,
                               look.from.y + across.y * (row - side) + ahead.y * step * forward};
         if (limit.holds(cell)) {
-          if (limit[cell] < step) break;  // high ground: this row ends before it
+          if (limit[cell] < step) break;  // high ground hides the rest of this row
           seen.push_back(cell);
         }
         if (diagonal && row != 2 * side && step != front && limit.holds(cell + filler))

@@ -50,7 +50,8 @@ Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
 
 void Zones::start() {
   for (Zone& zone : zones) drawUnit(zone);
-  // Both camps count, or an army that stands in a corner of its own could take the other one's for its home.
+  // Compare the distances of both armies: one that stands in a corner could be nearer
+  // to the other one's camp.
   const auto away = [&](Side side, int number) {
     double sum = 0;
     const core::Cell centre = zone(number).centre;
@@ -62,15 +63,15 @@ void Zones::start() {
   homes[std::size_t(Side::own)] = isSecond ? 2 : 3;
   homes[std::size_t(Side::enemy)] = isSecond ? 3 : 2;
   if (!world.setup.online.isOnWater) return;
-  // No soldier can wade into a zone on the water, so each side begins with one, and with its first ship
-  // nearly built.
+  // Soldiers can't walk into a zone at sea. So each side owns its camp from the start, and its
+  // first ship is nearly ready.
   constexpr int BUILT = 55;  // of 60 s
   for (const Side side : {Side::own, Side::enemy}) {
     Zone& camp = zones[std::size_t(home(side) - 1)];
     camp.owner = camp.held = side;
     camp.seconds = BUILT;
   }
-  // The first ship can carry the army: without one it stands on its shore.
+  // The first ship must be able to carry the army, which couldn't leave its shore without it.
   zones[std::size_t(home(Side::own) - 1)].unit = LANDING_CRAFT;
 }
 
@@ -90,7 +91,8 @@ void Zones::give(Zone& zone, Side to) {
 void Zones::second() {
   secondMs = 0;
   const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
-  if (world.isCheated != std::exchange(wasCheated, world.isCheated)) holdTime = 0;  // that was a lie, too
+  // The cheating host may have lied about the time, too.
+  if (world.isCheated != std::exchange(wasCheated, world.isCheated)) holdTime = 0;
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
                enemy = world.units.inZone(zone.number, Side::enemy);
@@ -114,7 +116,7 @@ void Zones::receiveOwners(const Owners& owners, int heldFor) {
   for (std::size_t zone = 0; zone < zones.size(); ++zone) {
     if (zones[zone].owner == owners[zone]) continue;
     give(zones[zone], owners[zone]);
-    // The host has counted this second already. The two clocks may tick up to half a second apart.
+    // The host has already counted the current second, because the two clocks differ by up to half a second.
     if (owners[zone] != Side::none && secondMs < HALF) ++zones[zone].seconds;
   }
   holding = holder();
@@ -189,7 +191,7 @@ std::optional<int> Zones::secondsToDraw() const {
 
 bool Zones::isAtSea(int number) const { return world.setup.online.isOnWater && number != 1; }
 
-// Under the enemy's flag a zone shows what the player gets once that flag has come down.
+// Under the enemy's flag, a zone shows the unit that the player will get after taking it.
 void Zones::drawUnit(Zone& zone) {
   const OnlineTerms& terms = world.setup.online;
   const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST);
@@ -214,7 +216,7 @@ bool Zones::call(int number, Side side, int group) {
   if (number < 1 || number > int(zones.size()) || !isReady(number, side)) return false;
   const OnlineTerms& terms = world.setup.online;
   Zone& zone = zones[std::size_t(number - 1)];
-  // The preview is the player's. Whoever plays the other side draws for himself.
+  // `unit` is a preview for the player. For the other side the unit is drawn here.
   const auto& kinds = terms.prizes[std::size_t(zone.level - 1)];
   const int kind = side == Side::own ? zone.unit
                    : isAtSea(number) ? LANDING_CRAFT

@@ -19,20 +19,21 @@ struct Zone {
   core::MapPoint middle;
 
   Side owner = Side::none;
-  Side held = Side::none;  // the owner by what we see ourselves; the other device may know better
+  Side held = Side::none;  // the owner as seen on this device; the host may know better
   int seconds = 0;         // since it was taken, or gave its last unit
-  int readyAt = 0;         // so many until the next one
-  bool isDue = false;      // which waits to be called
+  int readyAt = 0;         // value of `seconds` at which the next unit is ready
+  bool isDue = false;      // the unit waits to be called
   int level = 1;           // 1 to 3: how good a unit it gives; grows each time its flag is lowered
   int unit = 0;            // the kind it gives the player next
-  int aloneFor = 0;        // seconds for which nobody but the player has stood there, as seen here
+  int aloneFor = 0;        // seconds for which only the player's units have stood there, as seen here
 
-  Side flag = Side::none;  // for whom it flies; changes when the flag has arrived
+  Side flag = Side::none;  // the side of the flag; changes when the flag has arrived
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;
-  Side next = Side::none;  // while it moves: for whom it will fly
+  Side next = Side::none;  // while the flag moves: the side of the next one
   double motionMs = 0;     // since this motion began
   static constexpr double FLAG_MS = 2000, CHANGE_MS = 500;
-  // How much of the flag's way up, and of the zone's colour, is there; and whose colour that is.
+  // The height of the flag, and the strength of the zone's colour, from 0 to 1; and the
+  // side whose colour it is.
   float raised() const;
   Side colour() const { return motion == rising ? next : flag; }
 };

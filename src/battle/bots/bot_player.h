@@ -3,8 +3,8 @@
 namespace battle {
 class Battle;
 
-// Somebody who leads a side, or a part of it, without a finger. He sees the battle as everybody can, and
-// gives orders like everybody.
+// The interface of a program that leads a side, or a part of it. It sees the battle like any view, and
+// acts only through orders.
 class BotPlayer {
  public:
   virtual ~BotPlayer() = default;

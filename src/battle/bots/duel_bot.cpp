@@ -65,7 +65,7 @@ core::Cell DuelBot::somewhereIn(int zone) {
 bool DuelBot::isBoundFor(int zone, const Unit& unit) {
   const auto goal = unit.way ? unit.way->goal() : std::nullopt;
   return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // there, or on the way
-         (goal && sent[unit.id] == zone);                           // to a place beside it: it was full
+         (goal && sent[unit.id] == zone);  // or on the way to a cell beside it, because it was full
 }
 
 void DuelBot::send(const Force& units, int zone) {
@@ -97,7 +97,8 @@ void DuelBot::carryOut() {
 
 int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(zone, whose); }
 
-// Of its own zones, or of all others: the first with the fewest units of a side.
+// The zone with the fewest units of one side, among those under a flag or among all others.
+// The first one wins a tie.
 int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   int best = 0, fewest = 0;
   for (const Zone& zone : zones().all()) {
@@ -108,7 +109,7 @@ int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   return best ? best : target;
 }
 
-// The nearest zone that nobody has taken yet; 0: there is none.
+// The nearest zone without an owner; 0: none.
 int DuelBot::openNear(int to) const {
   int best = 0;
   const core::Cell from = zones().zone(to).centre;
@@ -158,7 +159,7 @@ void DuelBot::think() {
     if (zone.owner == foe()) theirs.push_back(zone.number);
   const int attack = theirs.empty() ? 0 : dice.pick(theirs);
 
-  // Who has come ashore goes on.
+  // Troops that have landed go on by foot.
   std::erase_if(crews, [&](UnitId id) {
     const Unit* man = std::as_const(*battle).units().alive(id);
     if (man && man->ship) return false;
@@ -167,7 +168,8 @@ void DuelBot::think() {
     return true;
   });
 
-  // Nobody stays in his camp while the enemy wins by the clock, but for the guards of the last zone.
+  // Four zones of the enemy win the battle by the clock, so all units go to take one back, except for the
+  // guards of the last zone.
   if (zones().holder() != foe()) {
     rescue = 0;
   } else {
@@ -177,7 +179,7 @@ void DuelBot::think() {
     send(army, rescue);
   }
 
-  if (!rescue && strategy != Strategy::diversifier) defend();  // that one has companies everywhere
+  if (!rescue && strategy != Strategy::diversifier) defend();  // it has companies everywhere
   if (!rescue) claim();
 
   int ready = 0;
@@ -194,12 +196,14 @@ void DuelBot::think() {
   if (slot >= 0) spend(ready, FIRST_SLOT + slot, strategy == Strategy::diversifier ? attack : target, attack);
 }
 
-// Who takes the last zone, too, has won at once: whoever is there stays, but for half of the army at most.
+// The enemy wins at once with the fifth zone. So all units in the last zone stay there, but
+// at most half of the army.
 void DuelBot::leaveGuards(Force& army) {
   constexpr std::ptrdiff_t FEWEST = 3;
   const auto& all = zones().all();
   const auto last = std::ranges::find_if(all, [&](const Zone& zone) { return zone.owner != foe(); });
-  if (last == all.end() || battle->setup().online.isOnWater) return;  // nobody walks there
+  // A zone at sea can't be reached on foot.
+  if (last == all.end() || battle->setup().online.isOnWater) return;
   const auto away = [&](const Unit* unit) {
     return isBoundFor(last->number, *unit) ? -1 : distance(unit->cell, last->centre);
   };
@@ -210,7 +214,7 @@ void DuelBot::leaveGuards(Force& army) {
   army.erase(army.begin(), guards);
 }
 
-// Whoever comes for one of its zones finds as many there as he brings, the nearest first.
+// Sends as many defenders to an attacked zone as there are attackers, the nearest units first.
 void DuelBot::defend() {
   constexpr int NEAR = 12, FARTHEST = 45;  // cells
   for (const Zone& zone : zones().all()) {
@@ -236,11 +240,12 @@ void DuelBot::defend() {
   }
 }
 
-// A zone that nobody has taken is for some of those who stand about.
+// Sends some idle units to a zone without an owner.
 void DuelBot::claim() {
   constexpr int FEW = 4;
-  if (battle->setup().online.isOnWater) return;                          // nobody walks there
-  if (strategy == Strategy::cheater && zones().flown(side) < 2) return;  // that one waits
+  if (battle->setup().online.isOnWater) return;  // a zone at sea can't be reached on foot
+  // This style waits for the player's moves.
+  if (strategy == Strategy::cheater && zones().flown(side) < 2) return;
   for (const Zone& zone : zones().all()) {
     if (zone.owner != Side::none || count(zone.number, foe())) continue;
     Force idle;
@@ -268,13 +273,13 @@ void DuelBot::decide(bool hasFreeSlot) {
     if (hasFreeSlot) target = weakest(side, true, side);
     return;
   }
-  int empty = 0;  // the last zone that nobody defends
+  int empty = 0;  // the last zone without defenders
   for (const Zone& zone : zones().all())
     if (zone.flag != side && !count(zone.number, foe())) empty = zone.number;
   switch (strategy) {
     case Strategy::cheater:
       if (held == 1) target = home();
-      if (held < 2) {  // where nobody comes for a minute, he does
+      if (held < 2) {  // takes a zone if the player leaves it open for a minute
         const int open = zones().flown(foe()) < 2 ? openNear(home()) : 0;
         return open ? send(force(), target = open) : void();
       }
@@ -327,7 +332,7 @@ void DuelBot::spend(int zone, int group, int goal, int attack) {
   if (come.empty() && ships.empty() && attack) give(order::AirSupport{group, zones().zone(attack).centre});
 }
 
-// Waters that nobody guards are taken first; later ships put their men ashore.
+// Ships first take zones at sea without units. Later ships land their troops.
 void DuelBot::sail(const std::vector<UnitId>& ships) {
   for (const Zone& zone : zones().all())
     if (zone.number != 1 && zone.flag != side && !count(zone.number, foe()) && !count(zone.number, side))
@@ -336,7 +341,7 @@ void DuelBot::sail(const std::vector<UnitId>& ships) {
   if (!docks.empty()) give(order::Dock{ships, dice.pick(docks)});
 }
 
-// Howitzers and launchers fire where most of those stand whom somebody sees, wherever they are just now.
+// Howitzers and launchers fire at the densest group of visible enemies.
 void DuelBot::bombard() {
   constexpr int CROWD = 2, SAFE = 4;  // cells
   constexpr float CELL = 45.25f;      // ground distance from one to the next

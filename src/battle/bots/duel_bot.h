@@ -10,24 +10,25 @@
 
 namespace battle {
 
-// Plays one side of a duel when nobody else does. It knows the whole map, as the player at the other end
-// would after a few battles, and decides once a second; its men are sent off one after the other.
+// A bot that plays one side of a duel for zones. It knows the whole map and sees every unit, like a player
+// after a few battles. It decides once a second and sends its units off one after the other.
 class DuelBot : public BotPlayer {
  public:
   enum class Strategy : std::uint8_t {
-    zerg,         // everybody to one zone, then to the weakest
-    cheater,      // waits in its camp, and takes what the player leaves open
-    diversifier,  // a part of the army to each zone in the middle
-    defender,     // takes one zone with half the army and gathers where it is thin
+    zerg,         // all units go to one zone, then to the weakest
+    cheater,      // waits in its camp, and takes zones that the player leaves open
+    diversifier,  // sends a part of the army to each zone in the middle
+    defender,     // takes one zone with half the army, and reinforces where it is weak
   };
-  static constexpr double QUICK = 1000, SLOW = 6000;  // ms between two thoughts; slow for newcomers
+  // Milliseconds between two decisions; the slow one is for beginners.
+  static constexpr double QUICK = 1000, SLOW = 6000;
   DuelBot(Side, Strategy, std::uint64_t seed, double pause = QUICK, bool guardsLast = false);
   void step(Battle&) override;
   const Strategy strategy;
 
  private:
   using Force = std::vector<const Unit*>;
-  Force force() const;  // who can march
+  Force force() const;  // all units that can march
   void open();
   void think();
   void decide(bool hasFreeSlot);
@@ -67,11 +68,11 @@ class DuelBot : public BotPlayer {
   std::map<UnitId, int> sent;  // to which zone last
   std::vector<UnitId> crews;   // still at sea
   const double pause;
-  const bool guardsLast;  // zone, while all others go to win one back; newcomers may walk in
+  const bool guardsLast;  // keep guards in the last zone while the others retake one; off for beginners
   double next = pause;
   bool isOpened = false, mayRegroup = true;
   int target = 1;  // where new troops go
-  int rescue = 0;  // the zone that must be taken before the enemy has won by the clock; 0: he doesn't
+  int rescue = 0;  // the zone to retake before the enemy wins by the clock; 0: none
 };
 
 std::string_view nameOf(DuelBot::Strategy);  // as the server's statistics have it

@@ -18,7 +18,7 @@ constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_M
 constexpr int BOUND = 9;        // cells that the body moves at once
 constexpr int TOGETHER = 6;     // cells around its middle in which a unit counts as being with the body
 constexpr int GUARD = 16;       // cells around a place to be held in which the army fights for it
-constexpr int SAFE = 4;         // cells between a barrage and one's own men
+constexpr int SAFE = 4;         // cells between a barrage and units of this side
 constexpr float CELL = 45.25f;  // ground distance from one cell to the next
 
 int away(core::Cell a, core::Cell b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
@@ -29,7 +29,7 @@ std::vector<UnitId> idsOf(const std::vector<const Unit*>& units) {
   return ids;
 }
 
-// The middle of most of them; a few stragglers don't move it.
+// The median cell, which a few stragglers don't move.
 core::Cell middleOf(const std::vector<const Unit*>& units) {
   std::vector<int> x, y;
   for (const Unit* unit : units) {
@@ -66,7 +66,7 @@ void MissionBot::step(Battle& battle) {
   auto close = nearest(army.middle);
   if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
     enemy = close;
-  // Whom nobody has seen for a while has to be found first: he may stand behind a river.
+  // An enemy that hasn't been seen for a while has to be found first: it may stand behind a river.
   const bool contact = enemy != known.end() && battle.time() - enemy->second.seen < 2 * TARGET_MS &&
                        away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
   placeGuns(battle, army, contact);
@@ -94,7 +94,7 @@ void MissionBot::observe(const Battle& battle) {
   }
   std::erase_if(known, [&](const auto& entry) {
     const auto& [id, enemy] = entry;
-    // One looks there, and it isn't there any more.
+    // The cell is visible, and the enemy isn't there any more.
     const bool gone = enemy.seen < battle.time() && vision.sees(side, enemy.cell);
     return gone || !battle.units().alive(id) || battle.time() - enemy.seen > FORGET_MS;
   });
@@ -137,14 +137,14 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
   const Goal& goal = battle.setup().mission.primary;
   const auto& zone = battle.map().level().cellsOf(goal.zone);
   const bool hold = goal.kind == Kind::fewLosses || goal.kind == Kind::fewSupportLosses;
-  if (hold) return {};  // nobody has to be lost for this: wait for them
+  if (hold) return {};  // these goals allow few losses: wait for the enemy
   const bool knowsPlace = !forgetful;
   if (knowsPlace && (goal.kind == Kind::clearZone || goal.kind == Kind::reachEmptyZone)) {
     for (const auto& [id, enemy] : known)
       if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
     if (!zone.empty())
       if (auto cell = unexplored(battle, army.middle, zone)) return cell;
-    for (const core::Cell cell : zone) explored[cell] = 0;  // somebody is still there: look again
+    for (const core::Cell cell : zone) explored[cell] = 0;  // an enemy is still there: search the zone again
   }
   if (knowsPlace && (goal.kind == Kind::reachZone || goal.kind == Kind::reachEmptyZone)) {
     std::optional<core::Cell> closest;
@@ -160,7 +160,7 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
   if (forgetful)
     if (auto house = unseenHouse(battle, army.middle)) return house;
   auto cell = unexplored(battle, army.middle, {});
-  if (!cell) {  // all has been seen, and somebody is left: look again
+  if (!cell) {  // everything has been seen, and an enemy is left: search again
     explored.fill(0);
     givenUp.clear();
   }
@@ -171,14 +171,14 @@ bool MissionBot::lost(core::Cell cell) const {
   return std::any_of(givenUp.begin(), givenUp.end(), [&](auto other) { return away(other, cell) <= 2; });
 }
 
-// Houses can be made out through the fog.
+// Houses are visible through the fog.
 std::optional<core::Cell> MissionBot::unseenHouse(const Battle& battle, core::Cell from) const {
   std::vector<core::Cell> doors;
   for (const auto& house : battle.map().level().buildings) doors.push_back(house.cell);
   return doors.empty() ? std::nullopt : unexplored(battle, from, doors);
 }
 
-// The nearest ground that nobody has seen; every fourth cell will do.
+// The nearest cell that hasn't been seen. Looking at every fourth cell is enough.
 std::optional<core::Cell> MissionBot::unexplored(const Battle& battle, core::Cell from,
                                                  const std::vector<core::Cell>& within) const {
   std::optional<core::Cell> best;
@@ -206,9 +206,10 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   if (!again || (idle.empty() && blocked.empty())) return;
   assignment.targetSince = battle.time();
   assignment.bound = {};
-  deploy(battle, idle, true);  // when only guns are left
+  deploy(battle, idle, true);  // only when no other units are left
   deploy(battle, blocked, false);
-  // Near enough by the last order, and still not firing: something stands between. Go round it.
+  // These units were near enough at the last order and still don't fire, because something stands between.
+  // Send them to the enemy's cell.
   if (!blocked.empty()) give(battle, order::Move{idsOf(blocked), enemy.cell});
   if (idle.empty()) return;
   if (enemy.house && !battle.map().building(enemy.house).isDestroyed)
@@ -232,7 +233,7 @@ void MissionBot::guard(Battle& battle, const Army& army, const std::vector<core:
   }
 }
 
-// The army gathers on the place, and those near the first who comes go for him.
+// The army gathers at the place. The units near the first enemy attack it.
 void MissionBot::guardPlace(Battle& battle, const Army& army, core::Cell place) {
   auto enemy = nearest(place);
   const bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
@@ -268,7 +269,7 @@ void MissionBot::advance(Battle& battle, const Army& army, core::Cell to) {
     search.mover = ANYONE;
     path = finder.find(search);
   }
-  if (!path) {  // the middle itself may lie in a wood: let the first one try
+  if (!path) {  // the middle may lie in a wood, so start at the first unit
     search.from = army.body.front()->cell;
     path = finder.find(search);
   }
@@ -290,7 +291,7 @@ void MissionBot::deploy(Battle& battle, const std::vector<const Unit*>& units, b
   if (!guns.empty()) give(battle, order::Deploy{guns, ready});
 }
 
-// Guns follow in hitched pieces and get ready once they are close enough to help.
+// Guns follow the army hitched up, and get ready when they are close enough to help.
 void MissionBot::placeGuns(Battle& battle, const Army& army, bool contact) {
   std::vector<UnitId> hitch, move, ready;
   for (const Unit* gun : army.guns) {
@@ -327,7 +328,7 @@ std::optional<core::Cell> MissionBot::crowd(const Battle& battle, core::Cell fro
 
 void MissionBot::bombard(Battle& battle, const Army& army) {
   for (const Unit* gun : army.batteries) {
-    // Ranges count on the screen, which is never longer than the ground.
+    // This range is measured on the screen, where distances are never longer than on the ground.
     const float range = gun->type->gun.range * 0.7f;
     auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
     if (cell && (!gun->barrage.on || away(gun->barrage.cell, *cell) > 2)) {

@@ -11,19 +11,20 @@ namespace battle {
 
 struct Unit;
 
-// Plays one side of a battle: a player without hands. It sees what its side sees, remembers it, and speaks
-// through the same orders as a finger. Good enough to win missions whose army suits them; mission checks and
-// the opponents of online battles stand on it.
+// A bot that plays one side of a battle like a player. It sees only what its side sees, remembers it, and
+// gives the same orders as a finger. It is good enough to win missions whose army suits them. Mission checks
+// and battle tools use it.
 //
-// The army moves as one body, in bounds short enough to stay together, toward what the mission asks for,
-// or toward the nearest known enemy, or toward ground that nobody has seen yet.
-// On contact everybody attacks the same target. Guns are hitched up behind the body
-// and stand ready when it fights, long-range guns and planes strike the densest crowd.
+// The army moves as one body, in bounds short enough to stay together. It goes where the mission wants it, or
+// to the nearest known enemy, or to ground that hasn't been seen yet. On contact all units attack the same
+// target. Guns follow hitched up and get ready when the fight begins. Long-range guns and planes strike the
+// densest group of enemies.
 class MissionBot : public BotPlayer {
  public:
   explicit MissionBot(Side side, Origin origin = Origin::local, int reinforcements = 1);
   void step(Battle&) override;  // thinks once a second
-  // Knows what the goal says, and not where: goes from house to house, and for whoever shows himself.
+  // Hides the place of the goal from it: it searches house by house, and attacks
+  // enemies that show themselves.
   void forgetMap() { forgetful = true; }
 
  private:
@@ -40,7 +41,7 @@ class MissionBot : public BotPlayer {
     core::Cell middle;
     float reach = 0;
   };
-  struct Assignment {  // what a body of men is about
+  struct Assignment {  // the present task of a group of units
     core::Cell bound;  // where it was sent last
     double boundSince = -1e9;
     UnitId target;
@@ -54,7 +55,7 @@ class MissionBot : public BotPlayer {
   std::optional<core::Cell> unseenHouse(const Battle&, core::Cell from) const;
   std::optional<core::Cell> unexplored(const Battle&, core::Cell from,
                                        const std::vector<core::Cell>& within) const;
-  bool lost(core::Cell) const;  // given up, or beside it
+  bool lost(core::Cell) const;  // given up, or beside such a cell
   Enemies::const_iterator nearest(core::Cell from, int kind = 0) const;
   void fight(Battle&, const Army&, UnitId target, const Enemy&);
   void guard(Battle&, const Army&, const std::vector<core::Cell>& places);

@@ -17,7 +17,7 @@ void TankHuntBot::step(Battle& battle) {
   for (const Unit* unit : units.of(Side::enemy))
     if (unit->alive()) tank = unit;
   if (!tank) return;
-  // He helps whoever hunts: a player who does nothing isn't carried to his prize.
+  // The bot only fights while the player does, so a player who does nothing gets no prize.
   const bool isLed = std::ranges::any_of(units.of(Side::own), [](const Unit* unit) {
     return unit->alive() && unit->origin != Origin::bot && (unit->way || unit->prey || unit->barrage.on);
   });

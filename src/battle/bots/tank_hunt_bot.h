@@ -3,14 +3,14 @@
 
 namespace battle {
 
-// Leads the partner's units against the super-heavy tank while he himself isn't there.
+// A bot that leads the partner's units in the hunt for the super-heavy tank while the partner is away.
 class TankHuntBot : public BotPlayer {
  public:
   void step(Battle&) override;
 
  private:
   double next = 1000;
-  double led = -1;  // when the player last hunted; before: he hasn't begun
+  double led = -1;  // when units of the player were last active; -1: never yet
 };
 
 }

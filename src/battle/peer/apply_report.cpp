@@ -19,10 +19,11 @@
 namespace battle {
 
 namespace {
-constexpr int MOST_UNITS = 300;  // of the other player, alive at once; a real army has fewer
+constexpr int MOST_UNITS = 300;  // living units of the other player; a real army has fewer
 constexpr int MOST_PLANES = 50;
 
-// What the other device may decide: everything about its own player's units, and harm and deaths of all.
+// Applies the reports. The other device decides everything about its own player's units, and may report
+// damage and deaths of all units.
 class Reader {
  public:
   Reader(World& world, ReportValidator& validator, ScoreValidator& scoreValidator)
@@ -54,7 +55,7 @@ class Reader {
     for (auto cell : told.way)
       if (world.map.holds(cell)) way.cells.push_back(cell);
     if (told.into && !(exists(told.into) && unit->type->infantry())) return halt(*unit);
-    // Whose way ends elsewhere is still told of when he is inside.
+    // If the path ends elsewhere, the soldier only goes there. A later report says when it is inside.
     if (told.into && !way.cells.empty() &&
         std::ranges::count(world.map.entrances(world.map.building(told.into)), way.cells.back())) {
       way.purpose = PathPurpose::enterBuilding;
@@ -63,7 +64,7 @@ class Reader {
     if (!way.cells.empty()) startPath(world, *unit, std::move(way));
   }
 
-  // Small differences between the devices are put right here, before they grow.
+  // Corrects small differences between the devices before they grow.
   void operator()(const report::Stands& told) {
     if (world.referee.dead().contains(told.number)) return world.tell(event::SpokenOfDead{told.number});
     Unit* unit = theirs(told.number);
@@ -71,7 +72,8 @@ class Reader {
     if (!unit || !world.map.holds(cell) || !validator.mayStand(*unit, told.at)) return;
     unit->hp -= validator.harm(*unit, unit->hp - told.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
-    if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);  // it came out unheard
+    // The report that it came out was lost.
+    if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);
     if (told.stepsLeft <= 0) {
       halt(*unit);
     } else if (unit->way && int(unit->way->cells.size() - unit->way->next) > told.stepsLeft) {
@@ -107,7 +109,7 @@ class Reader {
     if (!exists(told.building) || unit->building) return;
     const Building& house = world.map.building(told.building);
     if (!validator.mayStand(*unit, core::centre(house.level->cell))) return;
-    // It is at a door there, and counts for the zone in which that lies.
+    // Move it to the nearest entrance first, because it counts for the zone of that cell.
     const auto away = [&](core::Cell door) { return screenDistance(core::centre(door), unit->at); };
     const auto doors = world.map.entrances(house);
     if (!doors.empty()) moveTo(world, *unit, core::centre(*std::ranges::min_element(doors, {}, away)));
@@ -157,7 +159,8 @@ class Reader {
   void operator()(const report::Hooked& told) {
     Unit *tow = theirs(told.tow), *gun = theirs(told.gun);
     if (!tow) return;
-    if (!gun || tow->load != gun->id) unhook(world, *tow);  // also when it let the last one go unheard
+    // Also when the report that it let the last gun go was lost.
+    if (!gun || tow->load != gun->id) unhook(world, *tow);
     if (!gun || gun == tow || gun->tow || !validator.mayStand(*gun, tow->at)) return;
     hook(world, *tow, *gun);
     gun->towBar = std::max(told.bar, 1.f);
@@ -166,7 +169,7 @@ class Reader {
   void operator()(const report::Dug& told) {
     Unit* unit = theirs(told.number);
     if (!unit || !unit->type->digsIn || unit->dug == told.in) return;
-    if (told.in) halt(*unit);  // out of its hole it goes where it was sent meanwhile
+    if (told.in) halt(*unit);  // a tank that comes out keeps the path that it got meanwhile
     unit->diggingMs = 0;
     unit->dug = told.in;
   }
@@ -193,8 +196,9 @@ class Reader {
 
   void operator()(const report::MineLaid& told) {
     if (told.side != side || !world.map.holds(core::cellAt(told.at))) return;
+    // Reported twice.
     for (const Mine& mine : world.mines.all())
-      if (mine.origin == Origin::peer && screenDistance(mine.at, told.at) < 1) return;  // told twice
+      if (mine.origin == Origin::peer && screenDistance(mine.at, told.at) < 1) return;
     if (validator.mayMine(told.at, told.damage)) world.mines.lay(side, told.at, told.damage, Origin::peer);
   }
 
@@ -220,14 +224,14 @@ class Reader {
     world.air.patrol(world.units.type(side, told.kind), side, told.seed, Origin::peer);
   }
 
-  // Partners are beaten together, and the host sees that himself.
+  // Partners lose together, and the host detects that itself.
   void operator()(const report::Beaten& told) {
     if (world.setup.online.arePartners) return;
     world.referee.end(told.surrenders ? EndReason::winSurrender : EndReason::winArmy);
   }
 
   void operator()(report::Score told) {
-    if (world.referee.over() || scoreValidator.isTrue(told))  // the same end again: he hasn't heard ours
+    if (world.referee.over() || scoreValidator.isTrue(told))  // a repeated end: our answer was lost
       world.referee.receiveScore(told);
     else
       world.isCheated = true;
@@ -263,7 +267,7 @@ class Reader {
   World& world;
   ReportValidator& validator;
   ScoreValidator& scoreValidator;
-  const Side side;  // of the other player's units, as they are here
+  const Side side;  // of the other player's units on this device
 };
 }
 
@@ -271,7 +275,7 @@ void applyReport(World& world, ReportValidator& validator, ScoreValidator& score
                  const Report& report) {
   if (world.isCheated) return;
   validator.reportReceived();
-  // Once the battle stands still, only its end is still to be agreed on.
+  // When the battle has stopped, only the reports about its end still count.
   if (world.stopped && !std::holds_alternative<report::Score>(report)) return;
   std::visit(Reader(world, validator, scoreValidator), report);
 }

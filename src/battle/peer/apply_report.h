@@ -6,6 +6,7 @@ class ReportValidator;
 class ScoreValidator;
 struct World;
 
+// Applies a report of the other device to this device's battle. Implausible reports are dropped.
 void applyReport(World&, ReportValidator&, ScoreValidator&, const Report&);
 
 }

@@ -15,7 +15,7 @@ namespace battle {
 // Both devices simulate the whole battle, and each is the authority for its own player's units. Orders aren't
 // sent, only their results: paths, positions, and salvos with their seeds. Damage is counted by the device
 // for which the hit unit is an enemy. It reports the new hit points; reports can only lower them, so a late
-// one heals nobody. The host is the authority for the zones and the end of the battle.
+// one raises nothing. The host is the authority for the zones and the end of the battle.
 //
 // Units have the same number on both devices. Sides are written from the receiver's point of view: the
 // sender's own units are `enemy`, or `own` if the two players are partners. Cells and map points are the same
@@ -29,7 +29,7 @@ struct Joined { int number = 0, kind = 0; Side side = Side::enemy; core::Cell ce
 struct SetOut { int number = 0; std::vector<core::Cell> way; int facing = 0; BuildingId into; };  // facing 0: as it is
 struct Stands { int number = 0; core::MapPoint at; float hp = 0; int stepsLeft = 0; int facing = 0; };  // once a second
 struct HitPoints { int number = 0; float hp = 0; };
-struct Died { int number = 0; bool leaves = false; };                     // leaves: without remains, nobody's loss
+struct Died { int number = 0; bool leaves = false; };                     // leaves: no remains, and no loss
 struct InBuilding { int number = 0; BuildingId building; };               // empty: came out
 struct BuildingLost { BuildingId building; };
 struct InTrench { int number = 0; TrenchId trench; int place = 0; };      // empty: left it; place counts from 0
@@ -51,7 +51,7 @@ struct Beaten { bool surrenders = false; };
 // four of them. With an `end` (from the receiver's point of view) the host's battle has stopped, and `dead`
 // lists the numbers of all dead units. The guest adds them to its own, ends in the same way and answers with
 // the same `end` and its dead; then the host ends, too. So both have the same winner, zones and dead,
-// whatever was lost on the way.
+// even if reports were lost.
 struct Score { std::array<Side, 5> zones{}; int heldFor = 0; EndReason end = EndReason::none; std::vector<int> dead; };
 }
 using Report = std::variant<report::Joined, report::SetOut, report::Stands, report::HitPoints, report::Died, report::InBuilding,

@@ -19,16 +19,18 @@ namespace {
 
 constexpr double MINUTE = 60 * A_SECOND;
 constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
-constexpr float SLACK = 6 * core::TILE;         // of all distances: devices are never quite of one mind
-constexpr float TOWED = 60;                     // screen units a second, for guns behind a tractor
-constexpr double MOST_SILENCE = 25 * A_SECOND;  // then he is gone
-constexpr int SALVOS_AT_ONCE = 3;               // a late one, and those that waited in the line with it
-constexpr float FASTEST_SALVO = 1000;           // ms
-constexpr double AT_ONCE = 6;  // seconds of fire that one message may tell of, after others were lost
-constexpr float BOMBS = 20, VICTIMS = 10;  // of a plane, and of a mine
+// Tolerance of all distances, because the two devices never agree exactly.
+constexpr float SLACK = 6 * core::TILE;
+constexpr float TOWED = 60;                     // screen units a second: a tractor can pull a slow gun
+constexpr double MOST_SILENCE = 25 * A_SECOND;  // after that the opponent counts as gone
+constexpr int SALVOS_AT_ONCE = 3;      // a late salvo may arrive together with those that waited behind it
+constexpr float FASTEST_SALVO = 1000;  // ms
+// Seconds of fire that one report may contain, because earlier reports may be lost.
+constexpr double AT_ONCE = 6;
+constexpr float BOMBS = 20, VICTIMS = 10;  // bombs of one plane; units that one mine can hit
 
-// What a gun can take from such a unit and those around it, in hit points a ms. Soldiers stand close
-// together.
+// The most damage that a gun can do to a unit of this type and its neighbours, in hit points a ms. Soldiers
+// stand close together, so one shot can hit several.
 float harmOf(const Gun& gun, const UnitType& hit) {
   if (!gun) return 0;
   const float victims = gun.munition == Munition::salvoRocket    ? 15
@@ -38,8 +40,9 @@ float harmOf(const Gun& gun, const UnitType& hit) {
                                                                  : 1;
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
-// The same for all guns of a unit from where it stands: they do more from behind, and beside a commander.
-// Machine guns only go through thin walls, which are half as thick behind. Vehicles drive over soldiers.
+// The same for all guns of a unit, from its present position. Shots from behind and units near a
+// commander do more damage. A machine gun counts only against thin armour, which is half as thick behind.
+// Vehicles also run over soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
@@ -54,7 +57,7 @@ float harmOf(const Unit& unit, const Unit& hit) {
 
 float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
-// Batteries measure their range on the screen.
+// The range of batteries is measured on the screen, that of all others on the ground.
 float distance(const Unit& gun, core::MapPoint to) {
   return gun.type->firesAtCells() ? screenDistance(gun.at, to) : groundDistance(gun.at, to);
 }
@@ -85,11 +88,12 @@ void ReportValidator::step(double ms) {
   watchGifts();
 }
 
-// Who only keeps his reports back isn't silent: the line still says that he is there.
+// An opponent who only withholds reports doesn't count as silent, because the connection is still alive.
 void ReportValidator::reportReceived() {
-  constexpr double UNNOTICED = 6 * A_SECOND;  // so long a line may be cut before it counts as silent
+  // The connection may be down this long before it counts as silent.
+  constexpr double UNNOTICED = 6 * A_SECOND;
   const double gap = std::min(world.now - heard, UNNOTICED + silentMs);
-  if (gap > A_SECOND && gap >= silence()) {  // a short one doesn't hide the long one before it
+  if (gap > A_SECOND && gap >= silence()) {  // a short gap doesn't replace a longer recent one
     pause = gap;
     pausedUntil = world.now + 10 * A_SECOND;
   }
@@ -100,10 +104,11 @@ double ReportValidator::silence() const {
   return world.now < pausedUntil ? std::min(pause, MOST_SILENCE) : 0;
 }
 
-// What the enemy's zones can have given by now. When he calls for it is his affair.
+// Notes the units that the opponent's zones can have given by now. The opponent may
+// call them at any later time.
 void ReportValidator::watchGifts() {
   constexpr double AGAIN = 0.8 * ZONE_REINFORCEMENT_TIME_FULL * A_SECOND;
-  // Clocks differ, and he may have taken it long before we heard.
+  // Clocks differ, and the opponent may have taken the zone long before the report arrived.
   const double early = 8 + silence() / A_SECOND;
   for (const Zone& zone : world.zones.all()) {
     double& next = nextGift[std::size_t(zone.number - 1)];
@@ -119,9 +124,10 @@ void ReportValidator::watchGifts() {
 
 bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
-  // Men get out whenever he likes. If they counted as what a zone gives, that would be refused when it comes.
+  // Passengers may get out at any time. If they used up the gift of a zone, the real
+  // gift would be refused later.
   if (men.contains(type.id) && room > 0) return --room, true;
-  // The nearest that it can have come from: what other zones give is still to come.
+  // Use up the nearest gift that this unit can be, because the gifts of the other zones may still join.
   constexpr float TOO_FAR = 1e9f;
   const auto away = [&](const Gift& one) {
     const float seconds = float((world.now - one.since) / A_SECOND) + 2, way = screenDistance(one.from, at);
@@ -131,10 +137,10 @@ bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   return prizes.contains(type.id) && gift != gifts.end() && away(*gift) < TOO_FAR && (--gift->units, true);
 }
 
-// Whoever was refused for a while gets there in the end: the longer nothing was believed, the farther he may
-// be.
+// The allowed distance grows with the time since the last accepted position, so a unit that was
+// refused is accepted in the end.
 bool ReportValidator::mayStand(const Unit& unit, core::MapPoint at) {
-  const double seen = world.now - 3 * A_SECOND - silence();  // whoever stands is told of so seldom
+  const double seen = world.now - 3 * A_SECOND - silence();  // a standing unit is reported every 3 s only
   Place& place = places.try_emplace(unit.number, Place{seen, unit.at, SLACK}).first->second;
   if (const Unit* ship = world.units.find(unit.ship)) place.at = ship->at;
   const float seconds = float((world.now - place.told) / A_SECOND);
@@ -145,7 +151,8 @@ bool ReportValidator::mayStand(const Unit& unit, core::MapPoint at) {
   return true;
 }
 
-// Whoever has fallen may have fired before, and whoever was not heard of may have come nearer.
+// A dead unit counts, too, because it may have fired before. A unit without recent
+// reports may have come nearer.
 bool ReportValidator::reaches(const Unit& unit, core::MapPoint place) const {
   if (unit.type->firesAtCells() && unit.general->carries(GADGET_FAR_ARTILLERY)) return true;
   const auto known = places.find(unit.number);
@@ -178,8 +185,9 @@ bool ReportValidator::mayKill(Unit& hit) {
 
 bool ReportValidator::mayHarm(const Unit& hit) const { return isOpponents(hit) || isInDanger(hit.at, &hit); }
 
-// Each weapon that reaches the unit gives what it can have done since it was counted last. What is missing then
-// comes with the next report: those tell what is left of a unit, not what a hit took.
+// Each weapon that reaches the unit adds the damage that it can have done since it was counted last. What
+// exceeds the sum is subtracted with a later report, because reports contain the hit points that are left,
+// not the damage of one hit.
 float ReportValidator::harm(const Unit& hit, float hp) {
   if (!(hp > 0)) return 0;
   if (isOpponents(hit)) return hp;
@@ -201,7 +209,7 @@ float ReportValidator::harm(const Unit& hit, float hp) {
   for (const Unit& unit : world.units) ask(unit);
   for (const UnitId id : world.units.remains()) ask(*world.units.find(id));
   std::vector<Danger*> near;
-  float falling = 0;  // from the sky, or out of the ground
+  float falling = 0;  // damage of bombs and mines
   for (Danger& danger : dangers)
     if (world.now < danger.until && groundDistance(danger.at, hit.at) < danger.reach)
       near.push_back(&danger), falling += danger.harm;
@@ -231,8 +239,8 @@ bool ReportValidator::mayShell(const Unit& unit, core::Cell cell) {
   return true;
 }
 
-// A zone may give him what he has himself, and nobody can tell which of them fly. So whatever he has not brought
-// must have been given.
+// A zone may give planes of a kind that the opponent has brought, too, and reports don't tell them apart. So
+// the planes beyond those that were brought must come from a zone.
 bool ReportValidator::mayFly(const UnitType& type, int count) {
   if (type.family != Family::aircraft) return false;
   int& own = planes[type.id];
@@ -240,7 +248,8 @@ bool ReportValidator::mayFly(const UnitType& type, int count) {
   for (const Gift& gift : gifts) waiting += gift.units;
   if (given > waiting || (given && !prizes.contains(type.id))) return false;
   own -= count - given;
-  for (Gift& gift : std::views::reverse(gifts)) {  // what older ones gave may be anywhere by now
+  // The newest first, because an older gift can explain a unit farther from its zone.
+  for (Gift& gift : std::views::reverse(gifts)) {
     const int part = std::min(given, gift.units);
     gift.units -= part, given -= part;
   }
@@ -248,15 +257,15 @@ bool ReportValidator::mayFly(const UnitType& type, int count) {
 }
 
 void ReportValidator::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
-  const float skill = 1 + world.general(Side::enemy).planeRates[12] / 100;  // as AirSupport::add has it
-  constexpr float LINE = 3 * SLACK;  // in which the longest row of bombs falls
+  const float skill = 1 + world.general(Side::enemy).planeRates[12] / 100;  // as in AirSupport::add
+  constexpr float LINE = 3 * SLACK;  // the last bomb of a row falls no farther from the target
   dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
-  // Men may jump into a zone while the line is silent.
+  // Paratroopers may reach a zone while the connection is silent.
   for (const Zone& zone : world.zones.all())
     reached[std::size_t(zone.number - 1)] |= !plane.carries.empty() && groundDistance(at, zone.middle) < LINE;
 }
 
-// Each sapper works on a mine for three seconds.
+// A minelayer needs three seconds for each mine.
 bool ReportValidator::mayMine(core::MapPoint at, float damage) {
   const UnitType* mine = world.catalogue().unit(core::unit::MINE);
   if (!mine || damage > 3 * mine->gun.damage) return false;
@@ -264,7 +273,7 @@ bool ReportValidator::mayMine(core::MapPoint at, float damage) {
     if (!unit.type->miner || unit.origin != Origin::peer || groundDistance(unit.at, at) > 4 * SLACK)
       return false;
     double& due = salvos[unit.number];
-    due = std::max(due, world.now - MOST_SILENCE);  // all that he laid in it may be told at once
+    due = std::max(due, world.now - MOST_SILENCE);  // mines laid during a silence may be reported all at once
     return due <= world.now && (due += 0.8 * MINE_INSTALLING_TIME, true);
   };
   bool hasSapper =

@@ -36,12 +36,12 @@ class ReportValidator {
   bool mayStand(const Unit&, core::MapPoint at);  // it can have got there
   bool mayHarm(const Unit&) const;                // an enemy can have hit it
   float harm(const Unit&, float hp);        // the part of this damage that the enemy's weapons can have done
-  bool mayFly(const UnitType&, int count);  // so many planes are left
+  bool mayFly(const UnitType&, int count);  // the opponent has this number of planes left
   // Planes are reported several times; the seed identifies them.
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
   void flies(std::uint64_t seed) { flights.insert(seed); }
   void strikesAt(core::MapPoint, const UnitType&, int count);  // the opponent's planes
-  bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and shoots so far
+  bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and the cell is in range
   bool mayRaze(const Building&) const;                         // an enemy has shot at it, or can have
   bool mayMine(core::MapPoint at, float damage);               // the opponent's minelayers are near
   bool mayKill(Unit&);                  // if not, it loses what the enemy can have done

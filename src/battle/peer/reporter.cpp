@@ -15,7 +15,7 @@ namespace {
 constexpr double PLACE_MS = 1000, STILL_MS = 3000, STATE_MS = 5000, HP_MS = 600, SCORE_MS = 1000,
                  END_MS = 250;
 constexpr double FIRST_PAUSE_MS = 3000, LONGEST_PAUSE_MS = 10000;
-constexpr int FLIGHTS = 3;  // so often planes are told of: later than that they would come too late
+constexpr int FLIGHTS = 3;  // how often a call of planes is reported; any later report would come too late
 }
 
 std::vector<Report> Reporter::step() {
@@ -44,13 +44,13 @@ std::vector<Report> Reporter::step() {
 void Reporter::tellEnd() {
   const Referee& referee = battle.referee();
   const bool isHost = battle.setup().online.isHost, isEnding = referee.pending() != EndReason::none;
-  if (endReports != referee.endReports() && battle.over() && !isHost) {  // the host waits for this one
+  if (endReports != referee.endReports() && battle.over() && !isHost) {  // the host waits for this answer
     endReports = referee.endReports();
     reports.push_back(*referee.scoreToSend());
   }
-  // Whoever has waited for the other one in vain goes on telling him: he may come back.
+  // If the other device has never confirmed the end, go on reporting it: the device may come back.
   const bool isSettled = battle.over() && (referee.endReports() || !isEnding);
-  // Who hears late that a zone is his goes on late to the next one.
+  // Report a new owner at once: the player moves on to the next zone when this one is taken.
   const auto owners = battle.zones().owners();
   const bool isNews = isHost && std::exchange(ownersTold, owners) != owners;
   if (isSettled || (battle.time() < nextScore && !isNews)) return;
@@ -157,7 +157,7 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   }
   known.everDug = known.everDug || now.dug;
   if (was.dug != now.dug || (all && known.everDug)) reports.push_back(report::Dug{unit.number, now.dug});
-  if (was.dug && !now.dug) tellWay(unit);  // older games forget there where it was sent meanwhile
+  if (was.dug && !now.dug) tellWay(unit);  // older versions lose its path when it comes out
   if (unit.type->deployable() && (all || was.deployed != now.deployed))
     reports.push_back(report::Deployed{unit.number, now.deployed});
   if (was.raised != now.raised)
@@ -168,7 +168,7 @@ void Reporter::lose(Report report, int times) {
   losses.push_back({std::move(report), 0, FIRST_PAUSE_MS, times});
 }
 
-// The host also answers for what the script leads.
+// The host is the authority for the units of the mission script, too.
 bool Reporter::isMine(Origin origin) const {
   return origin != Origin::peer && (origin != Origin::script || battle.setup().online.isHost);
 }
@@ -179,7 +179,7 @@ Reporter::Known& Reporter::known(const Unit& unit) {
   if (unit.id.index >= memory.size()) memory.resize(unit.id.index + 16);
   Known& known = memory[unit.id.index];
   if (known.id == unit.id) return known;
-  // Units speak at different times, so that the line is never full all at once.
+  // Spread the reports of the units over time, to avoid bursts on the connection.
   const double now = battle.time(), aside = unit.number % 16 / 16.0;
   known = {.id = unit.id,
            .number = unit.number,

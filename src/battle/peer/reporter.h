@@ -28,10 +28,10 @@ class Reporter {
   struct Known {
     UnitId id;
     int number = 0;  // a copy, since a dead unit may be gone before it is reported
-    State state;     // as it was told last
+    State state;     // as last reported
     double placeTold = 0, nextState = 0, nextHp = 0;
     core::MapPoint at;
-    float hp = 0;  // both as they were told last
+    float hp = 0;  // both as last reported
     bool isHurt = false, everDug = false;
   };
   struct Loss {  // repeated at growing intervals

@@ -15,8 +15,8 @@ namespace battle {
 
 namespace {
 constexpr int MOST_NEWS = 6, MOST_NEWS_AFTER_SILENCE = 16;
-constexpr int NEWS_A_SECOND = 3;  // more are dead after each second of silence
-constexpr int MOST_DOUBTS = 30;   // seconds in which the score contradicts what stands on the map
+constexpr int NEWS_A_SECOND = 3;  // more deaths may be unknown here for each second of silence
+constexpr int MOST_DOUBTS = 30;   // seconds during which the score may contradict the units on the map
 constexpr int SURE = 15;          // seconds after which the other device must know who stands in a zone
 }
 
@@ -27,7 +27,7 @@ void ScoreValidator::step(double ms) {
   constexpr int SOON = 60;  // seconds: clocks differ
   if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
   if (world.setup.online.isHost || world.peer() != Peer::heard || world.referee.over()) return;
-  // A host who is there but keeps the score to himself wants no end.
+  // A host that is connected but sends no score wants to prevent the end of the battle.
   scorelessMs += ms;
   if (scorelessMs > MOST_DOUBTS * A_SECOND) world.isCheated = true;
 }
@@ -35,19 +35,21 @@ void ScoreValidator::step(double ms) {
 bool ScoreValidator::isTrue(report::Score& told) {
   forgetStrange(told.dead);
   if (world.setup.online.isHost) return true;
-  if (stands(told)) told.end = EndReason::none;  // it is told again until he can have fallen
+  // The host repeats the end; it is accepted as soon as that unit can be dead.
+  if (stands(told)) told.end = EndReason::none;
   scorelessMs = 0;
   const Claim claim = weigh(told);
   if (!world.setup.online.arePartners) doubts = claim.isStrange ? doubts + 1 : std::max(0, doubts - 1);
   if (!claim.hasFour)
     heldSince = -1;
-  else if (heldSince < 0)  // he may have taken the last one when nobody heard
+  else if (heldSince < 0)  // the enemy may have taken the fourth zone during a silence
     heldSince = world.now - (claim.isStrange ? 0 : validator.silence());
   if (claim.isEarly) told.end = EndReason::none;
   return doubts <= MOST_DOUBTS && (told.end == EndReason::none || mayEnd(told.end, claim.zones));
 }
 
-// The last news may have been lost: a few more are dead than we know.
+// Removes deaths from the list that are not plausible. A few unknown deaths are normal,
+// because reports may be lost.
 void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
   const auto isNews = [&](int number) {
     const Unit* unit = world.units.byNumber(number);
@@ -61,8 +63,9 @@ void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
   if (std::ranges::count_if(dead, isNews) > most) std::erase_if(dead, isNews);
 }
 
-// The tank that both hunt, or our army. After a long silence our army has fallen: if we fought on, his might fall here,
-// and he would seem to lie.
+// The unit is the super-heavy tank of a hunt, or one of our army. After a long silence the death of our
+// army is believed without this check. If our battle went on, the host's army might die in it, and the host
+// would look like a cheater.
 bool ScoreValidator::stands(const report::Score& told) {
   const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
   const bool isOurs =
@@ -73,7 +76,8 @@ bool ScoreValidator::stands(const report::Score& told) {
   });
 }
 
-// Our own units stand where we know them to stand. The guards of the last zone may be dead by now.
+// Compares the owners of the zones with our own units, whose positions are certain. Only in one of our zones
+// all units may be dead by now.
 ScoreValidator::Claim ScoreValidator::weigh(const report::Score& told) {
   const double late = SURE + validator.silence() / A_SECOND;
   Claim claim;
@@ -90,18 +94,18 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& told) {
   bool isLastTaken = false;
   for (const Zone& zone : world.zones.all()) {
     const Side owner = told.zones[std::size_t(zone.number - 1)];
-    claim.isStrange |= owner == Side::none && zone.aloneFor > late;  // that could make it a draw
+    claim.isStrange |= owner == Side::none && zone.aloneFor > late;  // the host could force a draw that way
     if (owner != Side::enemy) continue;
     ++held;
     claim.isStrange |= zone.aloneFor > 0;
-    // Within this second the first of them may have come.
+    // `aloneFor` changes once a second, so look who stands there now.
     const bool isHeld = zone.aloneFor > late && world.units.inZone(zone.number, Side::own) &&
                         !world.units.inZone(zone.number, Side::enemy);
     const bool isOurs = isHeld && (std::exchange(isLastTaken, true) || isGuarded(zone));
     claim.zones += !isOurs && validator.hasReached(zone);
   }
   claim.hasFour = held >= 4;
-  // And once we hold four of them, their clock runs.
+  // While we hold four zones, the holding time has to grow.
   const int ownTime = std::ranges::count(told.zones, Side::own) < 4 ? -1 : told.heldFor;
   claim.isStrange |= ownTime >= 0 && ownTime <= std::exchange(ownHeldFor, ownTime);
   return claim;
@@ -109,13 +113,13 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& told) {
 
 bool ScoreValidator::mayEnd(EndReason reason, int zones) const {
   const OnlineTerms& terms = world.setup.online;
-  constexpr double EARLY = 20;  // seconds: clocks differ, and messages wait
+  constexpr double EARLY = 20;  // seconds, because clocks differ and reports are late
   switch (reason) {
     case EndReason::winZones:
     case EndReason::winTime:
     case EndReason::winArmy:
     case EndReason::winSurrender:
-      return true;  // he has nothing from it
+      return true;  // the host gains nothing from our victory
     case EndReason::failZones:
       return !terms.arePartners && zones == 5;
     case EndReason::failTime:
@@ -125,12 +129,12 @@ bool ScoreValidator::mayEnd(EndReason reason, int zones) const {
     case EndReason::loseArmy:
       return mayBeBeaten();
     case EndReason::draw:
-      // The zone that was taken in that last second is here already, and its flag moves.
+      // A zone that was taken in the last second has already reset our clock for the draw.
       return !terms.arePartners && world.now - drawNear < 5 * A_SECOND + validator.silence();
     case EndReason::surrendered:
       return world.referee.pending() == reason;
     default:
-      return false;  // no battle of two people ends like that
+      return false;  // no online battle ends like that
   }
 }
 

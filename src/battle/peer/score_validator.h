@@ -23,19 +23,19 @@ class ScoreValidator {
   void forgetStrange(std::vector<int>& dead) const;
   bool stands(const report::Score&);  // a unit is alive whose death would end the battle
   struct Claim {
-    int zones = 0;           // of the enemy's; those that he can hold
+    int zones = 0;           // zones of the enemy that it can really hold
     bool isStrange = false;  // it contradicts what stands on the map
     bool isEarly = false;    // the guards of the last one can't be dead yet
     bool hasFour = false;
   };
   Claim weigh(const report::Score&);
   bool mayEnd(EndReason, int zones) const;  // zones: that the enemy may hold
-  bool mayBeBeaten() const;                 // our army
+  bool mayBeBeaten() const;                 // all units of our army can be dead
   World& world;
   ReportValidator& validator;
   double drawNear = -1e9;  // when a draw was last to be expected
-  double heldSince = -1;   // the enemy has four zones
-  int ownHeldFor = -1;     // we have them, as told last
+  double heldSince = -1;   // time since which the enemy holds four zones
+  int ownHeldFor = -1;     // seconds for which we hold four zones, as last reported
   double scorelessMs = 0;
   int doubts = 0;
 };

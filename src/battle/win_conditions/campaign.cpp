@@ -14,8 +14,8 @@ namespace battle {
 
 namespace {
 using Kind = core::GoalKind;
-constexpr double SHORTEST = 10;  // a limit below it means none
-constexpr int RALLY = 10;        // seconds between two looks at friends whom the army has left alone
+constexpr double SHORTEST = 10;  // a shorter limit means no limit
+constexpr int RALLY = 10;        // seconds between two checks whether only allied units are left
 }
 
 CampaignWinCondition::CampaignWinCondition(World& world)
@@ -37,8 +37,8 @@ int CampaignWinCondition::lossesBy(const Goal& goal) const {
 
 void CampaignWinCondition::second() {
   if (mission.winTime > SHORTEST && world.referee.clock() > mission.winTime) return timeIsUp();
-  // Enemies can leave a zone alive or appear inside it, or die when the army stands there already,
-  // without a death or a step that anybody would notice.
+  // Check every second: an enemy may leave the zone alive, appear inside it, or die when the army is there
+  // already. No other event tells about that.
   const bool isEmpty = !world.units.inZone(primary.zone, Side::enemy);
   if (primary.kind == Kind::clearZone && isEmpty) world.referee.end(EndReason::winPrimary);
   if (primary.kind == Kind::reachEmptyZone && isEmpty && world.units.inZone(primary.zone, Side::own))
@@ -162,7 +162,7 @@ void CampaignWinCondition::settle(Outcome& outcome) const {
     for (std::size_t star = 0; star < reached.size(); ++star)
       if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
   }
-  if (world.setup.isAutoArmy) return;  // the free army of the base belongs to nobody
+  if (world.setup.isAutoArmy) return;  // the units of the free army don't belong to the player
   outcome.survivors = world.referee.scorer().unitsLeft();
   outcome.survivors.merge(world.referee.scorer().planes());
 }

@@ -9,8 +9,8 @@ namespace battle {
 struct World;
 struct Unit;
 
-// Decides when a battle ends, and what it has brought. One class for each way to judge, chosen by the rules;
-// the referee tells it what happens, and is told the end.
+// The interface of the win conditions: when a battle ends, and what its outcome is. The rules choose the class.
+// It gets the events from the referee, and tells it the end.
 class WinCondition {
  public:
   virtual ~WinCondition() = default;
@@ -22,9 +22,9 @@ class WinCondition {
   virtual EndReason givenUp(Side by) const {
     return by == Side::own ? EndReason::surrendered : EndReason::winSurrender;
   }
-  virtual void settle(Outcome&) const {}  // who goes home, and which goals were reached
+  virtual void settle(Outcome&) const {}  // units that return to the player, and goals that were reached
 };
 
-std::unique_ptr<WinCondition> makeWinCondition(World&);  // nobody: the battle has neither clock nor end
+std::unique_ptr<WinCondition> makeWinCondition(World&);  // none: the battle has neither clock nor end
 
 }

@@ -14,13 +14,13 @@ void ZonesWinCondition::second() {
   zones.second();
   if (zones.owned(Side::own) == 5) return world.referee.end(EndReason::winZones);
   if (zones.owned(Side::enemy) == 5) return world.referee.end(EndReason::failZones);
-  if (zones.heldFor() >= ZONE_HOLDING_TIME)  // the same for everybody, also against a bot
+  if (zones.heldFor() >= ZONE_HOLDING_TIME)  // the same time against players and bots
     return world.referee.end(zones.holder() == Side::own ? EndReason::winTime : EndReason::failTime);
   if (zones.secondsToDraw() == 0) world.referee.end(EndReason::draw);
 }
 
-// Only who was there from the start counts:
-// reinforcements don't save an army, nor do they have to be hunted down.
+// Only units that were there from the start count. Reinforcements don't save an army, and the
+// winner needn't destroy them.
 void ZonesWinCondition::died(const Unit&) {
   if (!world.rules.wipedArmyEnds) return;
   int left[3] = {};
@@ -32,7 +32,7 @@ void ZonesWinCondition::died(const Unit&) {
   world.referee.end(wiped);
 }
 
-// An army that was bought for this battle lasts as long as it; its planes return all the same.
+// The units of a hired army aren't given to the player. The player's own planes return in any case.
 void ZonesWinCondition::settle(Outcome& outcome) const {
   if (!world.setup.isAutoArmy) outcome.survivors = world.referee.scorer().unitsLeft();
   outcome.survivors.merge(world.referee.scorer().planes());

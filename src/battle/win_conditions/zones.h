@@ -3,7 +3,8 @@
 
 namespace battle {
 
-// Two armies fight for five zones. Whoever holds all, or four for a minute, or is the only one left, has won.
+// Two armies fight for five zones. A side wins if it holds all of them, or four for a minute, or
+// if the other army is gone.
 class ZonesWinCondition : public WinCondition {
  public:
   explicit ZonesWinCondition(World& world) : world(world) {}
@@ -12,7 +13,7 @@ class ZonesWinCondition : public WinCondition {
   void settle(Outcome&) const override;
 
  protected:
-  EndReason wiped = EndReason::none;  // an army has fallen, whatever becomes of it
+  EndReason wiped = EndReason::none;  // an army is gone, which decides the battle
 
  private:
   World& world;
