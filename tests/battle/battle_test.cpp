@@ -6,8 +6,7 @@ using namespace battle;
 using core::Cell;
 
 namespace {
-// Two tanks of the player against three of the enemy's behind
-// a wall with a gap, and orders that bring them together.
+// Two tanks and a squad of the enemy behind a wall with a gap.
 BattleSetup duel() {
   auto rows = field::openField(40, 40);
   for (int x = 0; x < 40; ++x)
@@ -27,7 +26,7 @@ void advance(Battle& battle, Cell to) {
 }
 }
 
-TEST(Battle, TanksMeetAndTheStrongerSideWins) {
+TEST(Battle, IsWonByTheStrongerSide) {
   Battle battle(duel());
   advance(battle, {20, 12});
   field::run(battle, 600);

@@ -7,7 +7,7 @@
 
 using namespace battle;
 
-// A country with a river, a ford, a wood, a hut full of soldiers and enemies out of sight.
+// A map with a river, a ford, a wood, a house with a garrison, and enemies out of sight.
 TEST(MissionBot, WinsMissionsOfEveryKind) {
   auto rows = field::openField(50, 50);
   for (int x = 0; x < 50; ++x)
@@ -66,8 +66,8 @@ TEST(MissionBot, WinsMissionsOfEveryKind) {
   }
 }
 
-// The garrison of his place has an enemy before it, while his own men still stand far behind.
-TEST(MissionBot, ComesToAPlaceThatIsAlreadyFoughtFor) {
+// The garrison of the place sees an enemy while the rest of the army is still far away.
+TEST(MissionBot, SendsTheArmyToAPlaceUnderAttack) {
   auto rows = field::openField(50, 50);
   rows[12].replace(20, 4, "2222");
   rows[40].replace(20, 5, "sssss");
@@ -83,8 +83,8 @@ TEST(MissionBot, ComesToAPlaceThatIsAlreadyFoughtFor) {
     EXPECT_LT(unit->cell.y, 40) << "stands where he stood";
 }
 
-// Four zones are the player's: the bot goes to win one back, and doesn't hand over the fifth. But if all its men stood
-// there and stayed, it would lose by the clock.
+// The player owns four zones. The bot has to win one back before it loses by the clock, but
+// must not give up the fifth.
 TEST(DuelBot, LeavesGuardsInItsLastZone) {
   for (const auto& [wide, guards] : {std::pair{4, 4}, {12, 6}}) {
     auto rows = field::openField(80, 80);

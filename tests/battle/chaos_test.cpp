@@ -10,7 +10,7 @@ using namespace battle;
 
 namespace {
 
-// Everything that holds a unit and the unit itself must agree, whatever was ordered.
+// Compares each unit with everything that refers to it. Empty: they agree.
 std::string contradiction(World& world) {
   auto has = [](const auto& list, UnitId id) {
     return std::find(list.begin(), list.end(), id) != list.end();
@@ -61,8 +61,8 @@ std::vector<std::string> roughGround(battle::Random& dice, int size) {
 
 }
 
-// Both sides get orders of every kind at random, sensible or not.
-TEST(Chaos, NoOrderBreaksTheBattle) {
+// Both sides get random orders of every kind.
+TEST(Battle, StaysConsistentUnderRandomOrders) {
   for (int seed = 0; seed < 40; ++seed) {
     battle::Random dice(std::uint64_t(seed) + 1);
     int size = dice.whole(12, 50);
@@ -121,8 +121,8 @@ TEST(Chaos, NoOrderBreaksTheBattle) {
   }
 }
 
-// The other device may say anything.
-TEST(Chaos, NoReportBreaksTheBattle) {
+// The other device may send any report.
+TEST(Battle, StaysConsistentUnderRandomReports) {
   for (int seed = 0; seed < 40; ++seed) {
     battle::Random dice(std::uint64_t(seed) + 1);
     const int size = dice.whole(12, 50);

@@ -16,11 +16,19 @@ struct BattleInternals {
 }
 
 // Small battles for tests. A map is a few lines of text, one character a cell:
-//   . open     # wall, stops shells too     x no tanks     w no way, but shells pass
-//   s spawn zone     = trench (T in zone 9)     ^ hill: seen past from at most 2 cells     1-9 zone     d
-//   dock     l landing f fence     H a hut's front cell: 2 x 2 cells up and left of it belong to the house
-//   B the same for a bridge
-// It is written as a level file and read back, so that every battle test goes the way a real level goes.
+//   .    open
+//   #    wall, stops shells, too
+//   x    closed to tanks
+//   w    closed to all units, but shells pass
+//   f    fence
+//   s    spawn zone
+//   1-9  zone
+//   =    trench; T: the same in zone 9
+//   ^    hill: hides what is behind it from viewers more than 2 cells away
+//   d    dock
+//   l    landing place
+//   H    front cell of a house, which covers 2 x 2 cells up and left of it; B: the same for a bridge
+// The map is written as a level file and read back, so that the tests use the game's own parser.
 namespace field {
 
 struct Placed {
@@ -95,7 +103,7 @@ inline std::string levelText(const std::vector<std::string>& rows, const std::ve
   return text + "} } } }";
 }
 
-// Kinds used by tests, with the figures of the dictionary's own scale.
+// Unit kinds for tests, with values like those of the dictionary.
 enum Kind {
   RECRUIT = 9,
   TANK = 1,
@@ -181,7 +189,7 @@ inline battle::BattleSetup setup(const std::vector<std::string>& rows, const std
 
 constexpr double FRAME = 1000.0 / 60;
 
-// Until the battle is over or the time is up.
+// Runs until the battle is over or the time is up.
 inline void run(battle::Battle& battle, double seconds) {
   for (double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();)
     battle.step(FRAME);

@@ -7,7 +7,7 @@
 using namespace battle;
 using core::Cell;
 
-TEST(Level, HostileFilesAreRefusedWithPlaceAndReason) {
+TEST(LevelFile, RefusesInvalidTextsWithLineAndReason) {
   std::string good = field::levelText({"..", ".."});
   auto with = [&](std::string from, std::string to) {
     return good.replace(good.find(from), from.size(), to);
@@ -33,11 +33,11 @@ TEST(Level, HostileFilesAreRefusedWithPlaceAndReason) {
   }
 }
 
-TEST(Level, CutAnywhereItIsRefusedWithoutHarm) {
+TEST(LevelFile, ReadsDamagedTextsWithoutACrash) {
   std::string whole = field::levelText({"H.", ".f"}, {{field::TANK, 2, {1, 1}}});
   for (std::size_t end = 0; end + 1 < whole.size(); end += 97)
     EXPECT_FALSE(readLevel(whole.substr(0, end), "cut"));
-  for (std::size_t at = 0; at < whole.size(); at += 41) {  // any result will do, as long as there is one
+  for (std::size_t at = 0; at < whole.size(); at += 41) {  // any result is fine, as long as it doesn't crash
     auto broken = whole;
     broken[at] = "{}=9-\"\\."[at % 8];
     if (auto read = readLevel(broken, "broken"))
@@ -45,7 +45,7 @@ TEST(Level, CutAnywhereItIsRefusedWithoutHarm) {
   }
 }
 
-TEST(Level, FirstLayerStandsInForMissingOnes) {
+TEST(LevelMap, UsesTheFirstLayerForMissingOnes) {
   auto text = field::levelText({"#s", ".."});
   text.replace(text.find("spawn_zone"), 10, "other_zone");
   auto file = std::make_shared<LevelFile>(readLevel(text, "few").value);
@@ -58,7 +58,7 @@ TEST(Level, FirstLayerStandsInForMissingOnes) {
   EXPECT_EQ(buildLevelMap(file, field::catalogue()).problem, "few: layer \"spawn_zone\" is missing");
 }
 
-TEST(Level, FlipBitsComeOffPictureNumbers) {
+TEST(LevelFile, RemovesFlipBitsFromTileNumbers) {
   struct Case {
     const char* gid;
     bool x, y;
@@ -78,13 +78,13 @@ TEST(Level, FlipBitsComeOffPictureNumbers) {
   }
 }
 
-TEST(Level, TrenchesZonesAndHouses) {
+TEST(LevelMap, FindsTrenchesZonesAndHouses) {
   auto map = field::level({"=..12..",  //
                            ".=...2.",  //
                            "...=...",  //
                            ".......",  //
                            "....H.."});
-  ASSERT_EQ(map->trenches.size(), 2u);  // touching corners join
+  ASSERT_EQ(map->trenches.size(), 2u);  // cells that touch at a corner are connected
   EXPECT_EQ(map->trenches[0], (std::vector<Cell>{{1, 1}, {2, 2}}));
   EXPECT_EQ(map->cellsOf(2), (std::vector<Cell>{{5, 1}, {6, 2}}));
   EXPECT_TRUE(map->cellsOf(77).empty());
@@ -96,7 +96,7 @@ TEST(Level, TrenchesZonesAndHouses) {
             (std::vector<Cell>{{5, 4}, {5, 3}, {4, 5}, {4, 2}, {3, 5}, {3, 2}, {2, 4}, {2, 3}}));
 }
 
-TEST(Level, AHouseFallsInStages) {
+TEST(BattleMap, DestroysAHouseInStages) {
   BattleMap ground(field::level({"....", "....", "....", "...H"}));
   auto& house = ground.building(ground.buildingAt({3, 3}));
   struct Case {
@@ -117,7 +117,7 @@ TEST(Level, AHouseFallsInStages) {
   EXPECT_TRUE(house.isDestroyed);
 }
 
-TEST(Level, FreeCellsAreSearchedInGrowingSquares) {
+TEST(BattleMap, FindsTheNearestFreeCell) {
   BattleMap ground(
       field::level({".......", ".......", "..###..", "..###..", "..###..", ".......", "......."}));
   std::vector<Cell> taken{{2, 2}};

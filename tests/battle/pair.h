@@ -10,16 +10,16 @@
 #include "battle/zones.h"
 #include "field.h"
 
-// Two devices that fight one battle over a line in memory.
+// Two devices that fight one battle over a simulated connection.
 namespace field {
 
-using Setup = std::function<battle::BattleSetup(bool isHost)>;  // as each device sees the battle
-using Player = std::function<void(battle::Battle&)>;            // gives his orders, each frame
+using Setup = std::function<battle::BattleSetup(bool isHost)>;  // the battle as each device sees it
+using Player = std::function<void(battle::Battle&)>;            // gives orders in each frame
 
 struct Line {
   double delayMs = 0;
-  int lost = 0;        // messages of a hundred
-  bool isCut = false;  // now and then, for up to 12 seconds
+  int lost = 0;        // per cent of the messages
+  bool isCut = false;  // is interrupted now and then, for up to 12 seconds
 };
 
 // Five zones in a cross; the camps lie in 2 and 3.
@@ -42,11 +42,11 @@ inline battle::BattleSetup zonesSetup(bool isHost, std::uint64_t seed, const std
   setup.catalogue = map->catalogue;
   setup.level = map;
   setup.rules = onlineRules();
-  setup.seed = seed + !isHost;  // each device has dice of its own
+  setup.seed = seed + !isHost;  // each device has its own random numbers
   setup.online.isHost = isHost;
   setup.online.prizes.fill({TANK, SLOW_TANK, BOMBER, TRANSPORT, RECRUIT});
   setup.leaders = {Origin::script, Origin::bot, Origin::peer};
-  for (const Side player : {Side::own, Side::enemy})  // as the host sees them
+  for (const Side player : {Side::own, Side::enemy})  // as seen by the host
     for (std::size_t i = 0; i < kinds.size(); ++i) {
       const int x = int(i) % 6, y = int(i) / 6;
       const core::Cell cell =
@@ -71,7 +71,7 @@ class Pair {
       : line(line),
         dice(seed),
         ends{{*this, setup(true), std::move(players[0])}, {*this, setup(false), std::move(players[1])}} {}
-  // Bots, on the field above.
+  // Two bots fight on the field above.
   Pair(std::uint64_t seed, Line line, const std::vector<int>& kinds)
       : Pair(seed, line, [&](bool isHost) { return zonesSetup(isHost, seed, kinds); },
              {bot(int(seed % 4), seed), bot(int((seed + seed / 4) % 4), seed + 1)}) {}
@@ -99,7 +99,7 @@ class Pair {
     }
   }
 
-  // What the two disagree about; empty: nothing.
+  // The differences between the two battles; empty: none.
   std::string difference() {
     using namespace battle;
     const Referee &a = host().referee(), &b = guest().referee();

@@ -6,7 +6,7 @@
 using namespace battle;
 using core::Cell;
 
-TEST(PathCache, WhatIsWrittenIsReadAgain) {
+TEST(PathCacheFile, ReadsWhatItHasWritten) {
   PathCacheFile file;
   file.paths = {{{3, 7}, {5, 7}, {{4, 7}, {5, 7}}}};
   file.events[{12, 57}] = {{{3, 7}, {5, 7}, -1}, {{1, 1}, {2, 2}, 0}};
@@ -18,7 +18,7 @@ TEST(PathCache, WhatIsWrittenIsReadAgain) {
   EXPECT_NE(text.find("{\"12\":{\"57\":[[[3,7],[5,7],false],[[1,1],[2,2],1]]}"), std::string::npos) << text;
   auto again = readPathCache(text, "cache1", 10, 10);
   ASSERT_EQ(again.problem, "");
-  EXPECT_EQ(again.value.paths[0].from, (Cell{3, 7}));  // won back from the digest
+  EXPECT_EQ(again.value.paths[0].from, (Cell{3, 7}));  // recovered from the digest
   EXPECT_EQ(again.value.paths[0].steps, file.paths[0].steps);
   EXPECT_EQ((again.value.events[{12, 57}][1].link), 0);
   EXPECT_EQ(again.value.zones["2412"].to, (Cell{5, 7}));
@@ -27,7 +27,7 @@ TEST(PathCache, WhatIsWrittenIsReadAgain) {
     EXPECT_FALSE(readPathCache(text.substr(0, end), "cut", 10, 10));
 }
 
-TEST(PathCache, HostileFilesAreRefused) {
+TEST(PathCacheFile, RefusesInvalidTexts) {
   std::string key = engine::md5Hex("3-7-5-7");
   struct Case {
     std::string text, problem;

@@ -15,7 +15,7 @@ Path find(PathFinder& finder, Cell from, Cell to, std::uint8_t mover = ANYONE, i
 }
 }
 
-TEST(PathFinder, TheWayIsTheExpectedOne) {
+TEST(PathFinder, FindsTheExpectedPaths) {
   auto map = field::level({"......",  //
                            ".####.",  //
                            ".x.f..",  //
@@ -41,27 +41,27 @@ TEST(PathFinder, TheWayIsTheExpectedOne) {
   }
 }
 
-TEST(PathFinder, SearchesGiveUpAtTheirLimit) {
+TEST(PathFinder, GivesUpAtItsLimit) {
   auto map = field::level(field::openField(60, 60));
   PathFinder finder(map->marks);
   EXPECT_TRUE(find(finder, {1, 1}, {60, 60}, ANYONE, 58).empty());
   EXPECT_EQ(find(finder, {1, 1}, {60, 60}, ANYONE, 59).size(), 59u);
 }
 
-TEST(PathFinder, KnownWaysServeLaterSearchesUnlessClosed) {
+TEST(PathFinder, ReusesKnownPathsUnlessTheyAreClosed) {
   auto map = field::level({".....", "..x..", "....."});
   PathFinder finder(map->marks);
   auto first = find(finder, {1, 2}, {5, 2});
   EXPECT_EQ(first, (Path{{2, 2}, {3, 2}, {4, 2}, {5, 2}}));
-  EXPECT_EQ(find(finder, {2, 2}, {5, 2}, ANYONE, 0),
-            (Path{{3, 2}, {4, 2}, {5, 2}}));                      // a tail: nothing searched
-  EXPECT_EQ(find(finder, {1, 1}, {5, 2}, ANYONE, 1).size(), 5u);  // joins the first way at once
+  // The end of a known path: no search.
+  EXPECT_EQ(find(finder, {2, 2}, {5, 2}, ANYONE, 0), (Path{{3, 2}, {4, 2}, {5, 2}}));
+  EXPECT_EQ(find(finder, {1, 1}, {5, 2}, ANYONE, 1).size(), 5u);  // reaches the known path at once
   // Not through cells that are closed to tanks.
   for (Cell step : find(finder, {1, 2}, {5, 2}, VEHICLE)) EXPECT_NE(step, (Cell{3, 2}));
 }
 
-// Every way is made of single steps between open cells, from a field of random walls.
-TEST(PathFinder, NoWayJumpsOrCrossesWalls) {
+// Paths through a field of random walls consist of single steps between open cells.
+TEST(PathFinder, TakesSingleStepsBetweenOpenCells) {
   battle::Random random(7);
   auto rows = field::openField(40, 40);
   for (auto& row : rows)

@@ -14,7 +14,7 @@
 using namespace battle;
 using core::Cell;
 
-TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
+TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   auto setup = field::setup({"......", "......", "..==..", "......", ".....H"});
   setup.rules = onlineRules();
   setup.rules.peer = [] { return Peer::heard; };
@@ -30,7 +30,7 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
 
   battle.applyReport(report::HitPoints{6, full / 2});
   battle.applyReport(report::HitPoints{6, full});
-  EXPECT_EQ(unit(6).hp, full / 2);  // nobody is healed by a late report
+  EXPECT_EQ(unit(6).hp, full / 2);  // a late report doesn't raise the hit points
   battle.applyReport(report::Stands{6, core::centre({5, 4}), full, 0, 5});
   EXPECT_EQ(unit(6).cell, (Cell{5, 4}));
   EXPECT_EQ(unit(6).hull.facing(), 5);
@@ -45,7 +45,7 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   EXPECT_NE(unit(2).cell, (Cell{2, 4})) << "it is at a door there";
   battle.applyReport(report::InTrench{3, battle.map().trenches()[0].id, 1});
   EXPECT_TRUE(unit(3).inTrench);
-  for (const int gun : {6, 5}) {  // that it let the first one go was lost
+  for (const int gun : {6, 5}) {  // the report that it let the first one go was lost
     battle.applyReport(report::Hooked{4, gun, 60});
     EXPECT_EQ(unit(gun).tow, unit(4).id);
   }
@@ -53,11 +53,12 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   EXPECT_EQ(battle.units().count(Side::enemy), 6);
   battle.applyReport(report::Died{7});
-  battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});  // late: it is dead
+  // Too late, because the unit is dead.
+  battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   battle.step(field::FRAME);
   EXPECT_EQ(battle.units().count(Side::enemy), 5);
 
-  // What makes no sense, or isn't the other player's to say, changes nothing.
+  // Invalid reports, and reports about units of this player, change nothing.
   auto before = battle.hash();
   for (const Report& nonsense : std::vector<Report>{
            report::Joined{8, 999, Side::enemy, {2, 1}}, report::Joined{8, field::TANK, Side::enemy, {99, 1}},
@@ -73,8 +74,8 @@ TEST(Peer, ReportsPutUnitsWhereTheOtherDeviceHasThem) {
   EXPECT_EQ(battle.hash(), before);
 }
 
-// One device carries out orders, the other only hears of what comes of them.
-TEST(Peer, WhatOneDeviceReportsHappensOnTheOther) {
+// One device carries out the orders, the other one only gets the reports.
+TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   const auto device = [](bool isHost) {
     auto setup =
         field::setup({"..........", "..........", "..==......", "..........", ".....H....", ".........."});
@@ -109,7 +110,7 @@ TEST(Peer, WhatOneDeviceReportsHappensOnTheOther) {
     here.step(field::FRAME);
     there.step(field::FRAME);
     for (const Report& report : reporter.step()) there.applyReport(report);
-    // Nothing that was heard is told back, but for harm that was counted there.
+    // The other device reports only its own unit, and the damage that it has counted.
     for (const Report& answer : answers.step())
       if (const auto* stands = std::get_if<report::Stands>(&answer))
         EXPECT_EQ(stands->number, 7);
@@ -123,8 +124,8 @@ TEST(Peer, WhatOneDeviceReportsHappensOnTheOther) {
   EXPECT_LT(unit(7).hp, unit(7).type->hp) << "it was shot at here";
 }
 
-// An older game forgets the way of a tank as soon as it hears that it is out of its hole.
-TEST(Peer, ATankTellsItsWayWhenItIsOut) {
+// An older version forgets the path of a tank when the tank leaves its hole.
+TEST(Reporter, RepeatsThePathOfATankThatLeavesItsHole) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
@@ -146,8 +147,9 @@ TEST(Peer, ATankTellsItsWayWhenItIsOut) {
   EXPECT_NE(told.find("out way"), std::string::npos) << told;
 }
 
-// Whatever the line does, both have the same winner, the same zones and the same dead.
-TEST(Peer, TwoDevicesNeverDisagreeAboutTheEnd) {
+// With every kind of connection, both devices end with the same winner, the same zones
+// and the same dead units.
+TEST(Reporter, BringsBothDevicesToTheSameEnd) {
   for (int seed = 1; seed <= 12; ++seed) {
     const field::Line line{seed * 25.0, seed % 4 ? 10 : 0, seed % 2 == 0};
     field::Pair pair(std::uint64_t(seed), line, {1, 1, 9, 9, 2, 10, 33, 13});
@@ -157,8 +159,8 @@ TEST(Peer, TwoDevicesNeverDisagreeAboutTheEnd) {
   }
 }
 
-// Somebody who writes his reports by hand gets no more out of it than his army could do from where it stands.
-TEST(Peer, ALiarIsNotBelieved) {
+// Forged reports must not do more than the army could do from its place.
+TEST(ReportValidator, RefusesImpossibleReports) {
   for (const bool isHost : {true, false}) {
     auto setup = field::zonesSetup(isHost, 1, std::vector<int>(12, field::TANK));
     setup.rules.peer = [] { return Peer::heard; };
@@ -197,8 +199,8 @@ TEST(Peer, ALiarIsNotBelieved) {
   }
 }
 
-// It takes nothing from what he has himself: men get out of vehicles, and his own planes wait.
-TEST(Peer, WhatAZoneGivesIsBelieved) {
+// A zone may give kinds of units that the opponent has, too: soldiers who get out of vehicles, and planes.
+TEST(ReportValidator, AcceptsUnitsFromZones) {
   constexpr int PLANE = field::TRANSPORT;
   auto setup =
       field::zonesSetup(true, 1, {field::TANK, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE, PLANE});
@@ -221,8 +223,8 @@ TEST(Peer, WhatAZoneGivesIsBelieved) {
   EXPECT_EQ(battle.air().planes().size(), 8u);
 }
 
-// Nor does a zone that has just begun to give stand for another one, far away.
-TEST(Peer, EachZoneGivesForItself) {
+// A unit of one zone must not use up the gift of another zone that is far away.
+TEST(ReportValidator, CountsTheUnitsOfEachZone) {
   auto setup = field::zonesSetup(true, 1, {field::TANK, field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   setup.army[3].cell = {8, 38};
@@ -236,8 +238,9 @@ TEST(Peer, EachZoneGivesForItself) {
   EXPECT_EQ(battle.units().count(Side::enemy), 2 + joined);
 }
 
-// Nor do men who have jumped from a plane of the zone between the shores, and whoever is aboard goes down with it.
-TEST(Peer, AShipOfAZoneIsBelieved) {
+// Soldiers may also come from the planes of the zone between the shores. The
+// passengers of a ship die with it.
+TEST(ReportValidator, AcceptsAShipFromAZone) {
   constexpr int RIFLEMAN = 31;
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
@@ -263,12 +266,12 @@ TEST(Peer, AShipOfAZoneIsBelieved) {
   EXPECT_EQ(fallen, (std::vector{200'006, 200'001}));
 }
 
-// A single tank has nobody near who could have done what its own gun does from behind.
-TEST(Peer, ALoneTankIsBelieved) {
+// A single tank has no others near it that could explain the damage of its gun from behind.
+TEST(ReportValidator, AcceptsTheDamageOfASingleTank) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   setup.army[0].unitDictID = field::TOW;
-  setup.army[1].cell = setup.army[0].cell + Cell{-4, 0};  // it looks along x
+  setup.army[1].cell = setup.army[0].cell + Cell{-4, 0};  // it faces along x
   Battle battle(setup);
   const Unit& hit = *battle.units().byNumber(1);
   const Gun& gun = battle.units().byNumber(2)->type->gun;
@@ -281,8 +284,8 @@ TEST(Peer, ALoneTankIsBelieved) {
   EXPECT_FALSE(hit.alive());
 }
 
-// The host's word ends the battle, but only as it can have ended.
-TEST(Peer, ALyingHostDoesNotWin) {
+// The host ends the battle, but only in a way that is possible.
+TEST(ScoreValidator, RefusesImpossibleEnds) {
   const std::array<Side, 5> all{Side::enemy, Side::enemy, Side::enemy, Side::enemy, Side::enemy};
   for (const bool arePartners : {false, true})
     for (const EndReason reason : {EndReason::failPrimary, EndReason::failArmy, EndReason::retreat,
@@ -297,17 +300,17 @@ TEST(Peer, ALyingHostDoesNotWin) {
       for (int frame = 0; frame < 60 * 50; ++frame) battle.step(field::FRAME);
       battle.applyReport(report::Score{all, 60, reason});
       for (int frame = 0; frame < 60 * 50; ++frame)
-        battle.step(field::FRAME);  // nor does his silence help him
+        battle.step(field::FRAME);  // silence doesn't help the host either
       EXPECT_FALSE(battle.over()) << nameOf(reason) << (arePartners ? " of partners" : "");
     }
 }
 
-// Whoever takes a zone in the last second before a draw has the flag moving when he hears of it.
-TEST(Peer, ADrawIsBelieved) {
+// The zone that the enemy took in the last second before a draw is reported while its flag still moves.
+TEST(ScoreValidator, AcceptsADrawAfterALateCapture) {
   auto setup = field::zonesSetup(false, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
-  report::Score score{.zones = {Side::none, Side::none, Side::own}};  // where his tank stands
+  report::Score score{.zones = {Side::none, Side::none, Side::own}};  // the place of the enemy's tank
   for (int second = 0; second < 239; ++second) {
     field::run(battle, 1);
     battle.applyReport(score);
@@ -320,8 +323,8 @@ TEST(Peer, ADrawIsBelieved) {
   EXPECT_EQ(battle.referee().outcome().reason, EndReason::draw);
 }
 
-// So is whoever has taken his fourth zone as the line was cut, and held them for a minute.
-TEST(Peer, ZonesAreHeldThroughASilence) {
+// The enemy may take the fourth zone during an interruption, and hold all of them for a minute.
+TEST(ScoreValidator, CountsZonesThatAreHeldDuringASilence) {
   auto setup = field::zonesSetup(false, 1, {field::TANK});
   Peer peer = Peer::heard;
   setup.rules.peer = [&peer] { return peer; };
@@ -339,7 +342,7 @@ TEST(Peer, ZonesAreHeldThroughASilence) {
   EXPECT_EQ(battle.referee().outcome().reason, EndReason::failTime);
 }
 
-TEST(Peer, APartnerWhoIsBeatenDoesNotWinTheHunt) {
+TEST(Referee, ContinuesTheHuntWhenAPartnerIsBeaten) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   setup.rules.winCondition = BattleRules::WinCondition::hunt;
@@ -350,8 +353,8 @@ TEST(Peer, APartnerWhoIsBeatenDoesNotWinTheHunt) {
   EXPECT_EQ(battle.referee().pending(), EndReason::none);
 }
 
-// Nor does the hunt end because the host says that the tank has fallen, far away from everybody.
-TEST(Peer, TheHuntedTankFallsUnderFire) {
+// The host's report that the tank is dead ends the hunt only if a unit was near enough to hit the tank.
+TEST(ScoreValidator, AcceptsTheDeathOfTheHuntedTankOnlyUnderFire) {
   for (const bool isNear : {true, false}) {
     auto setup = field::zonesSetup(false, 1, std::vector<int>(6, field::TANK));
     setup.rules.peer = [] { return Peer::heard; };
@@ -373,8 +376,8 @@ TEST(Peer, TheHuntedTankFallsUnderFire) {
   }
 }
 
-// Nor is an army lost because the host says so, when one plane has been there.
-TEST(Peer, AnArmyIsNotLostByAWord) {
+// One plane over the army doesn't make it plausible that all units are dead.
+TEST(ScoreValidator, RefusesTheLossOfAHealthyArmy) {
   std::vector<int> kinds(15, field::TANK);
   kinds.push_back(field::BOMBER);
   auto setup = field::zonesSetup(false, 1, kinds);
@@ -391,7 +394,7 @@ TEST(Peer, AnArmyIsNotLostByAWord) {
   EXPECT_FALSE(battle.over());
 }
 
-TEST(Peer, ASapperTakesHisTime) {
+TEST(ReportValidator, LimitsTheNumberOfMines) {
   auto setup = field::zonesSetup(true, 1, {field::MINER});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
@@ -406,8 +409,8 @@ TEST(Peer, ASapperTakesHisTime) {
   EXPECT_EQ(battle.mines().all().size(), 10u) << "what he laid in a silence is there in the end";
 }
 
-// The gadgets of each partner work for his own army, on both devices.
-TEST(Peer, PartnersHaveTheirOwnGenerals) {
+// The gadgets of each partner work only for their own army, on both devices.
+TEST(Units, GetTheGeneralOfTheirOwnPlayer) {
   auto setup = field::zonesSetup(true, 1, {field::RECRUIT});
   setup.rules.peer = [] { return Peer::heard; };
   setup.rules.winCondition = BattleRules::WinCondition::hunt;
@@ -422,9 +425,9 @@ TEST(Peer, PartnersHaveTheirOwnGenerals) {
   }
 }
 
-// Each partner's device counts what falls on his men from their own side, so that it counts once. What the enemy
-// does to them both may see.
-TEST(Peer, PartnersCountTheirOwnShellsOnce) {
+// Damage by the partners' own side is counted only on the device of the player whose unit was hit. Damage by
+// the enemy may be counted on both.
+TEST(Blasts, CountTheDamageBetweenPartnersOnce) {
   Peer line = Peer::heard;
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [&] { return line; };
@@ -450,11 +453,11 @@ TEST(Peer, PartnersCountTheirOwnShellsOnce) {
     world.blasts.blast(
         {.at = unit.cell, .damage = 500, .attack = Attack::charge, .by = unit.id, .side = one.by});
     EXPECT_EQ(unit.hp < before, one.hurts) << "case " << &one - cases;
-    EXPECT_GT(unit.paralysedMs, 0) << "case " << &one - cases;  // whoever counts it
+    EXPECT_GT(unit.paralysedMs, 0) << "case " << &one - cases;  // the charge stops it in any case
   }
 }
 
-TEST(Peer, ARivalsChargeStopsATankButHarmsItOnlyByHisWord) {
+TEST(Blasts, OfTheOpponentHaveEffectsButNoDamage) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
@@ -465,7 +468,8 @@ TEST(Peer, ARivalsChargeStopsATankButHarmsItOnlyByHisWord) {
   EXPECT_EQ(tank.hp, before);
   EXPECT_GT(tank.paralysedMs, 0);
 
-  // Whoever is hit by a grenade turns to the thrower on his owner's device, too: else he never sees him.
+  // A unit that was hit turns to the shooter on its own player's device, too. Otherwise it
+  // would never see the shooter.
   tank.paralysedMs = 0;
   tank.viewChanged = false;
   const Unit& thrower = *world.units.byNumber(2);
@@ -474,8 +478,9 @@ TEST(Peer, ARivalsChargeStopsATankButHarmsItOnlyByHisWord) {
   EXPECT_EQ(tank.turnTo, tank.facingTo(thrower.at));
 }
 
-// Each salvo takes its time, however often it is told; a house falls when somebody could have hit it.
-TEST(Peer, GunsReloadAndHousesStand) {
+// Salvos need their reload time, however often they are reported. A house falls only if
+// a unit could have hit it.
+TEST(ReportValidator, LimitsSalvosAndDestroyedHouses) {
   for (const int kind : {field::TANK, field::LAUNCHER}) {
     auto rows = field::openField(60, 60);
     rows[1][1] = 'H';
@@ -499,8 +504,8 @@ TEST(Peer, GunsReloadAndHousesStand) {
   }
 }
 
-// The last of a row of bombs falls far behind their target; and after a silence units are elsewhere.
-TEST(Peer, DistancesAreBelieved) {
+// The last bomb of a row falls far behind the target, and after a silence units are at other places.
+TEST(ReportValidator, AcceptsRealDistances) {
   auto setup = field::zonesSetup(true, 1, {field::TANK, field::BOMBER, field::BOMBER});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
@@ -519,11 +524,11 @@ TEST(Peer, DistancesAreBelieved) {
   }
 }
 
-// Somebody whose army has come near can hurt as fast as it shoots, or not much faster.
-TEST(Peer, ALiarKillsAsHisArmyCould) {
+// An army close to the enemy can't kill much faster with forged reports than with real fire.
+TEST(ReportValidator, LimitsTheNumberOfKills) {
   auto setup = field::zonesSetup(true, 1, std::vector<int>(12, field::TANK));
   setup.rules.peer = [] { return Peer::heard; };
-  for (auto& unit : setup.army)  // face to face
+  for (auto& unit : setup.army)  // side by side
     if (unit.side == Side::enemy) unit.cell = setup.army[std::size_t(unit.uniqueID - 13)].cell + Cell{1, 1};
   Battle fought(setup), told(setup);
   while (fought.units().count(Side::enemy) > 6) fought.step(field::FRAME);
@@ -534,8 +539,8 @@ TEST(Peer, ALiarKillsAsHisArmyCould) {
   EXPECT_GT(told.time(), fought.time() / 4);
 }
 
-// Whoever is there but keeps back what ends the battle, keeps nobody in it.
-TEST(Peer, NobodyIsKeptInABattleThatHeHasWon) {
+// An opponent who withholds the reports that end the battle can't stop the player from winning.
+TEST(Referee, EndsAWonBattleWithoutTheOpponentsHelp) {
   for (const bool isHost : {true, false})
     for (const bool tellsScore : {true, false}) {
       SCOPED_TRACE(isHost);
@@ -543,8 +548,9 @@ TEST(Peer, NobodyIsKeptInABattleThatHeHasWon) {
       auto setup = field::zonesSetup(isHost, 1, {field::TANK, field::TANK});
       setup.rules.peer = [] { return Peer::heard; };
       Battle battle(setup);
+      // The opponent reports its own losses.
       for (const Unit& unit : battle.units())
-        if (unit.side == Side::enemy) battle.applyReport(report::Died{unit.number});  // he wants to lose
+        if (unit.side == Side::enemy) battle.applyReport(report::Died{unit.number});
       for (int frame = 0; frame < 60 * 90 && !battle.over(); ++frame) {
         battle.step(field::FRAME);
         if (tellsScore && frame % 60 == 0) battle.applyReport(report::Score{});

@@ -12,14 +12,14 @@ using core::Cell;
 namespace {
 enum class Deed { nothing, killAll, killOne, loseOne, loseAll, enterZone, standInZone, enemyInZone };
 
-// Kills by script: this is about the judge, not about guns.
+// Removes hit points directly, because this test is about the judge.
 void kill(Battle& battle, Side side, int count) {
   for (const Unit& unit : battle.units())
     if (unit.side == side && count-- > 0) const_cast<Unit&>(unit).hp = 0;
 }
 }
 
-TEST(Referee, CampaignGoals) {
+TEST(CampaignWinCondition, JudgesEveryKindOfGoal) {
   struct Case {
     int type, unit, number, zone;
     double time;
@@ -39,12 +39,12 @@ TEST(Referee, CampaignGoals) {
            {3, 0, 0, 2, 20, Deed::enemyInZone, "fail_primary"},
            {4, 0, 1, 0, 20, Deed::loseOne, "fail_primary"},
            {4, 0, 2, 0, 20, Deed::loseOne, "win_primary"},
-           {4, field::RECRUIT, 1, 0, 20, Deed::loseOne, "win_primary"},  // lost, but another kind
+           {4, field::RECRUIT, 1, 0, 20, Deed::loseOne, "win_primary"},  // a loss of another kind
            {11, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
            {11, field::RECRUIT, 0, 2, 0, Deed::enterZone, "running"},
            {12, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
            {12, 0, 0, 2, 0, Deed::standInZone,
-            "win_primary"},  // it fell empty round an army that doesn't move
+            "win_primary"},  // the last enemy dies while the army is in the zone already
            {21, field::TANK, 1, 0, 20, Deed::killOne, "win_primary"},
            {21, field::TANK, 2, 0, 20, Deed::killOne, "fail_primary"}}) {
     // A wall keeps the sides apart. The first enemy is a tank, the others stand in zone 1.
@@ -75,7 +75,7 @@ TEST(Referee, CampaignGoals) {
   }
 }
 
-TEST(Referee, GoalsAndSurvivorsOfAVictory) {
+TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
   auto setup = field::setup({"....", "....", "####", "...."},
                             {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {2, 1}}, {field::TANK, 2, {3, 1}}});
   setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
@@ -85,7 +85,7 @@ TEST(Referee, GoalsAndSurvivorsOfAVictory) {
   setup.mission.goalsHeld[2] = true;
   Battle battle(setup);
   kill(battle, Side::own, 1);
-  // A reinforcement of the same kind takes nobody with it when it is lost.
+  // The loss of a reinforcement doesn't reduce the survivors of the same kind.
   BattleInternals::of(battle).units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
   battle.step(field::FRAME);
   kill(battle, Side::enemy, 3);
@@ -97,7 +97,7 @@ TEST(Referee, GoalsAndSurvivorsOfAVictory) {
   EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
 }
 
-TEST(Referee, CaptureZones) {
+TEST(ZonesWinCondition, EndsTheBattleWhenFourZonesAreHeld) {
   auto setup = field::setup({"1.2.3.4.5", "........."});
   setup.rules = onlineRules();
   for (int zone = 1; zone <= 4; ++zone) setup.army.push_back({field::TANK, 1, {2 * zone - 1, 1}});
@@ -116,8 +116,8 @@ TEST(Referee, CaptureZones) {
     EXPECT_EQ(battle.zones().holdLeft(), std::max(0, 60 - second));
   }
   EXPECT_EQ(readyAt, (std::map<int, int>{{1, 15}, {4, 15}}));
-  EXPECT_EQ(ready, 2);  // called once until somebody takes them
+  EXPECT_EQ(ready, 2);  // announced only once
   field::run(battle, 2);
   EXPECT_STREQ(nameOf(battle.referee().outcome().reason), "win_time");
-  EXPECT_EQ(battle.referee().outcome().survivors, (UnitCounts{{field::BOMBER, 1}}));  // the army was bought
+  EXPECT_EQ(battle.referee().outcome().survivors, (UnitCounts{{field::BOMBER, 1}}));  // the army was hired
 }

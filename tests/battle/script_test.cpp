@@ -14,8 +14,8 @@ using namespace battle;
 using core::Cell;
 
 namespace {
-// Zone 1 in the upper left, 2 around trench and hut on the right,
-// 3 at the lower edge. Water with a dock below.
+// Zone 1 lies in the upper left, 2 around the trench and the house on the right, 3 at the lower edge.
+// Below is water with a dock.
 const std::vector<std::string> LAND = {"111.................",  //
                                        "111.................",  //
                                        "111........2222.....",  //
@@ -94,13 +94,13 @@ TEST(Script, CarriesOutEveryKindOfEvent) {
   }
 }
 
-TEST(Script, NobodyIsSentWhereNoWayLeads) {
+TEST(Script, SendsUnitsOnlyWhereAPathLeads) {
   auto setup = field::setup({"111..............wwww", "111..............w33w", "111...........33.w33w", ".................wwww"});
   setup.mission.primary = {core::GoalKind::fewLosses, 0, 99};
   setup.army = {{field::TANK, 1, {1, 4}}};
   setup.script = {{.id = 1, .kind = core::EventKind::come, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TANK, 8, {}}}}};
   setup.rules.unitsSeekTargets = false;
-  auto old = std::make_shared<PathCacheFile>();  // made when there was a way across
+  auto old = std::make_shared<PathCacheFile>();  // from a version of the map with a way across
   old->events[{1, field::TANK}].assign(8, {{1, 1}, {19, 2}});
   for (const auto& paths : {std::shared_ptr<PathCacheFile>(), old}) {
     setup.paths = paths;
@@ -111,16 +111,16 @@ TEST(Script, NobodyIsSentWhereNoWayLeads) {
   }
 }
 
-// A garrison counts right after its house.
-TEST(Script, PathCachesNumberUnitsAsTheyStandInTheFile) {
+// A garrison is numbered right after its house.
+TEST(Script, NumbersUnitsLikeTheLevelFile) {
   auto setup = field::setup(LAND, {{63, 2, {9, 9}}, {field::FLAK, 2, {7, 10}}}, {field::RECRUIT, 2});
   setup.script = {{.id = 1, .kind = core::EventKind::comeForGun, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TOW, 1, {}}}}};
   const Battle battle(setup);
   EXPECT_EQ(battle.eventPaths().events.at({1, field::TOW}).at(0).link, 2);
 }
 
-// They stand where no enemy comes, and without a clock nothing else would end the battle.
-TEST(Script, FriendsOfABeatenArmyGoToTheEnemy) {
+// Allied units stand where no enemy comes, and without a time limit nothing else would end the battle.
+TEST(Script, SendsAlliesToTheEnemyWhenTheArmyIsLost) {
   for (const field::Placed& ally : std::vector<field::Placed>{{field::RECRUIT, 1, {1, 1}}, {field::SHIP, 1, {5, 13}}}) {
     auto setup = field::setup(LAND, {ally, {field::TANK, 2, {20, 1}}});
     setup.mission.primary = {core::GoalKind::destroyAll};
@@ -135,7 +135,7 @@ TEST(Script, FriendsOfABeatenArmyGoToTheEnemy) {
   }
 }
 
-TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
+TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
   auto setup = field::setup({"sssssssss", "sssssssss", "sssssssss", "sssssssss", "........."});
   setup.army = {{field::TANK, 1, {1, 5}}};
   setup.reinforcements = {field::TANK, field::SHIP, field::BOMBER};
@@ -145,7 +145,7 @@ TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
     for (const Unit& unit : battle.units()) units += unit.group == group && battle.map().is(unit.cell, SPAWN);
     return units;
   };
-  for (int call = 0; call < 2; ++call) {  // the second one finds the first still there
+  for (int call = 0; call < 2; ++call) {  // the second call comes while the first reinforcements are still there
     battle.give({Side::own, Origin::local, order::Reinforce{}});
     EXPECT_EQ(count(10), 5);
     EXPECT_EQ(count(11), 6) << "a ship brings five men";
@@ -160,9 +160,9 @@ TEST(Script, ReinforcementsComeWhileFewGroupsAreLeft) {
   EXPECT_TRUE(battle.mayReinforce());
 }
 
-// Ten minutes in which everything the script can do happens again and again. Two battles run in turns, so that nothing one
-// leaves behind can help the other.
-TEST(Battle, SameSeedAndOrdersGiveTheSameBattle) {
+// Repeats every kind of event for ten minutes. The battles run in turns, so that none can profit from data
+// that another one has left.
+TEST(Battle, IsTheSameWithTheSameSeedAndOrders) {
   using namespace field;
   auto setup = field::setup(LAND, {{FLAK, 2, {7, 10}}, {LAUNCHER, 2, {2, 2}}, {MINER, 2, {3, 1}}});
   setup.rules.winCondition = BattleRules::WinCondition::campaign;

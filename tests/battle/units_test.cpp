@@ -42,7 +42,7 @@ std::shared_ptr<const Catalogue> moreKinds() {
   return all;
 }
 
-// A battle on an open field in which nothing happens by itself: no fog, nobody wins.
+// A battle on an open field without fog and without an end.
 struct Field {
   explicit Field(BattleSetup given)
       : battle([&] {
@@ -77,7 +77,7 @@ struct Field {
 
 }
 
-TEST(UnitTypes, EachSkillRaisesOneFigureOfOneFamily) {
+TEST(UnitType, GetsTheSkillsOfItsFamily) {
   General general;
   general.rates.fill(10);
   auto all = field::catalogue();
@@ -87,10 +87,10 @@ TEST(UnitTypes, EachSkillRaisesOneFigureOfOneFamily) {
   EXPECT_FLOAT_EQ(under10(field::TANK).machineGun.damage, 60);
   EXPECT_FLOAT_EQ(under10(field::RECRUIT).machineGun.damage, 50 * 1.1f);
   EXPECT_FLOAT_EQ(under10(field::FIELD_GUN).hp, 900 * 4);
-  EXPECT_FLOAT_EQ(under10(field::FLAK).hp, 900 * 1.3f);  // a vehicle for everybody but planes
+  EXPECT_FLOAT_EQ(under10(field::FLAK).hp, 900 * 1.3f);  // counts as a vehicle, except for planes
 }
 
-TEST(UnitTypes, RolesFollowFromTheId) {
+TEST(UnitType, GetsItsRolesFromTheId) {
   UnitType type;
   struct Case {
     int id, row;
@@ -116,7 +116,7 @@ TEST(UnitTypes, RolesFollowFromTheId) {
   }
 }
 
-TEST(Facing, RotorsTurnTheShorterWay) {
+TEST(Rotor, TurnsTheShorterWay) {
   Rotor rotor;
   rotor.set(2);
   EXPECT_EQ(rotor.left(16), -2);
@@ -137,7 +137,7 @@ TEST(Facing, RotorsTurnTheShorterWay) {
   }
 }
 
-TEST(Facing, LooksAtEveryPointAround) {
+TEST(Facing, PointsInEveryDirection) {
   for (int degrees = 0; degrees < 360; ++degrees) {
     core::MapPoint to{float(100 * std::cos(degrees * M_PI / 180)),
                       float(100 * std::sin(degrees * M_PI / 180))};
@@ -146,7 +146,7 @@ TEST(Facing, LooksAtEveryPointAround) {
   }
 }
 
-TEST(Damage, DependsOnTheSideThatIsHitAndOnDistance) {
+TEST(Damage, DependsOnSideAndDistance) {
   struct Case {
     float shot, hull, factor;
   };
@@ -164,8 +164,8 @@ TEST(Damage, DependsOnTheSideThatIsHitAndOnDistance) {
   EXPECT_EQ(falloff(1000, 85), 0);
 }
 
-// Who is hurt how much by a blow of 100.
-TEST(Damage, ProtectionAddsUp) {
+// The damage that is left of a hit of 100.
+TEST(Damage, IsReducedByProtection) {
   struct Case {
     const char* name;
     int kind;
@@ -190,7 +190,7 @@ TEST(Damage, ProtectionAddsUp) {
   }
 }
 
-TEST(Damage, GadgetsCommandersAndThePeer) {
+TEST(Damage, DependsOnGadgetsCommandersAndThePeer) {
   auto setup = field::setup(field::openField(20, 20));
   setup.generals[1].gadgets = {GADGET_HALF_DAMAGE, GADGET_TOUGH_INFANTRY};
   setup.rules.peer = [] { return Peer::heard; };
@@ -201,15 +201,17 @@ TEST(Damage, GadgetsCommandersAndThePeer) {
   Unit& theirs = field.add(field::RECRUIT, Side::enemy, {16, 9});
   tank.damageFactor = 2;
   applyDamage(field.world, enemy, {100, Attack::tank, tank.id});
-  EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp - 100);  // half, doubled by the shooter's commander
+  // Halved by the gadget, doubled by the shooter's commander.
+  EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp - 100);
   applyDamage(field.world, tank, {100, Attack::charge, enemy.id});
-  EXPECT_FLOAT_EQ(tank.hp, tank.type->hp);  // the other device decides; the charge stops it all the same
+  // The other device counts the damage, but the charge stops the tank.
+  EXPECT_FLOAT_EQ(tank.hp, tank.type->hp);
   EXPECT_GT(tank.paralysedMs, 0);
   applyDamage(field.world, theirs, {100, Attack::tank, tank.id});
   EXPECT_FLOAT_EQ(theirs.hp, theirs.type->hp);
 }
 
-TEST(Movement, AGroupArrivesWithoutHeaps) {
+TEST(Movement, GivesEachUnitOfAGroupItsOwnCell) {
   auto rows = field::openField(50, 50);
   for (int y = 5; y < 45; ++y) rows[std::size_t(y)][25] = '#';
   Field field(field::setup(rows));
@@ -234,7 +236,7 @@ TEST(Movement, AGroupArrivesWithoutHeaps) {
   }
 }
 
-TEST(Movement, APairTakesTheZoneToWhichItIsSent) {
+TEST(Movement, LeadsAtLeastOneUnitIntoTheZone) {
   auto rows = field::openField(40, 40);
   for (int y = 18; y < 22; ++y) rows[std::size_t(y)].replace(28, 4, "1111");
   for (const auto& [second, to] : {std::pair{Cell{11, 11}, Cell{30, 20}}, {{8, 8}, {29, 19}}}) {
@@ -245,7 +247,7 @@ TEST(Movement, APairTakesTheZoneToWhichItIsSent) {
     field.run(60);
     EXPECT_GE(field.world.units.inZone(1, Side::own), 1) << "sent to " << to.x;
   }
-  // Nor does one stop beside it because friends stand at its corner.
+  // A single tank doesn't stop beside the zone because others stand at its corner.
   Field field(field::setup(rows));
   for (const Cell friends : {Cell{31, 17}, Cell{27, 22}}) field.add(field::TANK, Side::own, friends);
   field.order(order::Move{{field.add(field::TANK, Side::own, {5, 19}).id}, {29, 19}});
@@ -253,19 +255,19 @@ TEST(Movement, APairTakesTheZoneToWhichItIsSent) {
   EXPECT_EQ(field.world.units.inZone(1, Side::own), 1);
 }
 
-TEST(Movement, TheNewestOrderCounts) {
+TEST(Movement, FollowsTheNewestOrder) {
   Field field;
   Unit& soldier = field.add(field::RECRUIT, Side::own, {10, 10});
   field.order(order::Move{{soldier.id}, {20, 10}});
   field.order(order::Move{{soldier.id}, {10, 20}});
   field.run(0.5);
-  EXPECT_GT(soldier.at.y, core::centre({10, 10}).y);  // answers at once
+  EXPECT_GT(soldier.at.y, core::centre({10, 10}).y);  // moves at once
   field.run(30);
   EXPECT_EQ(soldier.cell, (Cell{10, 20}));
 }
 
-// An order to go may still wait for its way when the unit is told to fire from where it is.
-TEST(Movement, WhoIsToldToFireForgetsWhereHeWasToGo) {
+// The path of a Move order may still be in the queue when the order to fire comes.
+TEST(Movement, IsCancelledByAnOrderToFire) {
   auto rows = field::openField(60, 30);
   rows[15][15] = 'H', rows[20][20] = '=';
   Field field(field::setup(rows));
@@ -288,7 +290,7 @@ TEST(Movement, WhoIsToldToFireForgetsWhereHeWasToGo) {
   EXPECT_EQ(launcher.cell, (Cell{5, 10}));
 }
 
-TEST(Fire, TanksFightAndLeaveWrecks) {
+TEST(Fire, DestroysATankAndLeavesAWreck) {
   Field field;
   Unit &tank = field.add(field::SLOW_TANK, Side::own, {10, 10}),
        &enemy = field.add(field::TANK, Side::enemy, {20, 10});
@@ -299,23 +301,23 @@ TEST(Fire, TanksFightAndLeaveWrecks) {
   ASSERT_EQ(field.world.units.remains().size(), 1u);
   field.order(order::Move{{tank.id}, enemy.cell});
   field.run(20);
-  EXPECT_TRUE(field.world.units.remains().empty());  // driven over
+  EXPECT_TRUE(field.world.units.remains().empty());  // the tank has removed the wreck
 }
 
-TEST(Fire, ATankTurnsToTheTargetBehindIt) {
+TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::enemy, {20, 20});
   Unit& tow = field.add(field::TOW, Side::own, {14, 20});
   tow.hp = 1e6;
   field.run(5);
-  EXPECT_EQ(tow.hp, 1e6f);  // nobody sees it there
+  EXPECT_EQ(tow.hp, 1e6f);  // not visible there
   field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, tow.id}});
   field.run(10);
   EXPECT_LT(tow.hp, 1e6f);
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
-TEST(Fire, WhoeverIsShotFromBehindTurnsAndFires) {
+TEST(Fire, IsReturnedAtAShooterBehind) {
   for (const int kind : {int(field::TANK), int(field::RECRUIT), int(field::FIELD_GUN)}) {
     Field field;
     Unit& unit = field.add(kind, Side::enemy, {20, 20});
@@ -332,13 +334,13 @@ TEST(Fire, WhoeverIsShotFromBehindTurnsAndFires) {
   Unit &tractor = field.add(field::TOW, Side::enemy, {20, 18}),
        &tank = field.add(field::TANK, Side::enemy, {20, 24}),
        &soldier = field.add(field::RECRUIT, Side::enemy, {20, 20});
-  tractor.viewChanged = tank.viewChanged = false;  // they have looked round
+  tractor.viewChanged = tank.viewChanged = false;  // as if they had looked around
   applyDamage(field.world, tractor, {10, Attack::other, left.id});
-  EXPECT_FALSE(tractor.turnTo);  // its gun would be in front of it
+  EXPECT_FALSE(tractor.turnTo);  // its gun would stand in front of it
   applyDamage(field.world, tank, {10, Attack::other, howitzer.id});
-  EXPECT_FALSE(tank.turnTo);  // it would never see who shells it
+  EXPECT_FALSE(tank.turnTo);  // it can't see the howitzer
 
-  // Between two whom he doesn't see he looks at one after the other.
+  // Between two shooters out of sight, the soldier turns to one after the other without twitching.
   int turns = 0;
   for (int frame = 0, facing = soldier.hull.facing(); frame < 60 * 8; ++frame) {
     if (frame % 10 == 0)
@@ -350,7 +352,7 @@ TEST(Fire, WhoeverIsShotFromBehindTurnsAndFires) {
   EXPECT_LT(turns, 6);
 }
 
-TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
+TEST(Fire, ComesBeforeAnOrderedTurn) {
   Field field(field::setup(field::openField(30, 30)));
   const Unit& gun = field.add(field::FIELD_GUN, Side::own, {8, 15});
   Unit& tow = field.add(field::TOW, Side::enemy, {14, 15});
@@ -363,7 +365,7 @@ TEST(Fire, AGunThatWasToldToLookElsewhereFirstFiresAtWhomItSees) {
   EXPECT_EQ(gun.hull.facing(), 13);
 }
 
-TEST(Fire, WhoeverTurnsToAShooterFirstFiresAtWhomHeSees) {
+TEST(Fire, ComesBeforeATurnToAnotherShooter) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::own, {20, 20});
   Unit& tow = field.add(field::TOW, Side::enemy, {25, 20});
@@ -371,10 +373,10 @@ TEST(Fire, WhoeverTurnsToAShooterFirstFiresAtWhomHeSees) {
   field.run(1);
   ASSERT_EQ(tank.target, tow.id);
   tank.turnTo = 12;
-  EXPECT_GT(field.heard<event::Shot>(3), 4);  // its machine gun looks where the hull does
+  EXPECT_GT(field.heard<event::Shot>(3), 4);  // its machine gun points ahead
 }
 
-TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
+TEST(Fire, FromAHoleReachesAsFarAsTheGunTurns) {
   auto fixed = std::make_shared<UnitType>(field::unitType(GRENADIER, 14, 900, 90, 60, {{}, 300, 850, 4000}));
   fixed->mount = UnitType::Mount::hull;
   auto catalogue = std::make_shared<Catalogue>(*field::catalogue());
@@ -393,13 +395,13 @@ TEST(Fire, WhoIsDugInAnswersAsFarAsHisGunTurns) {
     Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TOW, Side::own, {14, 20}),
          &ahead = put(field::TOW, Side::own, {28, 20});
     tank.dug = true;
-    applyDamage(world, tank, {1, Attack::tank, behind.id});  // nobody sees him there
+    applyDamage(world, tank, {1, Attack::tank, behind.id});  // not visible there
     field::run(battle, 8);
     EXPECT_LT((kind == field::TANK ? behind : ahead).hp, 1e6f);
   }
 }
 
-TEST(Fire, WhoLooksOutBesideAHouseIsFoundWithoutAnOrder) {
+TEST(Fire, HitsUnitsThatShowBesideAHouse) {
   for (const int row : {17, 18, 19}) {
     auto rows = field::openField(40, 40);
     for (int y = 17; y < 20; ++y) rows[std::size_t(y - 1)][16] = '#';
@@ -410,11 +412,11 @@ TEST(Fire, WhoLooksOutBesideAHouseIsFoundWithoutAnOrder) {
          &other = field.add(field::TANK, Side::enemy, {19, row});
     field.run(2);
     EXPECT_EQ(bool(tank.target), row != 18) << row;
-    EXPECT_EQ(bool(other.target), row != 18) << row;  // and nobody is shot at who can't answer
+    EXPECT_EQ(bool(other.target), row != 18) << row;  // a unit that is fired at can fire back
   }
 }
 
-TEST(Fire, AttackersGoRoundWhatStopsTheirShots) {
+TEST(Fire, ComesFromAPlaceWithAFreeLine) {
   auto rows = field::openField(40, 40);
   for (int y = 12; y < 24; ++y) rows[std::size_t(y)][16] = '#';
   Field field(field::setup(rows));
@@ -425,8 +427,8 @@ TEST(Fire, AttackersGoRoundWhatStopsTheirShots) {
   EXPECT_FALSE(prey.alive());
 }
 
-// Vehicles see little to their sides, and whoever turns to his target may see less of it than on his way.
-TEST(Fire, AttackersStayWithATargetThatTheyLoseFromSight) {
+// Vehicles see little to their sides, so a turn towards the target may hide it.
+TEST(Fire, GoesOnAfterTheTargetWasOutOfSight) {
   auto gun = std::make_shared<UnitType>(field::unitType(field::TANK, 14, 900, 90, 60, {{}, 300, 850, 4000}));
   gun->mount = UnitType::Mount::hull;
   auto catalogue = std::make_shared<Catalogue>(*field::catalogue());
@@ -447,7 +449,7 @@ TEST(Fire, AttackersStayWithATargetThatTheyLoseFromSight) {
   }
 }
 
-TEST(Fire, TheWholeSquadShootsAtWhomItAttacks) {
+TEST(Fire, ComesFromTheWholeSquad) {
   auto rows = field::openField(44, 44);
   for (int y = 18; y < 25; ++y) rows[std::size_t(y)][23] = '#';
   rows[30][30] = 'H';
@@ -475,7 +477,7 @@ TEST(Fire, TheWholeSquadShootsAtWhomItAttacks) {
   }
 }
 
-TEST(Fire, WallsTakeWhatIsMeantForTheMenInside) {
+TEST(Fire, HitsTheHouseInsteadOfItsGarrison) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   Field field(field::setup(rows, {}, {field::RECRUIT, 1, 2}));
@@ -486,11 +488,11 @@ TEST(Fire, WallsTakeWhatIsMeantForTheMenInside) {
   EXPECT_LT(house.hp, house.type->hp);
   field.world.blasts.blast({.at = house.level->base[0], .damage = 100});
   EXPECT_EQ(man.hp, man.type->hp);
-  field.world.blasts.blast({.at = man.cell, .damage = 100});  // in the door
+  field.world.blasts.blast({.at = man.cell, .damage = 100});  // in the entrance
   EXPECT_LT(man.hp, man.type->hp);
 }
 
-TEST(Fire, AManInAHouseForgetsWhoIsOutOfSight) {
+TEST(Fire, FromAHouseEndsWhenTheTargetIsOutOfSight) {
   auto rows = field::openField(30, 30);
   rows[14][14] = 'H';
   BattleSetup setup = field::setup(rows, {}, {field::RECRUIT, 1, 1});
@@ -508,7 +510,7 @@ TEST(Fire, AManInAHouseForgetsWhoIsOutOfSight) {
   EXPECT_FALSE(man.target);
 }
 
-TEST(Fire, OlderUnitsShootThroughWallsAndRunOverNobody) {
+TEST(Fire, GoesThroughWallsByTheOlderRules) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   auto setup = field::setup(rows, {}, {field::RECRUIT, 1, 2});
@@ -528,14 +530,14 @@ TEST(Fire, OlderUnitsShootThroughWallsAndRunOverNobody) {
   EXPECT_EQ(field.world.units.type(Side::own, COMMANDER).commands, 1);
 }
 
-TEST(Fire, AStandingTrainCanWait) {
+TEST(Fire, PrefersOtherTargetsToTrains) {
   Field field(60);
   Unit& wagon = field.add(WAGON, Side::enemy, {20, 20});
   Unit& tank = field.add(field::TANK, Side::own, {20, 24});
   Unit& recruit = field.add(field::RECRUIT, Side::own, {21, 24});
   field.run(2);
   EXPECT_EQ(tank.target, wagon.id);
-  EXPECT_FALSE(recruit.target);  // his rifle would only scratch it
+  EXPECT_FALSE(recruit.target);  // the rifle would do hardly any damage
   Unit& gun = field.add(field::FIELD_GUN, Side::own, {23, 22});
   gun.deployed = false;
   field.order(order::AttackUnit{{gun.id}, wagon.id});
@@ -546,7 +548,7 @@ TEST(Fire, AStandingTrainCanWait) {
   EXPECT_EQ(tank.target, enemy.id);
 }
 
-TEST(Fire, SoldiersLieDownAndThrowCharges) {
+TEST(Fire, MakesSoldiersLieDownAndThrowCharges) {
   Field field;
   Unit& tank = field.add(field::SLOW_TANK, Side::own, {14, 10});
   Unit& grenadier = field.add(GRENADIER, Side::enemy, {10, 10});
@@ -559,7 +561,7 @@ TEST(Fire, SoldiersLieDownAndThrowCharges) {
   EXPECT_GT(tank.paralysedMs, 0);
 }
 
-TEST(Fire, PlanesAreShotDown) {
+TEST(Fire, ShootsDownPlanes) {
   Field field(80);
   field.add(field::FLAK, Side::own, {40, 40});
   field.add(field::FLAK, Side::own, {44, 40});
@@ -580,21 +582,22 @@ TEST(Fire, PlanesAreShotDown) {
   EXPECT_TRUE(field.world.air.planes().empty());
 }
 
-TEST(Fire, ALauncherKeepsFiringUntilToldToStop) {
+TEST(Fire, OfALauncherGoesOnUntilCeaseFire) {
   Field field(80);
   Unit& launcher = field.add(field::LAUNCHER, Side::own, {5, 40});
   field.order(order::AttackCell{{launcher.id}, {60, 40}});
-  EXPECT_EQ(field.heard<event::Shot>(24), 10);  // two salvos of five in a little more than one reload
+  // Two salvos of five, because the time is a little longer than one reload.
+  EXPECT_EQ(field.heard<event::Shot>(24), 10);
   field.order(order::CeaseFire{{launcher.id}});
   EXPECT_EQ(field.heard<event::Shot>(30), 0);
   field.order(order::AttackCell{{launcher.id}, {6, 40}});  // too near
   EXPECT_FALSE(launcher.barrage.on);
 }
 
-TEST(Fire, BatteriesShellWhomTheyAttackUntilHeIsGone) {
+TEST(Fire, OfABatteryFollowsItsTarget) {
   struct Case {
     const char* what;
-    int from;  // the enemy stands at 90; a launcher reaches 61 cells, and nothing within the first 6
+    int from;  // column; the enemy stands at 90. A launcher reaches 61 cells, but not the first 6
     bool isBesideTanks, isRefused, fires;
   };
   for (const Case& one : {Case{"in range", 40, false, false, true},
@@ -629,7 +632,7 @@ TEST(Units, DigInForTenSecondsAndStay) {
   field.order(order::DigIn{{tank.id}, true});
   field.run(5);
   EXPECT_FALSE(tank.dug || tank.selectable() || tank.canShoot());
-  tank.paralysedMs = 1000;  // does not keep it in the hole
+  tank.paralysedMs = 1000;  // doesn't delay the digging
   field.run(5.1);
   EXPECT_TRUE(tank.dug && tank.selectable() && tank.canShoot());
   field.order(order::Move{{tank.id}, {20, 10}});
@@ -646,7 +649,7 @@ TEST(Units, DigInForTenSecondsAndStay) {
   EXPECT_EQ(tank.cell, (Cell{14, 10})) << "the last order counts";
 }
 
-TEST(Units, TowsFetchGunsAndLetThemGo) {
+TEST(Units, HitchAndReleaseGuns) {
   Field field;
   Unit &tow = field.add(field::TOW, Side::own, {5, 5}), &gun = field.add(field::FLAK, Side::own, {15, 5}),
        &late = field.add(field::TOW, Side::own, {26, 5});
@@ -666,7 +669,7 @@ TEST(Units, TowsFetchGunsAndLetThemGo) {
   EXPECT_TRUE(tow.alive());
 }
 
-TEST(Units, ShipsTakeFiveAndLandThem) {
+TEST(Units, BoardAndLeaveShips) {
   auto rows = field::openField(30, 30);
   rows[9][9] = rows[19][9] = 'd';
   rows[9][11] = rows[10][11] = rows[19][11] = 'l';
@@ -676,13 +679,13 @@ TEST(Units, ShipsTakeFiveAndLandThem) {
   for (int i = 0; i < 6; ++i) men.push_back(field.add(field::RECRUIT, Side::own, {14 + i, 10}).id);
   field.order(order::Board{men, ship.id});
   field.run(1);
-  EXPECT_FALSE(field.world.units.find(men[0])->way);  // not at its dock
+  EXPECT_FALSE(field.world.units.find(men[0])->way);  // the ship isn't at its dock
   field.order(order::Dock{{ship.id}, {10, 10}});
   field.run(10);
   EXPECT_TRUE(ship.docked);
   Unit& target = field.add(field::RECRUIT, Side::enemy, {12, 14});
   field.order(order::AttackUnit{{ship.id}, target.id});
-  EXPECT_TRUE(ship.docked);  // it shoots from where it lies
+  EXPECT_TRUE(ship.docked);  // it fires from its dock
   target.hp = 0;
   field.order(order::Board{men, ship.id});
   field.run(30);
@@ -700,8 +703,8 @@ TEST(Units, ShipsTakeFiveAndLandThem) {
   EXPECT_FALSE(field.world.units.alive(passenger));
 }
 
-// Also from where the ship has landed: a hole can't be taken along.
-TEST(Units, TanksGoAboardWhenTheyAreOutOfTheirHoles) {
+// Also when the ship lies right beside the hole: a tank can't take the hole along.
+TEST(Units, LeaveTheirHolesBeforeTheyBoard) {
   auto rows = field::openField(30, 30);
   rows[9][9] = 'd', rows[9][11] = 'l';
   Field field(field::setup(rows));
@@ -719,7 +722,7 @@ TEST(Units, TanksGoAboardWhenTheyAreOutOfTheirHoles) {
   EXPECT_TRUE(tank.ship && !tank.dug);
 }
 
-TEST(Units, NobodyIsShotWhereHeWentAboard) {
+TEST(Units, CannotBeHitAboardAShip) {
   auto rows = field::openField(30, 30);
   rows[9][9] = 'd', rows[9][11] = 'l';
   Field field(field::setup(rows));
@@ -731,7 +734,7 @@ TEST(Units, NobodyIsShotWhereHeWentAboard) {
   field.run(1);
   field.order(order::Board{{man.id}, ship.id});
   field.battle.give({Side::enemy, Origin::script, order::AttackUnit{{tank.id}, man.id}});
-  for (int i = 0; i < 60 && !man.ship; ++i) field.run(1);  // he creeps
+  for (int i = 0; i < 60 && !man.ship; ++i) field.run(1);  // it crawls
   ASSERT_TRUE(man.ship);
   const float left = man.hp;
   EXPECT_LT(left, 1e5f);
@@ -739,7 +742,7 @@ TEST(Units, NobodyIsShotWhereHeWentAboard) {
   EXPECT_EQ(man.hp, left);
 }
 
-TEST(Units, HousesAndTrenchesHoldThemUntilTheyLeave) {
+TEST(Units, StayInHousesAndTrenchesUntilTheNextOrder) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   rows[20][5] = rows[20][6] = '=';
@@ -749,7 +752,7 @@ TEST(Units, HousesAndTrenchesHoldThemUntilTheyLeave) {
   const Building& house = field.world.map.buildings()[0];
   field.order(order::EnterBuilding{men, house.id});
   field.run(25);
-  EXPECT_EQ(house.garrison.size(), 4u);  // no room for the fifth
+  EXPECT_EQ(house.garrison.size(), 4u);  // the house is full
   Unit& first = *field.world.units.find(house.garrison[0]);
   field.order(order::Move{{first.id}, {20, 20}});
   field.run(30);
@@ -766,7 +769,7 @@ TEST(Units, HousesAndTrenchesHoldThemUntilTheyLeave) {
   for (const auto& place : field.world.map.trenches()[0].cells) EXPECT_FALSE(place.holder);
 }
 
-TEST(Units, WhoIsInPlaceStaysThere) {
+TEST(Units, KeepTheirCover) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   rows[20][5] = '=';
@@ -775,7 +778,7 @@ TEST(Units, WhoIsInPlaceStaysThere) {
   Field field(field::setup(rows));
   const Building& house = field.world.map.buildings()[0];
 
-  // From each cell around the house men get in, wherever they stand; another tap on it drives nobody out.
+  // Soldiers can enter from every cell around the house. Another order to enter doesn't send them out.
   for (const Cell door : field.world.map.entrances(house)) {
     Unit& man = field.add(field::RECRUIT, Side::own, door);
     field.order(order::EnterBuilding{{man.id}, house.id});
@@ -791,7 +794,7 @@ TEST(Units, WhoIsInPlaceStaysThere) {
   for (UnitId id : men)
     EXPECT_TRUE(cells.insert(field.world.units.find(id)->cell).second) << "one on another";
 
-  // Told to shoot at somebody in reach, a man in a trench keeps its cover.
+  // A soldier in a trench keeps the cover when the target is in reach.
   Unit &digger = field.add(field::RECRUIT, Side::own, {5, 21}),
        &truck = field.add(field::TOW, Side::enemy, {9, 21});
   field.order(order::EnterTrench{{digger.id}, field.world.map.trenches()[0].id});
@@ -800,25 +803,25 @@ TEST(Units, WhoIsInPlaceStaysThere) {
   field.order(order::AttackUnit{{digger.id}, truck.id});
   EXPECT_TRUE(digger.inTrench);
   EXPECT_EQ(digger.target, truck.id);
-  // And when he is sent where nobody can go.
+  // The same for an order to a place that can't be reached.
   field.order(order::Move{{digger.id}, {28, 28}});
   field.run(1);
   EXPECT_TRUE(digger.inTrench);
-  // Shot from behind, he turns round.
+  // A hit from behind turns the soldier.
   digger.target = {};
   digger.hull.set(digger.facingTo({0, digger.at.y}));
   applyDamage(field.world, digger, {10, Attack::other, truck.id});
   field.run(0.1);
   EXPECT_EQ(digger.hull.facing(), digger.facingTo(truck.at));
 
-  // A hole stays where it was dug.
+  // A gun leaves its hole when it is hitched.
   Unit &tow = field.add(field::TOW, Side::own, {20, 5}), &gun = field.add(field::FLAK, Side::own, {22, 5});
   gun.dug = true;
   hook(field.world, tow, gun);
   EXPECT_FALSE(gun.dug);
 }
 
-TEST(Units, AttackersOfAColumnDontStopOnEachOther) {
+TEST(CollisionAvoidance, KeepsAttackersOfAColumnApart) {
   Field field;
   Unit& target = field.add(field::RECRUIT, Side::enemy, {20, 4});
   target.hp = 1e6f;
@@ -832,12 +835,12 @@ TEST(Units, AttackersOfAColumnDontStopOnEachOther) {
     for (const Unit* other : tanks) EXPECT_TRUE(one == other || !one->near(*other, 60)) << one->cell.y;
 }
 
-TEST(Units, WhoArrivesWhereSomebodyStandsMovesOn) {
+TEST(CollisionAvoidance, MovesUnitsAwayFromTakenPlaces) {
   auto rows = field::openField(40, 40);
   rows[11][11] = 'H';
   Field field(field::setup(rows));
   order::EnterBuilding enter{{}, field.world.map.buildings()[0].id};
-  for (int i = 0; i < 7; ++i) {  // three more than the hut holds
+  for (int i = 0; i < 7; ++i) {  // three more than the house holds
     const UnitId tank = field.add(field::TANK, Side::own, {8 + 4 * i, 36}).id;
     field.world.paths.add({.unit = tank, .to = {25, 20}, .mover = VEHICLE});
     enter.units.push_back(field.add(field::RECRUIT, Side::own, {14, 13}).id);
@@ -851,7 +854,7 @@ TEST(Units, WhoArrivesWhereSomebodyStandsMovesOn) {
     }
 }
 
-TEST(Units, WhoStandsBetweenTwoOthersStandsStill) {
+TEST(CollisionAvoidance, LeavesAUnitBetweenTwoOthersInPeace) {
   Field field(field::setup(field::openField(40, 40)));
   for (const float x : {-20.f, 20.f}) {
     Unit& gun = field.add(field::FIELD_GUN, Side::own, {20, 20});
@@ -872,7 +875,7 @@ TEST(Units, WhoStandsBetweenTwoOthersStandsStill) {
   EXPECT_LT(turns, 5);
 }
 
-TEST(Movement, WhoIsSentOverABridgeStopsBeyondIt) {
+TEST(Movement, EndsBeyondABridge) {
   auto rows = field::openField(40, 24);
   for (int y = 0; y < 24; ++y)
     for (int x = 18; x < 20; ++x)
@@ -887,7 +890,7 @@ TEST(Movement, WhoIsSentOverABridgeStopsBeyondIt) {
   for (const UnitId id : squad) EXPECT_GT(field.world.units.find(id)->cell.x, 20);
 }
 
-TEST(Units, WhatCantBeDoneIsRefusedAndChangesNothing) {
+TEST(Units, RefuseImpossibleOrders) {
   auto rows = field::openField(60, 20);
   for (auto& row : rows) row[40] = 'w';
   rows[11][11] = 'H';
@@ -910,7 +913,7 @@ TEST(Units, WhatCantBeDoneIsRefusedAndChangesNothing) {
     field.order(order::AttackUnit{{who}, far.id});
     EXPECT_EQ(field.heard<event::OrderRefused>(0.1), refused);
   }
-  EXPECT_TRUE(howitzer.barrage.on);  // where he stands
+  EXPECT_TRUE(howitzer.barrage.on);  // it fires from its place
   field.order(order::Move{{man.id}, {50, 10}});
   EXPECT_EQ(field.heard<event::NoWay>(1), 1);
   EXPECT_TRUE(man.building);
@@ -922,10 +925,10 @@ TEST(Units, WhatCantBeDoneIsRefusedAndChangesNothing) {
   field.order(order::Crouch{{man.id}, true});
   takeCover(man);
   field.run(8);
-  EXPECT_TRUE(man.lying);  // until told otherwise
+  EXPECT_TRUE(man.lying);  // until the next order
 }
 
-TEST(LineUp, EverybodyGetsRoomAndLooksAtTheEnemy) {
+TEST(LineUp, GivesUnitsRoomAndTurnsThemToTheEnemy) {
   auto rows = field::openField(40, 40);
   for (int y = 30; y < 38; ++y)
     for (int x = 2; x < 12; ++x) rows[std::size_t(y)][std::size_t(x)] = 's';
@@ -941,7 +944,7 @@ TEST(LineUp, EverybodyGetsRoomAndLooksAtTheEnemy) {
   }
 }
 
-TEST(LineUp, NobodyIsShutInAYard) {
+TEST(LineUp, AvoidsClosedYards) {
   auto rows = field::openField(24, 24);
   for (int x = 0; x < 24; ++x)
     if (x != 11) rows[22][std::size_t(x)] = rows[23][std::size_t(x)] = 'w';
@@ -953,7 +956,7 @@ TEST(LineUp, NobodyIsShutInAYard) {
   EXPECT_TRUE(battle.map().joined(battle.units().of(Side::own).front()->cell, {12, 5}, VEHICLE));
 }
 
-TEST(Units, WhoStandsOnAFallingBridgeGetsAshore) {
+TEST(Movement, LeadsUnitsOffADestroyedBridge) {
   auto rows = field::openField(24, 24);
   for (int y = 0; y < 24; ++y)
     if (y != 9 && y != 10) rows[std::size_t(y)][9] = rows[std::size_t(y)][10] = 'w';
@@ -970,7 +973,7 @@ TEST(Units, WhoStandsOnAFallingBridgeGetsAshore) {
   EXPECT_EQ(late.cell, (Cell{5, 10}));
 }
 
-TEST(Units, CarriersBecomeTheirMenAndComeHome) {
+TEST(Units, LeaveTheirCarrierWhichReturnsHome) {
   auto setup = field::setup(field::openField(40, 40));
   setup.army = {{CARRIER, 3, {10, 10}}};
   Field field(setup);
@@ -982,7 +985,7 @@ TEST(Units, CarriersBecomeTheirMenAndComeHome) {
   for (const Unit& man : std::as_const(field.world.units)) EXPECT_EQ(man.group, 3);
 }
 
-TEST(Units, CommandersAndMendersWorkAround) {
+TEST(Units, AreHelpedByCommandersAndHealers) {
   Field field;
   Unit &chief = field.add(COMMANDER, Side::own, {10, 10}),
        &near = field.add(field::TANK, Side::own, {14, 10});
@@ -999,7 +1002,7 @@ TEST(Units, CommandersAndMendersWorkAround) {
   EXPECT_EQ(near.damageFactor, 1);
 }
 
-TEST(Units, TrainsRunInOnePieceUntilTheyAreCut) {
+TEST(Trains, KeepTogetherUntilACarIsLost) {
   Field field(60);
   Train train{.cars = {{ENGINE}, {WAGON}, {WAGON}},
               .from = {10, 30},
@@ -1019,7 +1022,7 @@ TEST(Units, TrainsRunInOnePieceUntilTheyAreCut) {
   EXPECT_EQ(second.at.x, where);
   EXPECT_EQ(engine.cell, (Cell{50, 30}));
 
-  train.eventKind = core::EventKind::comeAndLeave;  // drives through and is gone, wagons and all
+  train.eventKind = core::EventKind::comeAndLeave;  // the whole train drives through and leaves the map
   field.world.trains.send(train);
   EXPECT_EQ(field.world.units.count(Side::enemy), 5);
   field.run(30);
@@ -1027,7 +1030,7 @@ TEST(Units, TrainsRunInOnePieceUntilTheyAreCut) {
   EXPECT_EQ(field.world.units.remains().size(), 1u);
 }
 
-TEST(Planes, TransportsDropMenWhoObey) {
+TEST(AirSupport, DropsParatroopersWhoObeyThePlayer) {
   Field field(80);
   field.world.air.offer({4, field::TRANSPORT, 1});
   field.order(order::AirSupport{4, {40, 40}});
@@ -1042,7 +1045,7 @@ TEST(Planes, TransportsDropMenWhoObey) {
   }
 }
 
-TEST(Planes, FightersShootDownWhatComes) {
+TEST(AirSupport, SendsFightersAgainstBombers) {
   Field field(80);
   field.world.air.patrol(field.world.units.type(Side::own, FIGHTER), Side::own, 7);
   field.run(1);
@@ -1059,7 +1062,7 @@ TEST(Planes, FightersShootDownWhatComes) {
   EXPECT_EQ(field.battle.referee().tally().killCount, 1);
 }
 
-TEST(Planes, ScoutsFlyTheirTimeAndLeave) {
+TEST(AirSupport, EndsScoutFlightsOnTime) {
   Field field(80);
   field.world.air.patrol(field.world.units.type(Side::own, SCOUT_PLANE), Side::own, 7);
   field.run(200);
@@ -1068,7 +1071,7 @@ TEST(Planes, ScoutsFlyTheirTimeAndLeave) {
   EXPECT_TRUE(field.world.air.planes().empty());
 }
 
-TEST(Mines, MinersLayThemForTheOthers) {
+TEST(Mines, HurtOnlyTheOtherSide) {
   Field field;
   Unit& miner = field.add(field::MINER, Side::own, {10, 10});
   field.order(order::LayMine{{miner.id}});
@@ -1076,7 +1079,7 @@ TEST(Mines, MinersLayThemForTheOthers) {
   ASSERT_EQ(field.world.mines.all().size(), 1u);
   Cell cell = field.world.mines.all()[0].cell;
   field.run(3);
-  EXPECT_EQ(field.world.mines.all().size(), 1u);  // its own side may stand there
+  EXPECT_EQ(field.world.mines.all().size(), 1u);  // units of its own side don't set it off
   Unit& enemy = field.add(field::TANK, Side::enemy, cell);
   field.run(1.2);
   EXPECT_TRUE(field.world.mines.all().empty());
@@ -1084,7 +1087,7 @@ TEST(Mines, MinersLayThemForTheOthers) {
   EXPECT_EQ(miner.hp, miner.type->hp);
 }
 
-TEST(Units, TheSameOrdersGiveTheSameBattle) {
+TEST(Units, FightTheSameBattleWithTheSameOrders) {
   auto fight = [] {
     Field field(60);
     std::vector<UnitId> own;

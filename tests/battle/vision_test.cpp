@@ -9,7 +9,7 @@
 using namespace battle;
 using core::Cell;
 
-TEST(Vision, AUnitSeesARectangleAhead) {
+TEST(Vision, CoversARectangleAhead) {
   core::Grid<std::uint8_t> flat(60, 60, 255);
   BattleRules rules;
   struct Case {
@@ -41,7 +41,7 @@ TEST(Vision, AUnitSeesARectangleAhead) {
   }
 }
 
-TEST(Vision, WhoLiesSeesLess) {
+TEST(Vision, IsShorterForLyingSoldiers) {
   Battle battle(field::setup(field::openField(40, 40), {{field::RECRUIT, 1, {20, 20}}}));
   Unit& man = *battle::BattleInternals::of(battle).units.begin();
   const auto seen = [&] {
@@ -49,19 +49,20 @@ TEST(Vision, WhoLiesSeesLess) {
     return man.view.size();
   };
   const std::size_t standing = seen();
-  battle.give({Side::own, Origin::script, order::Crouch{{man.id}, true}});  // who leads the level's men
+  // The script leads the units of the level.
+  battle.give({Side::own, Origin::script, order::Crouch{{man.id}, true}});
   EXPECT_LT(seen(), standing);
   battle.give({Side::own, Origin::script, order::Crouch{{man.id}, false}});
   EXPECT_EQ(seen(), standing);
   takeCover(man);
-  man.viewChanged = true;  // he turned
+  man.viewChanged = true;  // as after a turn
   battle::BattleInternals::of(battle).vision.refresh();
   EXPECT_LT(seen(), standing);
   field::run(battle, 5);
   EXPECT_EQ(seen(), standing);
 }
 
-TEST(Vision, WhoCrawledIntoATrenchSeesAsFarAsOthers) {
+TEST(Vision, IsFullInATrenchAfterCrawling) {
   auto rows = field::openField(40, 40);
   rows[22].replace(17, 2, "==");
   auto setup = field::setup(rows);
@@ -78,7 +79,7 @@ TEST(Vision, WhoCrawledIntoATrenchSeesAsFarAsOthers) {
   EXPECT_EQ(crawled.view.size(), walked.view.size());
 }
 
-TEST(Vision, HighGroundEndsARow) {
+TEST(Vision, EndsAtHighGround) {
   core::Grid<std::uint8_t> hill(20, 20, 255);
   hill[{8, 10}] = 2;
   auto seen = visibleCells({{5, 10}, 1, 10, false}, {}, hill);

@@ -1,4 +1,4 @@
-// What engineers switch on to look into a running game.
+// Diagnostic tools: stack traces, profiler, log and stopwatch.
 #include <gtest/gtest.h>
 #include <ctime>
 
@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-TEST(Traces, NameFunctions) {
+TEST(Trace, NamesFunctions) {
   for (const auto& [signature, name] : std::initializer_list<std::pair<const char*, const char*>>{
            {"void app::Game::start(int)", "app::Game::start"},
            {"std::map<int, void (*)(int)> app::list()", "app::list"},
@@ -26,7 +26,7 @@ TEST(Traces, NameFunctions) {
 namespace store {
 [[gnu::noinline]] std::string complain() { return callerOutside("store::") + " is wrong"; }
 }
-TEST(Traces, NameWhoAsked) { EXPECT_EQ(store::complain(), "Traces_NameWhoAsked_Test::TestBody is wrong"); }
+TEST(Trace, NamesTheCaller) { EXPECT_EQ(store::complain(), "Trace_NamesTheCaller_Test::TestBody is wrong"); }
 
 [[gnu::noinline]] int spin(std::clock_t time) {
   volatile int turns = 0;
@@ -35,15 +35,15 @@ TEST(Traces, NameWhoAsked) { EXPECT_EQ(store::complain(), "Traces_NameWhoAsked_T
   return turns;
 }
 
-TEST(Profiler, FindsWhatKeepsTheGameBusy) {
+TEST(Profiler, FindsTheBusiestFunction) {
   TestGame game;
   Profiler profiler(game.app, 1, "spin");
   spin(CLOCKS_PER_SEC / 5);
   EXPECT_NE(profiler.report().find("spin"), std::string::npos);
-  EXPECT_EQ(profiler.report(), "--> PROFILER:\n");  // counts afresh
+  EXPECT_EQ(profiler.report(), "--> PROFILER:\n");  // the count starts again
 }
 
-TEST(ScreenLog, ShowsTheLastLinesAndLeavesTapsToTheGame) {
+TEST(ScreenLog, ShowsTheLastLinesAndLetsTapsThrough) {
   TestGame game;
   int taps = 0;
   Box& box = game.app.stage().add<Box>(Vec{2000, 2000}, Colour{});
@@ -60,7 +60,7 @@ TEST(ScreenLog, ShowsTheLastLinesAndLeavesTapsToTheGame) {
   EXPECT_LT(log.position(), log.range());
 }
 
-TEST(Stopwatch, TellsOnceWhatTookHowLong) {
+TEST(Stopwatch, PrintsItsSumsOnce) {
   std::vector<std::string> lines;
   Stopwatch watch([&](const std::string& line) { lines.push_back(line); }, 2);
   for (int i = 0; i < 5; ++i) {

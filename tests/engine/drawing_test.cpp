@@ -1,4 +1,4 @@
-// What really reaches the screen, with and without a graphics card.
+// Compares real pixels, with and without a graphics card.
 #include <SDL_image.h>
 #include <gtest/gtest.h>
 
@@ -9,9 +9,9 @@
 using namespace engine;
 
 struct Drawing : testing::TestWithParam<bool> {
-  TestGame outside;  // lends its devices
+  TestGame outside;  // provides the other devices
   const Ports& lent = outside.app.ports();
-  // Four units a pixel.
+  // Four logical units are one pixel.
   GlScreen screen{{.hidden = true, .width = 384, .height = 192, .software = GetParam()}, lent.log};
   App app{{lent.clock, lent.log, lent.http, lent.sockets, lent.system, screen, lent.speaker, lent.store,
            lent.phone, lent.folders, lent.device, 1}};
@@ -44,12 +44,13 @@ struct Drawing : testing::TestWithParam<bool> {
     const auto* p =
         static_cast<const std::uint8_t*>(shot->pixels) + int(y / 4) * shot->pitch + int(x / 4) * 3;
     char text[8];
-    std::snprintf(text, sizeof text, "%x%x%x", (p[0] + 8) / 16, (p[1] + 8) / 16, (p[2] + 8) / 16);  // coarse
+    // Rounded to 16 steps.
+    std::snprintf(text, sizeof text, "%x%x%x", (p[0] + 8) / 16, (p[1] + 8) / 16, (p[2] + 8) / 16);
     return text;
   }
 };
 
-TEST_P(Drawing, ShowsPicturesFromOutside) {
+TEST_P(Drawing, ShowsDownloadedPictures) {
   std::string asked;
   app.pictures.missing = [&](const std::string& name) { return asked += name + ' ', name == "maps/far"; };
   for (const char* name : {"maps/far", "maps/far", "maps/gone"})
@@ -57,7 +58,7 @@ TEST_P(Drawing, ShowsPicturesFromOutside) {
   EXPECT_EQ(asked, "maps/far maps/gone ");
   app.stage().child(3).visible = false;
   draw();
-  EXPECT_EQ(at(100, 100), "006");  // nothing yet
+  EXPECT_EQ(at(100, 100), "006");  // still missing
   app.pictures.replace("maps_far", file);
   draw();
   EXPECT_EQ(at(100, 100), "d00");
@@ -78,7 +79,7 @@ TEST_P(Drawing, BlursTheScreen) {
   EXPECT_EQ(at(384, 100), "660");  // between red and green
 }
 
-TEST_P(Drawing, GivesBackWhatNobodyShows) {
+TEST_P(Drawing, FreesUnusedTextures) {
   SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(0, 1200, 1000, 32, SDL_PIXELFORMAT_RGBA32);
   SDL_Surface* small = IMG_Load(file.c_str());
   SDL_BlitScaled(small, nullptr, large, nullptr);
@@ -101,7 +102,7 @@ TEST_P(Drawing, GivesBackWhatNobodyShows) {
   EXPECT_EQ(at(740, 360), "0d0");
 }
 
-TEST_P(Drawing, FollowsTheLook) {
+TEST_P(Drawing, AppliesColourEffectsAndTransforms) {
   std::vector<std::string> wrong;
   struct Case {
     std::string name;
@@ -139,7 +140,7 @@ TEST_P(Drawing, FollowsTheLook) {
   }
 }
 
-TEST_P(Drawing, CutsAndKeeps) {
+TEST_P(Drawing, ClipsPicturesAndRecordsStillGroups) {
   Clip& clip = app.stage().add<Clip>(Vec{40, 40});
   clip.place({100, 100});
   clip.add<Picture>(file, Vec{160, 160});
@@ -151,7 +152,7 @@ TEST_P(Drawing, CutsAndKeeps) {
   EXPECT_EQ(at(88, 100), "d00");
   EXPECT_EQ(at(60, 100), "006");
   EXPECT_EQ(at(80, 300), "d00");
-  still.x = 200;  // as a whole
+  still.x = 200;  // moves the whole group
   kept.to({.y = 400}, {.time = 1});
   outside.clock.time += 50;
   draw();
@@ -160,14 +161,14 @@ TEST_P(Drawing, CutsAndKeeps) {
   EXPECT_EQ(at(280, 400), "d00");
 }
 
-TEST_P(Drawing, GoesOnWithBrokenFiles) {
+TEST_P(Drawing, ContinuesWithBrokenFiles) {
   const std::string broken = (lent.folders.caches / "broken.png").string();
   std::ofstream(broken) << "no picture";
   app.stage().add<Picture>(broken, Vec{80, 80}).place({100, 100});
   app.stage().add<Text>("text", TextStyle{.font = "no-such-font"});
   app.sounds.play(broken);
   draw();
-  EXPECT_NE(at(80, 80), "006");  // the placeholder
+  EXPECT_NE(at(80, 80), "006");  // a placeholder is shown
   EXPECT_EQ(outside.log,
             (std::vector<std::string>{"Failed to read font: no-such-font", "Failed to find sound: " + broken,
                                       "Failed to read image: " + broken}));

@@ -1,4 +1,4 @@
-// Letters of all languages that players write.
+// Fonts and text layout for all languages of the players.
 #include "engine/fonts.h"
 
 #include <gtest/gtest.h>
@@ -16,7 +16,7 @@ bool canDraw(std::string_view text) {
 }
 }
 
-TEST(Fonts, DrawWhatTheySayTheyCan) {
+TEST(Fonts, HaveAllLettersOfTheirRanges) {
   for (const auto& [text, isKnown] :
        std::initializer_list<std::pair<const char*, bool>>{{"To battle! ЖДЁМ ÜÉŐŻ", true},
                                                            {"Đội trưởng", true},
@@ -58,12 +58,14 @@ TEST(Fonts, JoinArabicLettersFromRightToLeft) {
     }
     return seen;
   };
-  EXPECT_EQ(codes("سلم 12"), U"12 \ufee2\ufee0\ufeb3|");  // final, middle and first form; the number as it is
+  // final, middle and initial form; the number keeps its direction.
+  EXPECT_EQ(codes("سلم 12"), U"12 \ufee2\ufee0\ufeb3|");
   EXPECT_EQ(codes("T-34 سلم"), U"T-34 \ufee2\ufee0\ufeb3|");
-  EXPECT_EQ(codes("中文。中", 50), U"中|文。|中|");  // lines end between words, not before a full stop
+  // A line can end between two characters, but not before a full stop.
+  EXPECT_EQ(codes("中文。中", 50), U"中|文。|中|");
 
   const auto layout = fonts.layOut("سل", {.size = 20});
   ASSERT_EQ(layout->carets.size(), 3u);
-  EXPECT_GT(layout->carets[0], layout->carets[1]);  // typing goes on at the left
+  EXPECT_GT(layout->carets[0], layout->carets[1]);  // the caret moves to the left
   EXPECT_GT(layout->carets[1], layout->carets[2]);
 }

@@ -33,7 +33,7 @@ TEST(Sounds, EndOnTimeWithoutADevice) {
   EXPECT_EQ(ended, 0);
   game.run(100);
   EXPECT_EQ(ended, 1);
-  game.app.sounds.stream(owner, file.string(), 1, [&] { ended++; }).cancel();  // stopped: not told
+  game.app.sounds.stream(owner, file.string(), 1, [&] { ended++; }).cancel();  // no call after a cancel
   game.run(600);
   EXPECT_EQ(ended, 1);
   game.app.sounds.play("no-such.mp3");
@@ -41,7 +41,7 @@ TEST(Sounds, EndOnTimeWithoutADevice) {
   EXPECT_EQ(game.log, std::vector<std::string>{"Failed to find sound: no-such.mp3"});
 }
 
-TEST(Sounds, NothingIsCutOff) {
+TEST(Limiter, KeepsPeaksBelowTheCeiling) {
   PeakLimiter limiter;
   const auto wave = [&](float loud) {
     std::vector<float> piece(2048);
@@ -49,9 +49,9 @@ TEST(Sounds, NothingIsCutOff) {
     limiter.apply(piece);
     return *std::max_element(piece.begin(), piece.end());
   };
-  EXPECT_NEAR(wave(0.9f), 0.9f, 0.001f);  // leaves alone what fits
+  EXPECT_NEAR(wave(0.9f), 0.9f, 0.001f);  // quiet sounds stay as they are
   EXPECT_LE(wave(8), PeakLimiter::CEILING);
-  EXPECT_LT(wave(0.9f), 0.5f);  // comes back slowly
+  EXPECT_LT(wave(0.9f), 0.5f);  // the gain recovers slowly
   for (int i = 0; i < 20; ++i) wave(0.9f);
   EXPECT_GT(wave(0.9f), 0.85f);
 }
@@ -71,14 +71,14 @@ TEST(SoundMixer, AddSoundsUntilTheirEnd) {
   mixer.start(1, mono, 0.8f, false, 0);
   mixer.start(2, stereo, 0.2f, true, 0);
   EXPECT_EQ(mix(3), (std::vector<float>{0.6f, 0.4f, 0.4f, 0.2f, 0.2f, 0}));
-  mixer.stop(2, 1000);  // fades through the next second
+  mixer.stop(2, 1000);  // fades out within one second
   EXPECT_NEAR(mix(22050).back(), 0.05f, 0.002f);
   mix(23000);
   EXPECT_EQ(mix(1), (std::vector<float>{0.1f, 0.1f}));
   EXPECT_EQ(stereo.use_count(), 1);
 }
 
-TEST(Sprites, PlayAndTell) {
+TEST(Sprite, PlaysSequencesAndCallsListeners) {
   TestGame game;
   auto sheet = std::make_shared<Sheet>();
   sheet->picture = "01";
@@ -122,7 +122,7 @@ TEST(Archives, PackAndUnpackOneFile) {
   EXPECT_EQ(heard, "yynn");
   EXPECT_EQ(readFile(home / "out/level.txt"), "land");
 
-  std::string damaged = *readFile(home / "a.zip");  // only the sum can tell
+  std::string damaged = *readFile(home / "a.zip");  // only the checksum can detect this
   damaged[damaged.find("land")] = 's';
   writeFile(home / "b.zip", damaged);
   game.app.archives.extract(owner, home / "b.zip", "level.txt", home / "other", hear);
@@ -139,7 +139,7 @@ TEST(Archives, UnpackManyFilesOrNone) {
   const auto hear = [&](bool good) { heard += good ? "y" : "n"; };
   game.app.archives.pack(owner, {{home / "a.txt", "a"}, {home / "b.txt", "b"}}, home / "all.zip", hear);
   game.run(0);
-  for (const std::uint64_t size : {4, 3}) {  // of b; it has 3 bytes
+  for (const std::uint64_t size : {4, 3}) {  // given size of b, which has 3 bytes
     game.app.archives.extract(owner, home / "all.zip", {{"a", 4}, {"b", size}}, home / "out", hear);
     game.run(0);
     EXPECT_EQ(std::filesystem::exists(home / "out/a"), size == 3);
@@ -148,12 +148,12 @@ TEST(Archives, UnpackManyFilesOrNone) {
   EXPECT_EQ(readFile(home / "out/b"), "sea");
 }
 
-TEST(Digests, MatchTheStandards) {
+TEST(Files, ComputeStandardDigests) {
   EXPECT_EQ(md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(hmacMd5Hex("Jefe", "what do ya want for nothing?"), "750c783e6ab0b503eaa86e310a5db738");
 }
 
-TEST(Store, RepeatsWhatIsNotFinished) {
+TEST(SimulatedStore, RepeatsUnfinishedPurchases) {
   TestGame game;
   const auto memory = game.app.ports().folders.documents / "store.json";
   std::vector<Transaction> heard;
@@ -174,7 +174,7 @@ TEST(Store, RepeatsWhatIsNotFinished) {
   EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST(Pictures, KeepGoingWithoutAFile) {
+TEST(Pictures, ReplaceMissingFiles) {
   TestGame game;
   EXPECT_FALSE(game.app.pictures.exists("no/such"));
   game.app.stage().add<Picture>("no/such", Vec{50, 0});
@@ -183,7 +183,7 @@ TEST(Pictures, KeepGoingWithoutAFile) {
   EXPECT_EQ(game.app.pictures.sheet("no/sheet")->frames.size(), 1u);
 }
 
-TEST(Texts, WrapAtWords) {
+TEST(Text, WrapsAtWords) {
   TestGame game;
   const TextStyle style{.size = 30};
   const Vec one = measure(game.app, "word", style), line = measure(game.app, "word word word", style);

@@ -1,4 +1,4 @@
-// In which order things happen: frames, tweens, timers, events.
+// The order of frames, tweens, timers and events.
 #include <gtest/gtest.h>
 
 #include "engine/testgame.h"
@@ -32,7 +32,7 @@ TEST(Frame, RunsItsStepsInOrder) {
   EXPECT_EQ(notes, (Notes{"suspend", "key", "answer", "tween", "timer", "frame"}));
 }
 
-TEST(Timers, FireByDueMomentThenInTheOrderTheyWereSet) {
+TEST(Timers, FireByDueTimeThenInTheOrderOfTheirStart) {
   TestGame game;
   Owner owner(game.app);
   Notes notes;
@@ -119,7 +119,7 @@ TEST(Bus, DeliversAtOnceInOrderAndMayBeChangedMeanwhile) {
   owner.listen<Ping>([&](const Ping& p) {
     notes.push_back("a" + std::to_string(p.n));
     if (p.n == 1) {
-      game.app.bus.send(Ping{2});  // heard by all before the outer event goes on
+      game.app.bus.send(Ping{2});  // all listeners get it before the outer event continues
       owner.listen<Ping>([&](const Ping& late) { notes.push_back("late" + std::to_string(late.n)); });
       third.cancel();
     }
@@ -156,7 +156,7 @@ TEST(Tweens, ReadStartsAfterTheDelayAndEndExactly) {
   EXPECT_EQ(box.alpha, 1);
 }
 
-TEST(Tweens, TheLastStartedWinsAField) {
+TEST(Tweens, GiveAFieldToTheOneStartedLast) {
   TestGame game;
   Box& box = game.app.stage().add<Box>(Vec{10, 10}, rgb(0));
   box.to({.x = 100, .y = 100}, {.time = 400});
@@ -177,7 +177,7 @@ TEST(Tweens, EndSilentlyAndFreeze) {
   game.run(50);
   group.stop();  // not those of its children
   group.freeze();
-  box.to({.y = 100}, {.time = 100}, [&] { ends++; });  // started later: runs
+  box.to({.y = 100}, {.time = 100}, [&] { ends++; });  // started later, so it runs
   game.run(200);
   EXPECT_EQ(ends, 1);
   EXPECT_NEAR(box.x, 50, 1);
@@ -191,7 +191,7 @@ TEST(Tweens, EndSilentlyAndFreeze) {
   EXPECT_EQ(ends, 2);
 }
 
-TEST(Faults, OfACallbackDontStopTheGame) {
+TEST(App, ContinuesAfterAnExceptionInACallback) {
   TestGame game;
   Owner owner(game.app);
   std::string heard, from;

@@ -7,7 +7,7 @@
 using namespace engine;
 using Notes = std::vector<std::string>;
 
-TEST(Tree, TurnsPlacesThroughAnyChain) {
+TEST(Node, ConvertsPlacesThroughItsParents) {
   TestGame game;
   Group& a = game.app.stage().add<Group>();
   a.place({100, 50});
@@ -30,7 +30,7 @@ TEST(Tree, TurnsPlacesThroughAnyChain) {
   EXPECT_EQ(a.parent(), &game.app.stage());
 }
 
-TEST(Tree, RemovesWholeSubtreesOnce) {
+TEST(Node, RemovesItsWholeSubtreeOnce) {
   TestGame game;
   Group& group = game.app.stage().add<Group>();
   Box& box = group.add<Box>(Vec{1, 1}, rgb(0));
@@ -52,7 +52,7 @@ TEST(Tree, RemovesWholeSubtreesOnce) {
   EXPECT_EQ(game.app.stage().count(), 0);
 }
 
-TEST(Tree, KeepsOrder) {
+TEST(Node, ChangesItsPlaceAmongItsSiblings) {
   TestGame game;
   Group& group = game.app.stage().add<Group>();
   std::vector<Box*> boxes;
@@ -66,7 +66,7 @@ TEST(Tree, KeepsOrder) {
   EXPECT_EQ(&group.child(3), boxes[0]);
 }
 
-struct Touching : testing::Test {
+struct InputTest : testing::Test {
   TestGame game;
   Notes notes;
   Box& box(Group& in, std::string name, Vec at = {100, 100}, bool keep = false) {
@@ -84,7 +84,7 @@ struct Touching : testing::Test {
   Notes take() { return std::exchange(notes, {}); }
 };
 
-TEST_F(Touching, GoFrontToBackUntilOneKeepsThem) {
+TEST_F(InputTest, PassesTouchesFromFrontToBack) {
   Group& stage = game.app.stage();
   box(stage, "deep");
   box(stage, "low", {100, 100}, true);
@@ -96,14 +96,14 @@ TEST_F(Touching, GoFrontToBackUntilOneKeepsThem) {
   game.touch(Touch::began, {100, 100});
   EXPECT_EQ(take(), (Notes{"child began", "group began", "low began"}));
   hidden.touchWhenHidden = true;
-  game.touch(Touch::moved, {100, 100});  // every phase finds its own way
+  game.touch(Touch::moved, {100, 100});  // the listeners are searched anew for each phase
   EXPECT_EQ(take()[0], "hidden moved");
-  group.alpha = 0;  // under a hidden parent nothing is hit
+  group.alpha = 0;  // children of a hidden group get no touches
   game.touch(Touch::ended, {100, 100});
   EXPECT_EQ(take(), (Notes{"low ended"}));
 }
 
-TEST_F(Touching, BelongToTheHolderOfTheFocus) {
+TEST_F(InputTest, GivesTouchesToTheHolderOfTheFocus) {
   Group& stage = game.app.stage();
   Box& low = box(stage, "low");
   Box& top = box(stage, "top");
@@ -117,7 +117,7 @@ TEST_F(Touching, BelongToTheHolderOfTheFocus) {
   low.remove();
   game.touch(Touch::moved, {100, 100});
   game.touch(Touch::ended, {100, 100});
-  EXPECT_EQ(take(), Notes{});  // the holder is gone: the rest reaches nobody
+  EXPECT_EQ(take(), Notes{});  // the holder was removed, so the rest of the touch is ignored
   for (const auto away : {InputEvent::leave, InputEvent::suspend}) {
     game.touch(Touch::began, {100, 100});
     EXPECT_EQ(take(), (Notes{"top began"}));
@@ -128,7 +128,7 @@ TEST_F(Touching, BelongToTheHolderOfTheFocus) {
   EXPECT_FALSE(top.removed());
 }
 
-TEST_F(Touching, TellHowFarTheyHaveGone) {
+TEST_F(InputTest, MeasuresTheWayOfATouch) {
   std::vector<Touch> seen;
   Box& box = game.app.stage().add<Box>(Vec{400, 400}, rgb(0));
   box.onTouch([&](const Touch& t) { return seen.push_back(t), true; });
@@ -138,7 +138,7 @@ TEST_F(Touching, TellHowFarTheyHaveGone) {
   EXPECT_EQ(seen[2].travel, (Vec{20, 0}));
 }
 
-TEST_F(Touching, BecomeTaps) {
+TEST_F(InputTest, TurnsShortTouchesIntoTaps) {
   int taps = 0;
   Box& button = box(game.app.stage(), "button", {100, 100}, true);
   button.onTap([&](const Tap&) { return ++taps, true; });
@@ -148,13 +148,13 @@ TEST_F(Touching, BecomeTaps) {
   game.tap({100, 100});
   EXPECT_EQ(taps, 1);
   game.drag({100, 100}, {130, 100});  // too far for a tap
-  game.tap({440, 100});               // cut away
+  game.tap({440, 100});               // outside the clip
   EXPECT_EQ(taps, 1);
   game.tap({420, 100});
   EXPECT_EQ(taps, 2);
 }
 
-TEST_F(Touching, AreTakenOverByScrollViews) {
+TEST_F(InputTest, LetsScrollViewsTakeOverDrags) {
   ScrollView& view = game.app.stage().add<ScrollView>(Vec{200, 200});
   view.place({200, 200});
   int taps = 0;
@@ -177,14 +177,14 @@ TEST_F(Touching, AreTakenOverByScrollViews) {
   EXPECT_EQ(view.position(), 100);
   game.touch(Touch::ended, {200, 125});
   game.run(3000);
-  EXPECT_GT(view.position(), 150);  // glides on
+  EXPECT_GT(view.position(), 150);  // kinetic scrolling
   EXPECT_EQ(taps, 1);
   view.scrollTo(1e6f, {.time = 100});
   game.run(200);
   EXPECT_EQ(view.position(), 800);
 }
 
-TEST_F(Touching, PressAndTapRows) {
+TEST_F(InputTest, TurnsTouchesIntoPressesAndTapsOnRows) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 200});
   list.place({200, 200});
   int drawn = 0;
@@ -207,7 +207,7 @@ TEST_F(Touching, PressAndTapRows) {
   EXPECT_EQ(heard, "1p1c");
 }
 
-TEST_F(Touching, ScrollsWhatLiesUnderTheWheel) {
+TEST_F(InputTest, ScrollsTheViewUnderTheMouseWheel) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 100});
   list.place({200, 200});
   list.rows(std::vector<float>(40, 50.f), [](Group&, int) {});
@@ -220,11 +220,11 @@ TEST_F(Touching, ScrollsWhatLiesUnderTheWheel) {
   roll(-9);
   EXPECT_EQ(list.position(), 0);
   game.app.stage().add<Box>(Vec{4000, 4000}, rgb(0)).onTouch([](const Touch&) { return true; });
-  roll(2);  // something lies over it
+  roll(2);  // another object lies above it
   EXPECT_EQ(list.position(), 0);
 }
 
-TEST_F(Touching, SwipeAndStopColumns) {
+TEST_F(InputTest, SwipesColumnsAndStopsMovingLists) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 100}, ScrollStyle{.across = true, .bounce = true});
   list.place({200, 200});
   std::string heard;
@@ -237,7 +237,7 @@ TEST_F(Touching, SwipeAndStopColumns) {
   EXPECT_EQ(heard, "1u1d");
 
   heard.clear();
-  game.drag({280, 200}, {120, 200}, 100);  // a fling; the next touch only ends it
+  game.drag({280, 200}, {120, 200}, 100);  // a fling; the next touch only stops it
   game.run(100);
   EXPECT_FALSE(list.erase({1}));
   game.tap({200, 200});
@@ -256,14 +256,14 @@ TEST_F(Touching, SwipeAndStopColumns) {
 
   const Group* third = list.row(2);
   EXPECT_TRUE(list.erase({1, 3}, 100, 100));
-  EXPECT_FALSE(list.erase({0}));  // others are leaving
+  EXPECT_FALSE(list.erase({0}));  // other rows are still leaving
   game.run(300);
   EXPECT_EQ(list.row(1), third);
   EXPECT_EQ(third->x, 50);
   EXPECT_EQ(list.count(), 38);
 }
 
-TEST(TextFields, TakeTypedText) {
+TEST(TextField, TakesTypedText) {
   TestGame game;
   TextField& name = game.app.stage().add<TextField>(Vec{200, 40});
   TextField& other = game.app.stage().add<TextField>(Vec{200, 40});
@@ -319,11 +319,11 @@ struct Noted : Scene {
   void overlayClosed() override { note("free again"); }
 };
 
-struct Scened : testing::Test {
+struct ScenesTest : testing::Test {
   Notes list;
   TestGame game;
   Scenes& scenes = game.app.scenes;
-  Scened() {
+  ScenesTest() {
     notes = &list;
     scenes.add<OpenA, Noted<'a'>>("first");
     scenes.add<OpenB, Noted<'b'>>("second");
@@ -334,7 +334,7 @@ struct Scened : testing::Test {
   Notes take() { return std::exchange(list, {}); }
 };
 
-TEST_F(Scened, ChangeInOrder) {
+TEST_F(ScenesTest, ChangeInOrder) {
   EXPECT_EQ(take(), (Notes{"a new", "a will show", "a did show"}));
   EXPECT_EQ(scenes.name(), "first");
   scenes.go(OpenA{}, {Change::fade});
@@ -357,7 +357,7 @@ TEST_F(Scened, ChangeInOrder) {
   EXPECT_EQ(take(), (Notes{"b will hide", "b did hide", "b will show", "b did show"}));
 }
 
-TEST_F(Scened, ArePreparedAndCovered) {
+TEST_F(ScenesTest, CanBePreparedAndCovered) {
   take();
   Scene& ready = scenes.prepare(OpenB{});
   EXPECT_FALSE(ready.visible);
@@ -376,7 +376,7 @@ TEST_F(Scened, ArePreparedAndCovered) {
                            "o gone"}));
 }
 
-TEST(ScrollView, GlidesAsFarWhenOneFrameBringsManySteps) {
+TEST(ScrollView, GlidesEquallyFarAtAllFrameRates) {
   for (const int steps : {1, 2, 4}) {
     SCOPED_TRACE(steps);
     TestGame game;
