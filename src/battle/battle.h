@@ -1,3 +1,5 @@
+// The battle simulation. It knows no pictures and no clock of its own: call step(), give orders, and read
+// units and events.
 #pragma once
 #include <cstdint>
 #include <memory>

@@ -1,3 +1,4 @@
+// Explosions: their damage around a point, and the craters that they leave.
 #pragma once
 #include <deque>
 

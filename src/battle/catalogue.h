@@ -1,3 +1,4 @@
+// All kinds of units and buildings of a battle, made from the dictionary.
 #pragma once
 #include <array>
 #include <map>

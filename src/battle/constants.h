@@ -1,6 +1,7 @@
+// Constants of the battle rules that several files need.
 #pragma once
 
-// Constants that several files of the simulation need. A constant that only one file needs stands in that file.
+// A constant that only one file needs is defined there.
 namespace battle {
 
 // online battles; times in seconds

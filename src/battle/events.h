@@ -1,3 +1,7 @@
+// Events of the battle, for views, statistics and the other device. The simulation writes them into a list
+// during a step and never waits for an answer; the view reads the list after each step. Lasting states
+// (lying, burning, digging, aboard) are read from the unit itself.
+// clang-format off
 #pragma once
 #include <string>
 #include <variant>
@@ -9,10 +13,6 @@
 
 namespace battle {
 
-// Events of the battle, for views, statistics and the other device. The simulation writes them into a list
-// during a step and never waits for an answer; the view reads the list after each step. Lasting states
-// (lying, burning, digging, aboard) are read from the unit itself.
-// clang-format off
 namespace event {
 struct UnitJoined { UnitId unit; };
 struct Searched { UnitId unit; core::Cell from, to; };                     // a path search for this unit; SetOut follows if it succeeds

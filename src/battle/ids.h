@@ -1,11 +1,11 @@
+// A generational handle to a unit, building, plane or mine. It can be kept for ever: once its object is gone
+// it finds nothing, even if another object uses the same slot.
 #pragma once
 #include <compare>
 #include <cstdint>
 
 namespace battle {
 
-// A generational handle to a unit, building, plane or mine. It can be kept for ever: once its object is gone
-// it finds nothing, even if another object uses the same slot.
 template <class Tag>
 struct Handle {
   std::uint32_t index = 0, generation = 0;  // generation 0: empty

@@ -1,3 +1,4 @@
+// The parsed and checked content of a level file: tile layers, object groups and tilesets. The files are
 #pragma once
 #include <cstdint>
 #include <string>
@@ -6,7 +7,6 @@
 
 namespace battle {
 
-// The parsed and checked content of a level file: tile layers, object groups and tilesets. The files are
 // downloaded, so the parser accepts only data, no code, and has limits.
 
 struct Tile {

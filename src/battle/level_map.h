@@ -1,3 +1,4 @@
+// A level prepared for use: its tiles, zones, trenches, buildings and units, for battles, placement scenes,
 #pragma once
 #include <array>
 #include <optional>
@@ -10,7 +11,6 @@
 
 namespace battle {
 
-// A level prepared for use: its tiles, zones, trenches, buildings and units, for battles, placement scenes,
 // editors and the tools that check levels. It is immutable; BattleMap holds what changes during a battle.
 
 enum CellMark : std::uint8_t {

@@ -1,3 +1,5 @@
+// The map of a running battle: which cells can be entered, buildings with their garrisons, trenches and
+// fences.
 #pragma once
 #include <span>
 

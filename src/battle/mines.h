@@ -1,3 +1,5 @@
+// A mine explodes a second after a unit of the other side comes near or something explodes on its cell. Enemy
+// mines are invisible until then.
 #pragma once
 #include <vector>
 
@@ -8,8 +10,6 @@ namespace battle {
 struct World;
 struct Unit;
 
-// A mine explodes a second after a unit of the other side comes near or something explodes on its cell. Enemy
-// mines are invisible until then.
 struct Mine {
   MineId id;
   Side side = Side::own;

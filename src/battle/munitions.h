@@ -1,3 +1,4 @@
+// The kinds of ammunition, and how their projectiles fly.
 #pragma once
 #include <cstdint>
 

@@ -1,3 +1,7 @@
+// All orders that can be given in a battle. The player, bots, the mission script and the other player of an
+// online battle all use them; nothing else moves a unit. An order skips units that can't carry it out: dead
+// ones, those of the other side, those that can't be commanded, and those that are digging or laying mines.
+// clang-format off
 #pragma once
 #include <variant>
 #include <vector>
@@ -7,10 +11,6 @@
 
 namespace battle {
 
-// All orders that can be given in a battle. The player, bots, the mission script and the other player of an
-// online battle all use them; nothing else moves a unit. An order skips units that can't carry it out: dead
-// ones, those of the other side, those that can't be commanded, and those that are digging or laying mines.
-// clang-format off
 namespace order {
 struct Move { std::vector<UnitId> units; core::Cell to; };                 // a group keeps its shape around the cell; deployed guns turn there
 struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as it needs

@@ -1,3 +1,4 @@
+// The result of a battle: who won and why, losses, reached goals and survivors.
 #pragma once
 #include <array>
 #include <cstdint>

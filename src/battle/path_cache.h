@@ -1,3 +1,6 @@
+// A cache of precomputed paths for a level, stored beside it as cache<map_id>.txt: one line of JSON whose
+// keys are digests of start and goal. Without this file the battle searches the paths of the mission script
+// while it loads.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -13,9 +16,6 @@ namespace battle {
 
 struct LevelMap;
 
-// A cache of precomputed paths for a level, stored beside it as cache<map_id>.txt: one line of JSON whose
-// keys are digests of start and goal. Without this file the battle searches the paths of the mission script
-// while it loads.
 struct PreparedPath {
   core::Cell from, to;
   int link = -1;  // what a tow hooks or a soldier enters, by its place in the level's list

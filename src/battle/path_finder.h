@@ -1,3 +1,4 @@
+// Path finding on the cells of the map.
 #pragma once
 #include <array>
 #include <cstdint>

@@ -1,3 +1,4 @@
+// Queues path searches, so that a frame never has to wait for many of them.
 #pragma once
 #include <deque>
 #include <functional>

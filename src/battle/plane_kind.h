@@ -1,3 +1,4 @@
+// How each kind of plane is used, and what it does over its target.
 #pragma once
 #include <cstdint>
 

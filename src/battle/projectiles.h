@@ -1,3 +1,5 @@
+// A projectile on its way to a cell. It lands even if its shooter is gone. A view can compute its place at
+// any time: from + (to - from) * part(), raised by arcHeight(munition, distance on the screen, part()).
 #pragma once
 #include <vector>
 
@@ -8,8 +10,6 @@
 namespace battle {
 struct World;
 
-// A projectile on its way to a cell. It lands even if its shooter is gone. A view can compute its place at
-// any time: from + (to - from) * part(), raised by arcHeight(munition, distance on the screen, part()).
 struct Projectile {
   Munition munition = Munition::none;
   core::MapPoint from, to;

@@ -1,3 +1,4 @@
+// Keeps time and score, and ends the battle when the win condition (WinCondition) is met.
 #pragma once
 #include <memory>
 #include <optional>
@@ -17,7 +18,6 @@ struct World;
 struct Unit;
 struct UnitType;
 
-// Keeps time and score, and ends the battle when the win condition (WinCondition) is met.
 //
 // In an online battle the host decides about the end. Its battle stops until the guest has confirmed, so that
 // both end alike (report::Score). A guest who is beaten or surrenders reports that and waits for the host.

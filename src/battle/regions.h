@@ -1,3 +1,5 @@
+// The connected components of the map for each kind of mover, found by flood fill. They tell whether a path
+// exists, without a search.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -7,8 +9,6 @@
 
 namespace battle {
 
-// The connected components of the map for each kind of mover, found by flood fill. They tell whether a path
-// exists, without a search.
 class Regions {
  public:
   explicit Regions(const core::Grid<std::uint8_t>& marks) : marks(marks) {}

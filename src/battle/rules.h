@@ -1,3 +1,4 @@
+// The rules in which kinds of battles differ, such as fog, win condition and who can give orders.
 #pragma once
 #include <functional>
 

@@ -1,3 +1,5 @@
+// Counts the starting units and the losses: for goals, statistics, and the units that return to the player's
+// stock.
 #pragma once
 #include "battle/ids.h"
 #include "battle/outcome.h"
@@ -7,8 +9,6 @@ struct World;
 struct Unit;
 struct UnitType;
 
-// Counts the starting units and the losses: for goals, statistics, and the units that return to the player's
-// stock.
 class Scorer {
  public:
   explicit Scorer(World& world) : world(world) {}

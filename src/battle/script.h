@@ -1,3 +1,4 @@
+// The mission script: brings reinforcements and sends units of the level.
 #pragma once
 #include <optional>
 #include <set>

@@ -1,3 +1,5 @@
+// The triggers of the mission script: they start events at their time, after other events, or when a unit
+// enters a zone.
 #pragma once
 #include <vector>
 
@@ -6,8 +8,6 @@
 namespace battle {
 struct World;
 
-// The triggers of the mission script: they start events at their time, after other events, or when a unit
-// enters a zone.
 class ScriptTriggers {
  public:
   explicit ScriptTriggers(World&);

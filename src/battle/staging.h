@@ -1,3 +1,5 @@
+// Changes to a battle that an editor can make and no order can. For battles with stagingRules(), in which
+// units wait for targets; the developers' arena also creates its armies with it.
 #pragma once
 #include <functional>
 #include <string>
@@ -9,8 +11,6 @@
 
 namespace battle {
 
-// Changes to a battle that an editor can make and no order can. For battles with stagingRules(), in which
-// units wait for targets; the developers' arena also creates its armies with it.
 class Staging {
  public:
   explicit Staging(Battle&);

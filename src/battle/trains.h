@@ -1,3 +1,5 @@
+// A locomotive and its cars, coupled in this order.
+// Each car follows the vehicle ahead; a lost vehicle stops all behind it.
 #pragma once
 #include <vector>
 
@@ -6,8 +8,6 @@
 namespace battle {
 struct World;
 
-// A locomotive and its cars, coupled in this order.
-// Each car follows the vehicle ahead; a lost vehicle stops all behind it.
 struct Train {
   struct Car {
     int kind = 0;

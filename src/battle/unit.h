@@ -1,3 +1,4 @@
+// A unit of a battle, with everything that changes during the battle.
 #pragma once
 #include <memory>
 #include <optional>

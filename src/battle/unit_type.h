@@ -1,3 +1,4 @@
+// The values of a kind of unit in a battle.
 #pragma once
 #include <algorithm>
 #include <array>

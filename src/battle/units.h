@@ -1,3 +1,4 @@
+// All units of a battle: creates, finds and removes them.
 #pragma once
 #include <map>
 #include <memory>

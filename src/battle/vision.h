@@ -1,3 +1,5 @@
+// The visibility grid of each side, for the fog of war. It is rebuilt from scratch, at most once per period
+// and only on request. In between it doesn't change, even while units move.
 #pragma once
 #include <array>
 #include <vector>
@@ -11,8 +13,6 @@ namespace battle {
 struct World;
 struct Unit;
 
-// The visibility grid of each side, for the fog of war. It is rebuilt from scratch, at most once per period
-// and only on request. In between it doesn't change, even while units move.
 class Vision {
  public:
   explicit Vision(World&);

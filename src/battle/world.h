@@ -1,3 +1,5 @@
+// The parts of one battle, and how they reach each other. Each part gets a reference to the World; none may
+// use another one before all are constructed. Battle owns them.
 #pragma once
 #include <vector>
 
@@ -20,8 +22,6 @@ class AirSupport;
 class Trains;
 class Zones;
 
-// The parts of one battle, and how they reach each other. Each part gets a reference to the World; none may
-// use another one before all are constructed. Battle owns them.
 struct World {
   const BattleSetup& setup;
   const BattleRules& rules;

@@ -1,3 +1,5 @@
+// A capture zone of an online map, which gives units to its owner. A side that stands there alone owns it at
+// once; the flag follows slowly.
 #pragma once
 #include <array>
 #include <optional>
@@ -11,8 +13,6 @@
 namespace battle {
 struct World;
 
-// A capture zone of an online map, which gives units to its owner. A side that stands there alone owns it at
-// once; the flag follows slowly.
 struct Zone {
   int number = 0;  // from 1
   core::Cell centre;

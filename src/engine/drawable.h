@@ -71,6 +71,7 @@ struct Frame {
   Vec offset;   // of the stored part within the full frame
   Vec full;     // size of the full frame
 };
+// A sprite sheet: one picture with many frames, and their names.
 struct Sheet {
   std::string picture;
   Vec size;                               // of the whole picture

@@ -1,3 +1,6 @@
+// The random number generator of the game: SplitMix64. The same seed gives the same numbers on every
+// machine and compiler, so one seed can describe a whole battle. It is a value: copy it, and keep one for
+// each salvo or air strike.
 #pragma once
 #include <cstddef>
 #include <cstdint>
@@ -6,9 +9,6 @@
 
 namespace engine {
 
-// The random number generator of the game: SplitMix64. The same seed gives the same numbers on every
-// machine and compiler, so one seed can describe a whole battle. It is a value: copy it, and keep one for
-// each salvo or air strike.
 class Random {
  public:
   explicit Random(std::uint64_t seed) : state(seed) {}

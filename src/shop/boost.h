@@ -1,10 +1,10 @@
+// Asks whether the player spends a horn to end a wait. Without horns it sells some first.
 #pragma once
 #include "kit/windows.h"
 #include "shop/shop_widgets.h"
 
 namespace shop {
 
-// Asks whether the player spends a horn to end a wait. Without horns it sells some first.
 class BoostWindow : public SellingWindow {
  public:
   BoostWindow(Parent, kit::Context&, Checkout&, std::function<void()> confirmed);

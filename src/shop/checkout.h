@@ -1,3 +1,5 @@
+// Sells the products of the dictionary for real money, medals or gold, and credits their goods. It opens the window of
+// missing money when the player can't pay.
 #pragma once
 #include "kit/payments.h"
 #include "player/player.h"
@@ -8,8 +10,6 @@ namespace shop {
 
 using store::dict::Product;
 
-// Sells the products of the dictionary for real money, medals or gold, and credits their goods. It opens the window of
-// missing money when the player can't pay.
 class Checkout : public engine::Owner {
  public:
   Checkout(engine::App&, kit::Context&, kit::Payments&);

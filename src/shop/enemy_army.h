@@ -1,10 +1,10 @@
+// The army of the last online opponent, with its general for some days and its gadgets. Players who keep losing can buy
+// it one, three or five times.
 #pragma once
 #include "shop/shop_widgets.h"
 
 namespace shop {
 
-// The army of the last online opponent, with its general for some days and its gadgets. Players who keep losing can buy
-// it one, three or five times.
 struct EnemyArmy {
   store::GoodsList goods;  // of one army; the general for DAYS
   static constexpr int DAYS = 3;

@@ -1,3 +1,4 @@
+// The main shop, where the player buys resources and the prize box.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/windows.h"

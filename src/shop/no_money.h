@@ -1,3 +1,4 @@
+// Tells the player how much money is missing for a purchase, and offers packs that are large enough, or the shop.
 #pragma once
 #include "kit/windows.h"
 #include "shop/shop_widgets.h"
@@ -5,7 +6,6 @@
 
 namespace shop {
 
-// Tells the player how much money is missing for a purchase, and offers packs that are large enough, or the shop.
 class NoMoneyWindow : public SellingWindow {
  public:
   NoMoneyWindow(Parent, kit::Context&, Checkout&, const kit::open::NoMoney&);

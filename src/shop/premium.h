@@ -1,3 +1,4 @@
+// The windows about premium time: its advantages, its prices, and free days.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"

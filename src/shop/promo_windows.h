@@ -1,3 +1,4 @@
+// Shows a new promo code: its prize, until when it is valid, and how to use it.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/input_box.h"
@@ -7,7 +8,6 @@
 
 namespace shop {
 
-// Shows a new promo code: its prize, until when it is valid, and how to use it.
 class PromoTicketWindow : public kit::Window {
  public:
   PromoTicketWindow(engine::Parent, kit::Context&, const player::Promo&);

@@ -1,3 +1,4 @@
+// The offer of the day: a bundle of goods that is sold until a certain time. Its type decides its look.
 #pragma once
 #include "kit/countdown.h"
 #include "kit/windows.h"
@@ -7,7 +8,6 @@
 
 namespace shop {
 
-// The offer of the day: a bundle of goods that is sold until a certain time. Its type decides its look.
 class SpecialOfferWindow : public SellingWindow {
  public:
   SpecialOfferWindow(Parent, kit::Context&, Checkout&, player::Offer, bool isEmbedded);

@@ -1,3 +1,4 @@
+// The window of the units shop. Its panel is wider than the window and scrolls sideways.
 #pragma once
 #include "player/offers.h"
 #include "shop/shop_widgets.h"
@@ -5,7 +6,6 @@
 
 namespace shop {
 
-// The window of the units shop. Its panel is wider than the window and scrolls sideways.
 class TechShopWindow : public kit::Popup {
  public:
   TechShopWindow(Parent, kit::Context&, Checkout&, std::optional<player::Offer>);

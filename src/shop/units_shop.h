@@ -1,3 +1,4 @@
+// The shop for units: packs, ready armies, and pages of other rooms.
 #pragma once
 #include "kit/button.h"
 #include "kit/icon.h"

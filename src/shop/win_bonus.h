@@ -1,3 +1,5 @@
+// Gives steel for an online victory when the player comes home: as much as one train brings. Premium doubles it, also
+// when the player buys the premium in this window.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
@@ -5,8 +7,6 @@
 
 namespace shop {
 
-// Gives steel for an online victory when the player comes home: as much as one train brings. Premium doubles it, also
-// when the player buys the premium in this window.
 class WinBonusWindow : public SellingWindow {
  public:
   WinBonusWindow(Parent, kit::Context&, Checkout&);

@@ -1,10 +1,10 @@
+// The interface of a program that leads a side, or a part of it. It sees the battle like any view, and
+// acts only through orders.
 #pragma once
 
 namespace battle {
 class Battle;
 
-// The interface of a program that leads a side, or a part of it. It sees the battle like any view, and
-// acts only through orders.
 class BotPlayer {
  public:
   virtual ~BotPlayer() = default;

@@ -1,3 +1,5 @@
+// A bot that plays one side of a duel for zones. It knows the whole map and sees every unit, like a player
+// after a few battles. It decides once a second and sends its units off one after the other.
 #pragma once
 #include <map>
 #include <string_view>
@@ -10,8 +12,6 @@
 
 namespace battle {
 
-// A bot that plays one side of a duel for zones. It knows the whole map and sees every unit, like a player
-// after a few battles. It decides once a second and sends its units off one after the other.
 class DuelBot : public BotPlayer {
  public:
   enum class Strategy : std::uint8_t {

@@ -1,3 +1,6 @@
+// A bot that plays one side of a battle like a player. It sees only what its side sees, remembers it, and
+// gives the same orders as a finger. It is good enough to win missions whose army suits them. Mission checks
+// and battle tools use it.
 #pragma once
 #include <map>
 #include <optional>
@@ -11,9 +14,6 @@ namespace battle {
 
 struct Unit;
 
-// A bot that plays one side of a battle like a player. It sees only what its side sees, remembers it, and
-// gives the same orders as a finger. It is good enough to win missions whose army suits them. Mission checks
-// and battle tools use it.
 //
 // The army moves as one body, in bounds short enough to stay together. It goes where the mission wants it, or
 // to the nearest known enemy, or to ground that hasn't been seen yet. On contact all units attack the same

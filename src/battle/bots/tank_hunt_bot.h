@@ -1,9 +1,9 @@
+// A bot that leads the partner's units in the hunt for the super-heavy tank while the partner is away.
 #pragma once
 #include "battle/bots/bot_player.h"
 
 namespace battle {
 
-// A bot that leads the partner's units in the hunt for the super-heavy tank while the partner is away.
 class TankHuntBot : public BotPlayer {
  public:
   void step(Battle&) override;

@@ -1,3 +1,4 @@
+// Applies a report of the other device to this device's battle. Implausible reports are dropped.
 #pragma once
 #include "battle/peer/report.h"
 
@@ -6,7 +7,6 @@ class ReportValidator;
 class ScoreValidator;
 struct World;
 
-// Applies a report of the other device to this device's battle. Implausible reports are dropped.
 void applyReport(World&, ReportValidator&, ScoreValidator&, const Report&);
 
 }

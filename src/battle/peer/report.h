@@ -1,3 +1,5 @@
+// The protocol between the two devices of an online battle: peer-to-peer state synchronisation over a lossy
+// line.
 #pragma once
 #include <array>
 #include <variant>
@@ -9,8 +11,6 @@
 
 namespace battle {
 
-// The protocol between the two devices of an online battle: peer-to-peer state synchronisation over a lossy
-// line.
 //
 // Both devices simulate the whole battle, and each is the authority for its own player's units. Orders aren't
 // sent, only their results: paths, positions, and salvos with their seeds. Damage is counted by the device

@@ -1,3 +1,4 @@
+// Cheat detection in online battles: checks the reports of the opponent's device.
 #pragma once
 #include <array>
 #include <map>

@@ -1,3 +1,5 @@
+// The sending side of report.h: tells the other device about this player's units, the damage counted here,
+// and the end.
 #pragma once
 #include <array>
 #include <vector>
@@ -7,8 +9,6 @@
 
 namespace battle {
 
-// The sending side of report.h: tells the other device about this player's units, the damage counted here,
-// and the end.
 //
 // Paths and salvos are sent once, positions every second. Lasting states (joined, in a house, dug in, dead)
 // are sent when they change and every few seconds after that. So a lost message or a short disconnection has

@@ -1,3 +1,7 @@
+// Protection against cheating: checks whether the host's score can be true, because it ends the battle. The
+// guest compares it with its own battle: where its units stand, who can have died, how long a zone was held.
+// The two devices never agree exactly, so doubts are added up. A host with an impossible score isn't believed
+// any more.
 #pragma once
 #include "battle/outcome.h"
 #include "battle/peer/report.h"
@@ -8,10 +12,6 @@ struct Unit;
 struct World;
 struct Zone;
 
-// Protection against cheating: checks whether the host's score can be true, because it ends the battle. The
-// guest compares it with its own battle: where its units stand, who can have died, how long a zone was held.
-// The two devices never agree exactly, so doubts are added up. A host with an impossible score isn't believed
-// any more.
 class ScoreValidator {
  public:
   ScoreValidator(World&, ReportValidator&);

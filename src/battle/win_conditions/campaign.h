@@ -1,10 +1,10 @@
+// A mission: its goal, its time, and the army that must not be lost.
 #pragma once
 #include "battle/setup.h"
 #include "battle/win_conditions/win_condition.h"
 
 namespace battle {
 
-// A mission: its goal, its time, and the army that must not be lost.
 class CampaignWinCondition : public WinCondition {
  public:
   explicit CampaignWinCondition(World& world);

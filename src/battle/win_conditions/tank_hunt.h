@@ -1,9 +1,9 @@
+// Both players against a super-heavy tank, which drives from zone to zone until its time is up.
 #pragma once
 #include "battle/win_conditions/zones.h"
 
 namespace battle {
 
-// Both players against a super-heavy tank, which drives from zone to zone until its time is up.
 class TankHuntWinCondition : public ZonesWinCondition {
  public:
   explicit TankHuntWinCondition(World& world) : ZonesWinCondition(world), world(world) {}

@@ -1,3 +1,5 @@
+// The interface of the win conditions: when a battle ends, and what its outcome is. The rules choose the class.
+// It gets the events from the referee, and tells it the end.
 #pragma once
 #include <memory>
 #include <optional>
@@ -9,8 +11,6 @@ namespace battle {
 struct World;
 struct Unit;
 
-// The interface of the win conditions: when a battle ends, and what its outcome is. The rules choose the class.
-// It gets the events from the referee, and tells it the end.
 class WinCondition {
  public:
   virtual ~WinCondition() = default;

@@ -1,10 +1,10 @@
+// Two armies fight for five zones. A side wins if it holds all of them, or four for a minute, or
+// if the other army is gone.
 #pragma once
 #include "battle/win_conditions/win_condition.h"
 
 namespace battle {
 
-// Two armies fight for five zones. A side wins if it holds all of them, or four for a minute, or
-// if the other army is gone.
 class ZonesWinCondition : public WinCondition {
  public:
   explicit ZonesWinCondition(World& world) : world(world) {}
