@@ -1,4 +1,4 @@
-// Who plays: registration, what the server knows of him, his name, reminders, and the copy of his game.
+// The requests of the player's account: registration, the player's data, name, reminders and backup.
 #pragma once
 #include "api/request.h"
 
@@ -9,7 +9,7 @@ struct RegisterUser {
   static constexpr RequestOptions OPTIONS{.isEarly = true};
   struct Answer {
     std::int64_t id = 0;
-    std::string secret;  // proves from now on that it is he
+    std::string secret;  // proves the player's identity from now on
     std::optional<int> registered, logo;
   };
   std::string lang;
@@ -26,8 +26,8 @@ struct Launch {
 };
 inline void fields(Fields& f, Launch& l) { f.maybe("a", l.a); }
 
-// What the server knows better than the game. Each of these numbers has a setting of the same name; those
-// that an answer lacks stay as they were.
+// Values that the server knows better than the game. Each has a setting of the same name. A value that is
+// missing in an answer keeps its setting.
 constexpr std::array FACTS = std::to_array<std::string_view>({
     "online_wins",
     "online_loses",
@@ -83,9 +83,9 @@ struct GetMyData {
 
     std::int64_t serverTime = 0;
     std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now
-    std::int64_t tournamentStart = 0;                                 // the same; 0: none is planned
+    std::int64_t tournamentStart = 0;                                 // s from now; 0: no cup is planned
     std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
-    std::string name;                   // counts where lock_username is 1
+    std::string name;                   // valid if lock_username is 1
     std::optional<std::string> secret;  // for players from before there were secrets
   };
 };
@@ -110,7 +110,7 @@ struct RenameRequest {
 inline void fields(Fields& f, RenameRequest& r) { f("new_name", r.newName); }
 inline void fields(Fields& f, RenameRequest::Answer& a) { f("result", a.result); }
 
-struct IWantBan {  // the device's clock is days off
+struct IWantBan {  // reports that the device's clock is days off
   static constexpr std::string_view NAME = "iWantBan";
   using Answer = Nothing;
 };
@@ -122,7 +122,7 @@ struct SetUserPhoto {
 };
 inline void fields(Fields& f, SetUserPhoto& s) { f("url", s.url, 1000); }
 
-// --- how the game was found and opened
+// --- how the player found and opened the game
 
 struct SetReferer {
   static constexpr std::string_view NAME = "setReferer";
@@ -136,7 +136,7 @@ struct SetAdID {
   static constexpr std::string_view NAME = "setAdID";
   static constexpr RequestOptions OPTIONS{.isEarly = true};
   using Answer = Nothing;
-  std::string did, adid, deeplink;  // device, advertising, address by which the game was opened
+  std::string did, adid, deeplink;  // id of the device, advertising id, address that opened the game
 };
 inline void fields(Fields& f, SetAdID& s) {
   f.maybe("did", s.did).maybe("adid", s.adid).maybe("deeplink", s.deeplink, 1000);
@@ -149,7 +149,7 @@ struct OpenAppParams {
 };
 inline void fields(Fields& f, OpenAppParams& o) { f("notification", o.notification, 1000); }
 
-// --- reminders, which the server sends
+// --- reminders: push notifications from the server
 
 struct ClearUserNotifications {
   static constexpr std::string_view NAME = "clearUserNotifications";
@@ -179,14 +179,14 @@ inline void fields(Fields& f, AddMultipleUserNotifications& a) {
   f("notification", a.notification, 1000)("timeVals", a.seconds, 1000).maybe("Type", a.type);
 }
 
-// --- the copy of his game
+// --- backup
 
 constexpr std::size_t LONGEST_BACKUP = 8 << 20;
 
 struct SetPassword {
   static constexpr std::string_view NAME = "setPassword";
   using Answer = Nothing;
-  std::string password;  // MD5 digits of what was typed
+  std::string password;  // MD5 digits of the typed password
 };
 inline void fields(Fields& f, SetPassword& s) { f("password", s.password); }
 
@@ -203,13 +203,13 @@ struct LoadGame {
   struct Answer {
     int result = 0;
     std::string saveData;  // JSON
-    std::int64_t id = 0;   // whose game it is, and his secret
+    std::int64_t id = 0;   // of the player whose backup it is
     std::string secret;
     struct Purchase {
       std::string receipt, key, goods;  // player/receipts.h
     };
-    std::vector<Purchase> purchases;  // for real money; the copy may lack some
-    int edition = 0;                  // nothing was found but a game of this other one
+    std::vector<Purchase> purchases;  // for real money; the backup may lack some
+    int edition = 0;                  // the only backup that was found is of this other edition
   };
   std::string login, password;
 };

@@ -1,5 +1,5 @@
-// An army on its way between two players and their server, in its two forms:
-// "{1,25,1,3,7},{5,12,0,4,4}" (group, unit, automatic, x, y), and a JSON list.
+// An army as it travels between players and server. It has two text forms: "{1,25,1,3,7},{5,12,0,4,4}"
+// (group, unit, automatic, x, y), and a JSON list.
 #pragma once
 #include <optional>
 #include <string>
@@ -12,13 +12,13 @@ namespace api {
 
 struct ArmyEntry {
   static constexpr int GROUPS = 7, LAST_UNIT = 100'000, FARTHEST = 1000;
-  int group = 1, unit = 0;  // from 1; of the dictionary
-  bool isAuto = false;      // came for nothing, and costs nothing when it is lost
+  int group = 1, unit = 0;  // group from 1; unit: id in the dictionary
+  bool isAuto = false;      // given for this battle: losing it costs nothing
   int x = 1, y = 1;         // cell of the map on which armies are placed
   bool operator==(const ArmyEntry&) const = default;
 };
 using Army = std::vector<ArmyEntry>;
-constexpr int ARMY_FIELD = 9;  // cells along each side of the field on which it is placed
+constexpr int ARMY_FIELD = 9;  // cells along each side of that map
 
 inline void fields(Fields& f, ArmyEntry& e) {
   f("unitGroup", e.group, 1, e.GROUPS)("unitDictID", e.unit, 1, e.LAST_UNIT);
@@ -27,6 +27,6 @@ inline void fields(Fields& f, ArmyEntry& e) {
 }
 
 std::string writeArmy(const Army&);
-std::optional<Army> readArmy(std::string_view);  // either form; nothing: it is none
+std::optional<Army> readArmy(std::string_view);  // reads either form; nothing: it is invalid
 
 }

@@ -1,5 +1,5 @@
-// Other games that the server's owner tells players of: adverts, and coins for whoever installs one. These
-// requests are plain forms, so that the other games can speak them, too.
+// Adverts for other games of the operator, with coins for players who install one. These requests are plain
+// forms, so that the other games can send them, too.
 #pragma once
 #include <map>
 #include <string>
@@ -13,8 +13,8 @@ constexpr std::string_view PATH = "/banner/get_banners.php", PING = "/wickmoor/p
                            ADVERTS = "/static/ads/", ICONS = "/static/banners/";
 
 struct Advert {
-  std::int64_t id = 0, oldApp = 0;  // of the advert, and of the game that it is for
-  int isAndroid = 0, isIos = 0;     // "ios" stands for every device but those of the other kind
+  std::int64_t id = 0, oldApp = 0;                 // of the advert, and of the game that it is for
+  int isAndroid = 0, isIos = 0;                    // "ios" means every device except Android
   std::string androidRu, androidEn, iosRu, iosEn;  // pictures
   std::string androidLink, iosLink, iosLinkWide;
 };
@@ -29,14 +29,14 @@ inline void fields(Fields& f, Advert& a) {
 
 struct Adverts {
   int count = 0;
-  std::int64_t app = 0;  // the number of the game that asks; 0: the server knows nothing of it
+  std::int64_t app = 0;  // id of the game that asks; 0: the server doesn't know it
   std::vector<Advert> ads;
 };
 inline void fields(Fields& f, Adverts& a) {
   f("cnt", a.count, 0, 100)("app_id", a.app, 0)("ads", a.ads, 100);
 }
 
-struct Announced {  // a game for which there are coins
+struct Announced {  // a game that earns coins
   std::int64_t app = 0;
   std::string title, text, icon, iosLink, iosLinkWide, androidLink;
   int bonus = 0;
@@ -50,13 +50,13 @@ inline void fields(Fields& f, Announced& a) {
 struct Announcements {
   int count = 0;
   std::int64_t app = 0;
-  std::map<int, Announced> banners;  // from 1
+  std::map<int, Announced> banners;  // by place, from 1
 };
 inline void fields(Fields& f, Announcements& a) {
   f("qnt", a.count, 0, 100)("your_app_id", a.app, 0)("banners", a.banners, 100);
 }
 
-struct Installed {  // a game that lies on this device, too
+struct Installed {  // a game that is installed on this device, too
   std::int64_t app = 0;
   int isBonusGiven = 0;
 };

@@ -1,5 +1,5 @@
-// Online battles: from the search for an opponent to the report of how it ended, who stands where, and the
-// quests of the day.
+// The requests of online battles: search for an opponent, battle data, reports of the result, leaderboards,
+// and the quests of the day.
 #pragma once
 #include "api/army.h"
 #include "api/players.h"
@@ -9,19 +9,19 @@ namespace api {
 
 constexpr int MOST_WINS = 10'000'000;
 
-// --- the way into a battle
+// --- before the battle
 
 struct BattleGeneral {
   int id = 1, level = 1;
   std::vector<int> skills;
-  std::array<int, 3> gadgets{};  // of the dictionary; 0: an empty place
+  std::array<int, 3> gadgets{};  // ids in the dictionary; 0: an empty place
 };
 inline void fields(Fields& f, BattleGeneral& g) {
   f.maybe("id", g.id, 0, 1'000'000).maybe("level", g.level, 0, 1000);
   f.maybe("skills", g.skills).maybe("gadgets", g.gadgets);
 }
 
-// What the player keeps of his last battle, in the settings last_enemy_army and last_used_gadgets.
+// The opponent of the last battle, as the settings last_enemy_army and last_used_gadgets keep them.
 struct LastEnemy {
   BattleGeneral general;
   Army units;
@@ -37,9 +37,9 @@ struct FindOpponent {
   static constexpr RequestOptions OPTIONS{.isShort = true};
   struct Answer {
     std::int64_t battle = 0;
-    bool isHost = false;  // this side opens the battle
-    bool isFake = false;  // against a commander of the server
-    std::string key;      // to the channels on which both meet and fight: nobody else knows it
+    bool isHost = false;  // this player hosts the battle
+    bool isFake = false;  // the opponent is a bot of the server
+    std::string key;      // secret name of the relay channels of this battle
   };
   enum War { none, clans, leaders };
   int extra = 1;
@@ -49,8 +49,8 @@ struct FindOpponent {
   BattleGeneral general;
   std::int64_t price = 0;
   int attempt = 1;
-  std::int64_t target = 0;   // a player who is challenged; 0: anybody
-  bool meetsFriend = false;  // rather a friend who waits for him than an opponent of the cup or a stranger
+  std::int64_t target = 0;   // id of the challenged player; 0: any opponent
+  bool meetsFriend = false;  // prefers a waiting friend to an opponent of the cup or a stranger
 };
 inline void fields(Fields& f, FindOpponent& r) {
   f.maybe("extra", r.extra)
@@ -82,19 +82,20 @@ struct GetBattleData {
     Army army;
     BattleGeneral general;
     PlayerCard card;
-    bool isBaseArmy = false, isWar = false;  // a ready army; he fights for his clan
+    // isBaseArmy: a ready army. isWar: the battle counts for the player's clan.
+    bool isBaseArmy = false, isWar = false;
   };
   struct Answer {
     std::array<Side, 2> sides;  // the host's first
     int map = 0;
     std::string mapFile;
-    std::int64_t seed = 0;    // of chance that both devices share
-    std::int64_t target = 0;  // whom the host has challenged; 0: they met by chance
+    std::int64_t seed = 0;    // of the random numbers that both devices share
+    std::int64_t target = 0;  // id of the player whom the host has challenged; 0: matchmaking paired them
     enum Type { zones = 1, hunt = 2 } type = zones;
-    int tankHp = 0, tankTime = 0;  // of a hunt; s. 0: as usual
+    int tankHp = 0, tankTime = 0;  // of the super-heavy tank; time in s; 0: as usual
     std::optional<int> tankDelay;
     enum Status { open = 0, running = 1, over = 2 } status = open;
-    bool isSpared = false;  // it is over, but takes nothing from him
+    bool isSpared = false;  // the battle is over, and the player loses nothing
   };
   std::int64_t battle = 0;
 };
@@ -133,7 +134,7 @@ inline void fields(Fields& f, GetEventForOnlineLevel::Event& e) {
   f("id", e.id)("event_type", e.kind)("zone_from", e.from)("zone_to", e.to)("units", e.units, 20, 2);
 }
 
-// --- how it ended
+// --- after the battle
 
 constexpr std::string_view STANDINGS[] = {"getMyRating",      "getRating",         "getMyQuests",
                                           "getTopTenInfo",    "getClansListRoyal", "getClanPrizes",
@@ -145,7 +146,7 @@ struct IWin {
   using Answer = Nothing;
   std::int64_t enemy = 0;
   std::array<int, 3> kills{};  // vehicles, infantry, guns
-  std::map<int, int> units;    // kind and number of those who set out
+  std::map<int, int> units;    // kind and number of the units at the start
   int map = 0;
   std::int64_t battle = 0;
 };
@@ -154,7 +155,7 @@ inline void fields(Fields& f, IWin& r) {
   f.maybe("mission_id", r.map)("battle_id", r.battle);
 }
 
-struct ICheated {  // won after the line was cut
+struct ICheated {  // reports a victory after the opponent's connection was lost
   static constexpr std::string_view NAME = "iCheated";
   static constexpr RequestOptions OPTIONS{.isRepeated = true, .changes = STANDINGS};
   using Answer = Nothing;
@@ -170,7 +171,7 @@ struct BotFail {
 };
 inline void fields(Fields& f, BotFail& r) { f("battle_id", r.battle); }
 
-struct ZevoFail {  // the super-heavy tank got away
+struct ZevoFail {  // reports that the super-heavy tank escaped
   static constexpr std::string_view NAME = "zevoFail";
   using Answer = Nothing;
 };
@@ -180,7 +181,7 @@ struct ResetWinsInRow {
   using Answer = Nothing;
 };
 
-// --- who stands where
+// --- leaderboards
 
 enum class Period : std::uint8_t { day, month, total };
 constexpr std::string_view PERIODS[] = {"daily", "month", "total"};
@@ -207,7 +208,7 @@ struct GetMyRating {
   static constexpr std::string_view NAME = "getMyRating";
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Standing {
-    int rating = 0, wins = 0;  // his place, from 1
+    int rating = 0, wins = 0;  // rating: the player's place, from 1
   };
   struct Answer {
     std::string name;
@@ -217,7 +218,8 @@ struct GetMyRating {
 };
 inline void fields(Fields& f, GetMyRating::Answer& a) {
   f("name", a.name).maybe("avatar", a.avatar, 1, 100);
-  f.maybe("id", a.standings[0].rating, 0).maybe("wins", a.standings[0].wins, 0);  // told twice
+  // The server sends these two twice.
+  f.maybe("id", a.standings[0].rating, 0).maybe("wins", a.standings[0].wins, 0);
   for (std::size_t i = 0; i < a.standings.size(); ++i) {
     const std::string period(PERIODS[i]);
     f.maybe("rating_" + period, a.standings[i].rating, 0, MOST_WINS);
@@ -241,8 +243,8 @@ struct GetMyQuests {
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Quest {
     std::int64_t id = 0;
-    int count = 1, done = 0;                                // of whatever it asks for
-    int unit = 0, units = 1;                                // its reward
+    int count = 1, done = 0;                                // count: how much is needed
+    int unit = 0, units = 1;                                // the reward
     std::map<std::string, std::string, std::less<>> texts;  // by language
     bool isReached() const { return done >= count; }
   };

@@ -1,15 +1,15 @@
-// What players write to all, or to their clan.
+// The requests of the chats: one for all players, and one for each clan.
 #pragma once
 #include "api/request.h"
 
 namespace api {
 
 constexpr std::size_t LONGEST_MESSAGE = 150;    // bytes
-constexpr std::int64_t ADMINISTRATOR = 70'615;  // writes in colours of his own
+constexpr std::int64_t ADMINISTRATOR = 70'615;  // this player's messages have colours of their own
 
 struct ChatMessage {
   std::int64_t id = 0, player = 0;
-  std::string name, text, time;  // time: "2024-12-31 09:05:00", as the server has it
+  std::string name, text, time;  // time: "2024-12-31 09:05:00", by the server's clock
   std::optional<int> stars;
 };
 inline void fields(Fields& f, ChatMessage& m) {
@@ -20,7 +20,7 @@ inline void fields(Fields& f, ChatMessage& m) {
 struct GetMessages {
   static constexpr std::string_view NAME = "getMessages";
   using Answer = std::vector<ChatMessage>;  // the newest last
-  std::int64_t clan = 0;                    // 0: the chat of all
+  std::int64_t clan = 0;                    // 0: the chat for all players
 };
 inline void fields(Fields& f, GetMessages& r) { f("clan_id", r.clan); }
 

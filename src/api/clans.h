@@ -1,17 +1,17 @@
-// Clans: their ratings, members, posts and levels, and the wars that they fight.
+// The requests of clans: lists, members, posts, levels, and the wars between clans.
 #pragma once
 #include "api/request.h"
 
 namespace api {
 
-constexpr int CLAN_MEMBERS = 30;  // with those who ask to join
+constexpr int CLAN_MEMBERS = 30;  // including those who ask to join
 constexpr int CLAN_POSTS = 3;     // leader, first and second deputy
 constexpr int LOGOS = 28;         // coats of arms and flags, from 1
 
-// --- who there is
+// --- lists of clans
 
 struct Leader {
-  std::int64_t id = 0;  // 0: nobody holds the post
+  std::int64_t id = 0;  // 0: the post is free
   std::string name, flag;
   int avatar = 1;
 };
@@ -23,10 +23,10 @@ struct ClanPlace {
   std::int64_t clan = 0;
   int place = 0;
   std::string name;
-  int flag = 1;  // its logo
+  int flag = 1;  // number of its logo
   Leader leader;
   int points = 0, members = 0, wins = 0;
-  std::vector<int> cups;  // gold, silver, bronze; empty: its wins are shown
+  std::vector<int> cups;  // gold, silver, bronze; empty: the page shows the victories instead
 };
 inline void fields(Fields& f, ClanPlace& c) {
   f("clan_id", c.clan, 1)("name", c.name).maybe("id", c.place, 0).maybe("flag", c.flag, 1, LOGOS);
@@ -48,7 +48,7 @@ inline void fields(Fields& f, GetClanRatings::Answer& a) {
 struct FindClan {
   static constexpr std::string_view NAME = "findClan";
   struct Answer {
-    int result = 0;  // above 0: there is one
+    int result = 0;  // above 0: the clan exists
     std::optional<ClanPlace> clan;
   };
   std::string name;
@@ -58,13 +58,13 @@ inline void fields(Fields& f, FindClan::Answer& a) { f("result", a.result)("clan
 
 // --- one clan
 
-// What the members get for their victories, by line: 1 power (units), 2 wisdom (gadgets), 3 wealth (coins,
-// steel, soldiers).
+// The rewards that members get for their victories, by line: 1 power (units), 2 wisdom (gadgets), 3 wealth
+// (coins, steel, soldiers).
 struct ClanLevel {
   struct Prize {
     int id = 0, number = 0;
   };
-  int level = 1, needWins = 1;  // points that each line needs for the next level
+  int level = 1, needWins = 1;  // needWins: points that each line needs for the next level
   std::array<Prize, 3> prizes;
 };
 inline void fields(Fields& f, ClanLevel& l) {
@@ -79,7 +79,7 @@ struct ClanGrowth {
   int flag = 1, line = 1;
   std::array<int, 3> points{};
   ClanLevel level, next;
-  std::int64_t prizeDate = 0;  // when the line was last chosen; the level falls some time after
+  std::int64_t prizeDate = 0;  // when the line was last chosen; the level falls some time later
 };
 inline void fields(Fields& f, ClanGrowth& g) {
   f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);
@@ -96,11 +96,11 @@ struct GetClanInfo {
 inline void fields(Fields& f, GetClanInfo& r) { f("clan_id", r.clan); }
 
 struct Member {
-  std::int64_t id = 0;  // 0: a post that nobody holds
+  std::int64_t id = 0;  // 0: a free post
   std::string name, flag;
   int avatar = 1, wins = 0;
-  bool isPremium = false, isPending = false;  // he asks to join
-  int daysAway = 0;                           // since he was last seen
+  bool isPremium = false, isPending = false;  // isPending: the player asks to join
+  int daysAway = 0;                           // since the player was last online
 };
 inline void fields(Fields& f, Member& m) {
   f.maybe("id", m.id, 0).maybe("name", m.name).maybe("flag", m.flag, 8).maybe("avatar", m.avatar, 1, 100);
@@ -116,7 +116,7 @@ struct GetClanFullInfo {
     std::string name;
     std::vector<Member> members;             // leader, first and second deputy; then all others
     std::int64_t nextLeaderWar = 0;          // s from now
-    std::array<Leader, CLAN_POSTS> leaders;  // those who fight for the posts
+    std::array<Leader, CLAN_POSTS> leaders;  // the players who fight for the posts
     ClanGrowth growth;
   };
   std::int64_t clan = 0;
@@ -128,7 +128,7 @@ inline void fields(Fields& f, GetClanFullInfo::Answer& a) {
   fields(f, a.growth);
 }
 
-// --- belonging to one
+// --- membership
 
 constexpr std::string_view CLAN_ANSWERS[] = {GetClanRatings::NAME, GetClanFullInfo::NAME,
                                              "getCurrentWarInfo"};
@@ -140,7 +140,7 @@ struct NewClan {
   static constexpr int TAKEN = -1;  // another clan has this name
   int flag = 1;
   std::string name;
-  std::int64_t known = 0;  // the clan to which he belongs, as far as he has heard
+  std::int64_t known = 0;  // id of the player's clan, as far as the game knows
 };
 inline void fields(Fields& f, NewClan& r) {
   f("flag", r.flag, 1, LOGOS)("name", r.name).maybe("known_clan", r.known);
@@ -162,7 +162,7 @@ struct AcceptClanMember {
 };
 inline void fields(Fields& f, AcceptClanMember& r) { f("member_id", r.member); }
 
-struct ExpelClanMember {  // also a request to join; the player's own as well
+struct ExpelClanMember {  // also withdraws a request to join, or lets the player leave
   static constexpr std::string_view NAME = "expelClanMember";
   static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
   using Answer = YesNo;
@@ -170,7 +170,7 @@ struct ExpelClanMember {  // also a request to join; the player's own as well
 };
 inline void fields(Fields& f, ExpelClanMember& r) { f("member_id", r.member); }
 
-struct JoinNotification {  // a player reminds the clan that he has asked
+struct JoinNotification {  // reminds the clan of the player's request to join
   static constexpr std::string_view NAME = "joinNotification";
   using Answer = Nothing;
   std::int64_t clan = 0;
@@ -181,13 +181,13 @@ struct AddClanPoints {
   static constexpr std::string_view NAME = "addClanPoints";
   static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
   using Answer = Nothing;
-  std::vector<int> points;  // the line of each
+  std::vector<int> points;  // by line
 };
 inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 3); }
 
 // --- wars
 
-constexpr int BATTLE_OF_THE_BEST = 3;  // what the fact `battle_type` says while it is fought
+constexpr int BATTLE_OF_THE_BEST = 3;  // the value of the fact `battle_type` during this war
 
 // A prize as the server names it.
 struct ServerPrize {
@@ -212,7 +212,7 @@ struct GetCurrentWarInfo {
     bool isRunning = false;
     std::int64_t start = 0, end = 0;  // s from now
     std::optional<Standing> own;      // of the player's clan
-    std::string winner;               // of the last one
+    std::string winner;               // of the last war
     std::optional<ServerPrize> prize;
     void pass(std::int64_t seconds) {
       api::pass(start, seconds);
@@ -233,8 +233,8 @@ inline void fields(Fields& f, GetCurrentWarInfo::Answer& a) {
 struct GetClanPrizes {  // the race of the clans
   static constexpr std::string_view NAME = "getClanPrizes";
   static constexpr RequestOptions OPTIONS{.isCached = true};
-  struct Step {                           // a prize on the bar of a place; those without a type end the list
-    std::optional<int> type, id, points;  // as ServerPrize::Type; points from which it is won
+  struct Step {  // a prize on the bar of a place; the first one without a type ends the list
+    std::optional<int> type, id, points;  // type: a ServerPrize::Type; points: needed for this prize
   };
   struct Place {
     std::array<Step, 10> steps;
@@ -248,10 +248,10 @@ struct GetClanPrizes {  // the race of the clans
     Clan clan;
   };
   struct Answer {
-    std::vector<Place> prizes;  // of the first place, the second ...
+    std::vector<Place> prizes;  // by place, from the first
     std::vector<Racer> clans;   // the leader first
   };
-  std::optional<std::int64_t> clan;  // of the player, where he has one
+  std::optional<std::int64_t> clan;  // the player's own, if they have one
 };
 inline void fields(Fields& f, GetClanPrizes& r) { f("clan_id", r.clan); }
 inline void fields(Fields& f, GetClanPrizes::Place& p) {
@@ -283,7 +283,7 @@ struct GetClansListRoyal {  // the members of a clan fight for its crown
     std::string name;
     std::vector<Fighter> members;
   };
-  using Answer = std::vector<Battle>;  // empty: none is fought
+  using Answer = std::vector<Battle>;  // empty: there is no such war now
   std::int64_t clan = 0;
 };
 inline void fields(Fields& f, GetClansListRoyal& r) { f("clan_id", r.clan); }
@@ -329,10 +329,11 @@ inline void fields(Fields& f, GetTopTenInfo::Answer& a) { f("participants", a.pa
 struct CheckRewardsNew {
   static constexpr std::string_view NAME = "checkRewardsNew";
   struct Answer {
-    std::vector<ServerPrize> rewards;  // empty: none waits
+    std::vector<ServerPrize> rewards;  // empty: there is none
     enum Battle { royal, clans, superbowl, best, champ } battle = royal;
-    int place = 1;               // decides the prize
-    std::optional<int> reached;  // in his clan, where few have fought and its first places bring less
+    int place = 1;  // decides the prize
+    // Place within the clan; few members have fought, so its first places bring less.
+    std::optional<int> reached;
   };
 };
 inline void fields(Fields& f, CheckRewardsNew::Answer& a) {

@@ -1,13 +1,12 @@
-// What a request and its answer consist of is listed once, and that list reads and writes them on both sides:
-//
+// Serialisation of requests and answers. Each type lists its fields once; game and server read and write with
+// that list:
 //   struct TopPlace { std::string name; int wins = 0, avatar = 1; };
 //   inline void fields(Fields& f, TopPlace& p) {
 //     f("name", p.name)("wins", p.wins, 0, 1'000'000).maybe("avatar", p.avatar, 1, 100);
 //   }
-//
-// Behind a value stand its limits: lowest and highest of a number, longest length of a text (bytes), most
-// entries of a list and then the limits of an entry. What comes from outside and is missing, of the wrong
-// kind or beyond its limits spoils the whole answer; in a list of records only its own record is left out.
+// Limits follow a value: lowest and highest of a number, longest length of a text (bytes), most entries of a
+// list and then the limits of an entry. A field from outside that is missing, of the wrong type or beyond its
+// limits makes the whole answer invalid. In a list of records, only the invalid record is left out.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -24,7 +23,7 @@
 
 namespace api {
 
-constexpr std::int64_t HIGHEST = std::int64_t(1) << 50;  // no honest number is higher
+constexpr std::int64_t HIGHEST = std::int64_t(1) << 50;  // no valid number is higher
 
 class Fields;
 template <class T>
@@ -39,12 +38,12 @@ class Fields {
   Fields& operator()(std::string_view name, T& to, Limits... limits) {
     return field(name, true, to, limits...);
   }
-  // May be missing or null, and then keeps its value.
+  // May be missing or null; the value then stays as it is.
   template <class T, class... Limits>
   Fields& maybe(std::string_view name, T& to, Limits... limits) {
     return field(name, false, to, limits...);
   }
-  // A list or record that travels inside an answer as a text of its own.
+  // A list or record that is sent as a text inside the answer.
   template <class T, class... Limits>
   Fields& packed(std::string_view name, T& to, Limits... limits) {
     field(name, false, to, limits...);
@@ -63,7 +62,7 @@ class Fields {
     return *this;
   }
 
-  // A value with a spelling of its own. `read` answers nothing for what is none.
+  // A value with a text form of its own. `read` returns nothing for an invalid text.
   template <class T>
   Fields& spelled(std::string_view name, T& to, std::string (*write)(const T&),
                   std::optional<T> (*read)(std::string_view), std::size_t longest = 50'000) {
@@ -79,7 +78,7 @@ class Fields {
     leave();
     return *this;
   }
-  // JSON that this side only hands on.
+  // JSON that this side passes on without reading it.
   Fields& raw(std::string_view name, std::string& to) {
     if (!enter(name, false)) return *this;
     verbatim(to);
@@ -87,7 +86,7 @@ class Fields {
     return *this;
   }
 
-  // --- one value, wherever it stands
+  // --- a single value, as a field or as an entry of a list
   template <class T>
     requires std::integral<T> || std::is_enum_v<T>
   void value(T& to, std::int64_t lowest = lowestOf<T>(), std::int64_t highest = highestOf<T>()) {
@@ -140,9 +139,9 @@ class Fields {
 
  protected:
   virtual bool enter(std::string_view name, bool isNeeded) = 0;  // false: there is nothing to read
-  virtual void enter(std::size_t entry) = 0;                     // of the list in which we are
+  virtual void enter(std::size_t entry) = 0;                     // an entry of the current list
   virtual void leave() = 0;
-  virtual bool leaveEntry(bool isRecord) = 0;  // false: what was read must be left out
+  virtual bool leaveEntry(bool isRecord) = 0;  // false: the entry is invalid and must be left out
   virtual void pack(std::string_view name) = 0;
   virtual void record() = 0;
   virtual std::size_t list(std::size_t count, std::size_t most, bool isCut) = 0;
@@ -150,13 +149,13 @@ class Fields {
   virtual void text(std::string&, std::size_t longest) = 0;
   virtual void choice(int&, std::span<const std::string_view> words) = 0;
   virtual void verbatim(std::string&) = 0;
-  virtual std::vector<int> keys(std::size_t most) = 0;  // of the record in which we are
+  virtual std::vector<int> keys(std::size_t most) = 0;  // of the current record
   virtual void spoil(std::string_view why) = 0;
 
  private:
   template <class T, class... Limits>
   Fields& field(std::string_view name, bool isNeeded, T& to, Limits... limits) {
-    if constexpr (requires { to.has_value(); }) {  // an empty one doesn't travel
+    if constexpr (requires { to.has_value(); }) {  // an empty one isn't sent
       if (!isWriting || to) isNeeded = false;
       if (isWriting && !to) return *this;
     }
@@ -188,6 +187,6 @@ class Fields {
   const bool isWriting;
 };
 
-struct Nothing {};  // to tell, or to answer
+struct Nothing {};  // a request without fields, or an answer without content
 
 }

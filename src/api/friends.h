@@ -1,4 +1,4 @@
-// Players who know each other: friends, invitations and challenges.
+// The requests between players who know each other: friends, invitations and challenges.
 #pragma once
 #include "api/request.h"
 
@@ -7,7 +7,7 @@ namespace api {
 struct Friend {
   std::int64_t id = 0;
   std::string name;
-  int position = 0, wins = 0, avatar = 1;  // his place among all; his picture
+  int position = 0, wins = 0, avatar = 1;  // position: on the leaderboard
 };
 inline void fields(Fields& f, Friend& p) {
   f("id", p.id, 0)("name", p.name).maybe("position", p.position, 0).maybe("wins", p.wins, 0);
@@ -24,7 +24,7 @@ inline void fields(Fields& f, GetAllFriends& r) { f.maybe("a", r.a); }
 struct FindPlayer {
   static constexpr std::string_view NAME = "findPlayer";
   struct Answer {
-    std::int64_t player = 0;  // 0: there is none of that name
+    std::int64_t player = 0;  // 0: no player has this name
   };
   std::string name;
 };
@@ -47,8 +47,8 @@ struct GetNewInvites {
   static constexpr std::string_view NAME = "getNewInvites";
   struct Invite {
     std::int64_t id = 0;
-    bool isOwn = false;       // this player sent it, and it was accepted; else he is invited
-    bool isRewarded = false;  // it earns him medals
+    bool isOwn = false;       // this player sent it, and it was accepted; otherwise this player is invited
+    bool isRewarded = false;  // it earns the player medals
     Friend other;
   };
   using Answer = std::vector<Invite>;
@@ -61,7 +61,7 @@ inline void fields(Fields& f, GetNewInvites::Invite& i) {
 struct DeclineInvite {
   static constexpr std::string_view NAME = "declineInvite";
   using Answer = Nothing;
-  std::int64_t player = 0;  // who has invited
+  std::int64_t player = 0;  // the player who sent the invitation
 };
 inline void fields(Fields& f, DeclineInvite& r) { f("friend_id", r.player); }
 
@@ -89,10 +89,10 @@ struct GetDuels {
     int result = 0;  // 1: won
     std::int64_t target = 0;
     Enemy enemy;
-    bool isWaiting = false;  // the challenger searches for the player at this moment
+    bool isWaiting = false;  // the challenger is searching for this player now
   };
   struct Answer {
-    std::vector<Duel> history, active;  // active: others have challenged him
+    std::vector<Duel> history, active;  // active: challenges to this player
   };
 };
 inline void fields(Fields& f, GetDuels::Enemy& e) {

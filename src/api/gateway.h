@@ -1,4 +1,4 @@
-// The game's way to its server:
+// Sends typed requests to the server:
 //   gateway.ask(*this, GetRating{Period::month}, [this](const Result<GetRating>& top) { ... });
 //   gateway.send(CancelSearch{});
 #pragma once
@@ -16,8 +16,8 @@ class Gateway {
  public:
   virtual ~Gateway() = default;
 
-  // `done` comes once, in a later frame, unless its owner goes first: with a value, a refusal, or nothing at
-  // all. Whoever shows that he waits can rely on it.
+  // Calls `done` exactly once, in a later frame: with a value, a refusal or a failure. It isn't called if its
+  // owner ends before.
   template <class R>
   void ask(engine::Owner& owner, const R& request,
            std::type_identity_t<std::function<void(const Result<R>&)>> done) {
@@ -49,7 +49,7 @@ class Gateway {
           done(std::shared_ptr<const typename R::Answer>(std::move(answer)));
         });
   }
-  // Nobody waits for what comes of it.
+  // Sends a request whose answer doesn't matter.
   template <class R>
   void send(const R& request) {
     static constexpr RequestOptions OPTIONS = optionsOf<R>();
@@ -57,7 +57,8 @@ class Gateway {
              [this](const RawAnswer&) { forget(OPTIONS.changes); });
   }
 
-  // As if the server had just said so. Developers look at pages by it that are empty on most days.
+  // Stores an answer as if the server had just sent it. Developers use it to see pages that are empty on most
+  // days.
   template <class R>
   void pretend(engine::Owner& owner, const R& request, typename R::Answer answer) {
     static_assert(optionsOf<R>().isCached);
@@ -66,7 +67,7 @@ class Gateway {
   }
 
   template <class... R>
-  void forget() {  // kept answers that are no longer true
+  void forget() {  // removes kept answers that are no longer true
     forget(NAMES<R...>);
   }
 
@@ -80,12 +81,12 @@ class Gateway {
     const nlohmann::json& body;
   };
   using AnswerHandler = std::function<void(const RawAnswer&)>;
-  // `done` is called as `ask` promises. Without an owner nobody waits but this gateway.
+  // Calls `done` as `ask` promises. Without an owner, the request belongs to this gateway.
   virtual void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) = 0;
 
  private:
   struct Kept {
-    std::int64_t asked = 0;  // by the calendar, which goes on while a closed laptop sleeps
+    std::int64_t asked = 0;  // calendar time, which also passes while a closed laptop sleeps
     std::shared_ptr<const void> answer;
   };
   void forget(std::span<const std::string_view> names);
@@ -95,7 +96,7 @@ class Gateway {
   static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
   std::map<std::string, Kept> kept;
-  int changes = 0;  // what was asked before the last one may be out of date when it comes
+  int changes = 0;  // counts `forget`: an answer that was requested before the last one may be outdated
 };
 
 }

@@ -1,17 +1,17 @@
-// What the server gives: gifts, bonuses, premium time, presents of other players, and codes.
+// The requests for goods from the server: gifts, bonuses, premium time, presents of other players, and codes.
 #pragma once
 #include "api/request.h"
 
 namespace api {
 
-// --- given once
+// --- goods that are given once
 
 struct CheckGifts {
   static constexpr std::string_view NAME = "checkGifts";
   struct Gift {
-    int building = 0, parts = 0;  // of the dictionary; pieces of it
+    int building = 0, parts = 0;  // building: id in the dictionary; parts: number of them
     std::string text;
-    std::int64_t parcel = 0;  // its number: it counts once
+    std::int64_t parcel = 0;  // its number, so that it counts once
   };
   using Answer = std::vector<Gift>;
 };
@@ -37,7 +37,7 @@ struct GetDailyReward {
 struct GetDailyBonus {
   static constexpr std::string_view NAME = "getDailyBonus";
   struct Answer : YesNo {
-    std::int64_t count = 0, last = 0;  // days in a row; when this one was given
+    std::int64_t count = 0, last = 0;  // count: days in a row; last: when this bonus was given
   };
 };
 inline void fields(Fields& f, GetDailyBonus::Answer& a) {
@@ -70,7 +70,7 @@ inline void fields(Fields& f, GetPremium::Answer& a) {
 // --- presents of other players
 
 struct PresentGoods {
-  int gadget = 0, unit = 0, general = 0;  // of the dictionary
+  int gadget = 0, unit = 0, general = 0;  // ids in the dictionary
 };
 inline void fields(Fields& f, PresentGoods& p) {
   f.maybe("gadget_id", p.gadget, 0).maybe("unit_id", p.unit, 0).maybe("general_id", p.general, 0);
@@ -122,7 +122,7 @@ struct GenPromo {
   int target = 0, status = 1;
   std::string prefix;
   int prize = 0, number = 0;
-  std::int64_t time = 0;  // s it is good for
+  std::int64_t time = 0;  // s for which the code is valid
 };
 inline void fields(Fields& f, GenPromo& g) {
   f("target_id", g.target).maybe("status", g.status);
@@ -133,7 +133,7 @@ inline void fields(Fields& f, GenPromo::Answer& a) { f("code", a.code, 40)("acti
 struct CheckPromo {
   static constexpr std::string_view NAME = "checkPromo";
   struct Answer {
-    bool isValid = false;  // else the rest is empty
+    bool isValid = false;  // if false, the other fields are empty
     int status = 0, target = 0, prize = 0, count = 0;
     std::int64_t date = 0, end = 0;
   };
@@ -157,8 +157,8 @@ struct UpdatePromo {
   };
   std::string code;
   enum Status {
-    active = 2,  // it becomes his who asks
-    closed = 3   // he takes the prize
+    active = 2,  // the player who asks claims the code
+    closed = 3   // the player takes the prize
   } status = active;
 };
 inline void fields(Fields& f, UpdatePromo& u) {

@@ -1,6 +1,6 @@
-// What devices tell each other while they play together. Whatever one says on a channel all others on it
-// hear, in the order in which he said it. Nothing is acknowledged, and what is said while the line is down is
-// lost.
+// A connection to the other devices of a channel, for messages during a battle. Each message reaches all
+// others on the channel, in the order in which it was sent. There is no acknowledgement: messages are lost
+// while the connection is down.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -11,21 +11,22 @@ namespace api {
 
 struct Message {
   std::string action;
-  nlohmann::json value;  // null: the action says it all
-  std::string owner;     // who says it: a name that each run of a game draws anew
+  nlohmann::json value;  // null: the action needs none
+  std::string owner;     // the sender: a name that each run of the game draws at random
 };
 
 struct PeerConnection {
   enum State {
     joining,  // for the first time
     up,
-    down,  // for the moment: it is being mended
-    lost   // given up, for good
+    down,  // for the moment; it is being restored
+    lost   // given up for good
   };
   virtual ~PeerConnection() = default;
   virtual State state() const = 0;
-  virtual bool send(std::string_view action, const nlohmann::json& value = nullptr) = 0;  // false: it is lost
-  // Ask each frame until nothing comes: this is also what keeps the line alive.
+  // False: the message is lost.
+  virtual bool send(std::string_view action, const nlohmann::json& value = nullptr) = 0;
+  // The next message. Call it in each frame until it returns nothing: it also keeps the connection alive.
   virtual std::optional<Message> take() = 0;
 };
 

@@ -1,16 +1,16 @@
-// How one player appears to another.
+// What a player sees of another one.
 #pragma once
 #include "api/request.h"
 
 namespace api {
 
 struct PlayerCard {
-  std::string name, flag;   // flag: of his country, two small letters
-  int photo = 1, wins = 0;  // wins of a hundred battles
+  std::string name, flag;   // flag: country as two small letters
+  int photo = 1, wins = 0;  // wins: per hundred battles
   int clanLogo = 0, party = 1;
   std::optional<int> stars;
   std::vector<int> rewards;
-  std::string hour;  // beside an open pair of the cup
+  std::string hour;  // shown beside a pair of the cup that hasn't fought yet
 };
 inline void fields(Fields& f, PlayerCard& c) {
   f("name", c.name).maybe("photo", c.photo, 1, 100).maybe("wins", c.wins, 0, 100);

@@ -1,4 +1,4 @@
-// What players are asked: their opinion, and how the game's texts read in their language.
+// The requests of polls, and of translations of the game's texts by players.
 #pragma once
 #include "api/request.h"
 
@@ -13,7 +13,7 @@ struct CheckPoll {
     std::int64_t id = 0;
     std::string question;
     std::vector<Choice> answers;
-    int selectable = 1;  // so many of them may be chosen
+    int selectable = 1;  // how many options a player may choose
   };
   struct Answer : YesNo {
     std::optional<Poll> poll;
@@ -38,7 +38,7 @@ inline void fields(Fields& f, PollSendAnswer& r) { f("poll_id", r.poll)("answer"
 
 constexpr std::size_t LONGEST_PHRASE = 2000;
 
-struct GetPhrase {  // one to translate
+struct GetPhrase {  // a phrase to translate
   static constexpr std::string_view NAME = "getPhrase";
   struct Answer : YesNo {
     std::int64_t id = 0;
@@ -51,7 +51,7 @@ inline void fields(Fields& f, GetPhrase::Answer& a) {
   f.maybe("result", a.result).maybe("id", a.id, 0).maybe("text", a.text, LONGEST_PHRASE);
 }
 
-struct GetAnswer {  // another player's translation to judge
+struct GetAnswer {  // another player's translation, to be judged
   static constexpr std::string_view NAME = "getAnswer";
   struct Answer {
     std::int64_t id = 0, answerId = 0;

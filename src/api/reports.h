@@ -1,4 +1,4 @@
-// What games report and nobody answers: which missions, quests and lessons are begun, won and left.
+// Reports for the operator's statistics: missions, quests, lessons and purchases. They have no answer.
 #pragma once
 #include "api/request.h"
 
@@ -23,7 +23,7 @@ inline void fields(Fields& f, SendQuestStats& s) { f("quest_id", s.quest)("field
 struct SendStatsHelp {
   static constexpr std::string_view NAME = "sendStatsHelp";
   using Answer = Nothing;
-  int help = 0;  // the lesson that was given
+  int help = 0;  // number of the lesson that was shown
 };
 inline void fields(Fields& f, SendStatsHelp& s) { f("help_id", s.help); }
 
@@ -36,7 +36,7 @@ struct UnitStats {
   static constexpr std::string_view NAME = "unitStats";
   using Answer = Nothing;
   int mission = 0;
-  std::vector<std::array<int, 2>> units;  // kind and number of those who set out
+  std::vector<std::array<int, 2>> units;  // kind and number of the units at the start
 };
 inline void fields(Fields& f, UnitStats& u) { f("mission_id", u.mission)("units", u.units, 500); }
 
@@ -58,13 +58,13 @@ inline void fields(Fields& f, SendAItype& s) { f("ai_type", s.type)("battle_id",
 
 struct PurchaseDone {
   static constexpr std::string_view NAME = "purchaseDone";
-  static constexpr RequestOptions OPTIONS{.refreshes = true};  // and so saves the game with what was bought
+  static constexpr RequestOptions OPTIONS{.refreshes = true};  // so the game with the purchase is saved, too
   using Answer = Nothing;
-  std::string product, placement;  // key, and the window in which it was offered
+  std::string product, placement;  // product: its key; placement: the window that offered it
 };
 inline void fields(Fields& f, PurchaseDone& p) { f("product", p.product).maybe("placement", p.placement); }
 
-struct LogPurchase {  // with what the store gave as a proof
+struct LogPurchase {  // with the store's receipt
   static constexpr std::string_view NAME = "logPurchase";
   using Answer = Nothing;
   std::string purchase, receipt;

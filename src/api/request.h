@@ -1,9 +1,9 @@
-// A request of the game is a type: its name on the wire, its fields, and its answer.
+// A request is a type: its name on the wire, its fields, and its answer.
 //
 //   struct GetRating {
 //     static constexpr std::string_view NAME = "getRating";
-//     static constexpr RequestOptions OPTIONS{.isCached = true};   // only where something isn't as usual
-//     using Answer = std::vector<TopPlace>;             // Nothing: the server has nothing to say
+//     static constexpr RequestOptions OPTIONS{.isCached = true};   // only if it differs from the defaults
+//     using Answer = std::vector<TopPlace>;             // Nothing: the answer has no content
 //     Period type = Period::day;
 //   };
 //   inline void fields(Fields& f, GetRating& r) { f.word("type", r.type, PERIODS); }
@@ -19,22 +19,22 @@
 namespace api {
 
 enum class Outcome : std::uint8_t {
-  value,    // a sound answer
-  refused,  // the server, or a rule on this side, says no; nothing has changed
-  failed,   // no answer, or one that makes no sense
+  value,    // a valid answer
+  refused,  // the server, or a rule of the game, says no; nothing has changed
+  failed,   // no answer, or an invalid one
 };
 
 struct RequestOptions {
-  // For three minutes the same question gets the same answer without being sent. One that tells times from now
-  // has `void pass(std::int64_t seconds)`.
+  // The answer is cached for three minutes. An answer with times from now needs a member `pass(seconds)`,
+  // which reduces them.
   bool isCached = false;
-  bool isEarly = false;     // also from players without a number
-  bool isShort = false;     // tells only who asks, and nothing of how he stands
-  bool isRepeated = false;  // sent again until an answer comes. Only for what counts once
-  bool savesFirst = false;  // the player's game is stored on the server before
-  bool refreshes = false;   // afterwards the server knows something new of the player: getMyData follows
+  bool isEarly = false;     // also sent for players who have no id yet
+  bool isShort = false;     // tells only who the player is, and not how they stand
+  bool isRepeated = false;  // sent again until an answer comes; the server must count it once
+  bool savesFirst = false;  // the game sends a backup first
+  bool refreshes = false;   // getMyData follows, because the server knows something new about the player
   std::size_t longest = 1 << 20;                   // bytes of an answer
-  std::span<const std::string_view> changes = {};  // kept answers to these are no longer true
+  std::span<const std::string_view> changes = {};  // requests whose cached answers are no longer true
 };
 template <class R>
 constexpr RequestOptions optionsOf() {
@@ -46,12 +46,13 @@ constexpr RequestOptions optionsOf() {
 template <class... R>
 constexpr std::string_view NAMES[] = {R::NAME...};
 
-// Time left, told some seconds ago. It doesn't end unheard: whoever counts it down still sees the last second.
+// Reduces the time left in a cached answer. It never reaches 0, so that a countdown still shows its last
+// second.
 inline void pass(std::int64_t& left, std::int64_t seconds) {
   if (left > 0) left = std::max<std::int64_t>(left - seconds, 1);
 }
 
-// Most answers say with a 1 that something was done.
+// The usual answer: result 1 means that the server did it.
 struct YesNo {
   int result = 0;
   bool isYes() const { return result == 1; }
@@ -62,7 +63,7 @@ struct Refused {
   std::string why;  // for the log, not for players
 };
 
-// What comes of a request; it always comes. On the server it is what a function answers.
+// The result of a request: a value, a refusal or a failure. The server's functions return it, too.
 template <class R>
 class Result {
  public:
@@ -76,7 +77,7 @@ class Result {
   const Answer& operator*() const { return *given; }
   const Answer* operator->() const { return given.get(); }
   Outcome outcome() const { return came; }
-  // The server itself has answered. It isn't asked while the player has no number there, which is a refusal, too.
+  // True: the server itself has answered. A refusal can also come from the game, when the player has no id.
   bool isHeard() const { return came == Outcome::value || !reason.empty(); }
   const std::string& why() const { return reason; }
 

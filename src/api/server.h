@@ -1,5 +1,5 @@
-// The game server as far as the rooms of the game speak with it. The network client derives from this; as it
-// stands it is a server that is never reached.
+// The game server, as the rooms of the game use it. net::Client implements it; this base class behaves like a
+// server that can't be reached.
 #pragma once
 #include <filesystem>
 
@@ -11,20 +11,22 @@ struct PeerConnection;  // peer_connection.h
 
 class Server : public Gateway {
  public:
-  // What the server knows of the player, into his data.
+  // Requests what the server knows about the player, and stores it.
   virtual void updateMyData(std::function<void(Outcome)> done = {});
-  // A level that the game didn't bring along, into the caches folder. `done` tells whether it is there.
+  // Downloads a level into the caches folder. `done` tells whether it is there.
   virtual void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
   // The same for the map of an online battle.
   virtual void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
-  // Ways over a mission's map that were searched beforehand. The battle uses them when they have come.
+  // Downloads the path cache of a mission: paths that were searched beforehand. The battle uses it as soon as
+  // it is there.
   virtual void uploadLevelCache(int mission, bool isPacked);
-  // A line to all other devices on this channel. Dropping it leaves the channel.
+  // Joins a channel of the relay. Destroying the line leaves the channel.
   virtual std::unique_ptr<PeerConnection> join(std::string channel);
-  // Such ways for other players: an archive, and the kind of its level (1 mission, 2 of a pack, 3 online).
+  // Uploads a path cache for other players: an archive, and the kind of its level (1 mission, 2 mission of a
+  // pack, 3 online).
   virtual void sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
                               std::function<void(bool)> done);
-  virtual const std::string& address() const;  // where it listens
+  virtual const std::string& address() const;  // of the HTTP server
   // A push notification, so many seconds from now.
   virtual void remind(std::int64_t seconds, std::string text);
 

@@ -63,13 +63,14 @@ std::string dump(const json& value) { return value.dump(-1, ' ', false, json::er
 class Reader : public Fields {
  public:
   explicit Reader(const json& from) : Fields(false), path{{&from, {}}} {}
-  std::string fault, left;  // the first of each: what spoils all, and what was left out
+  // The first error that makes everything invalid, and the first record that was left out.
+  std::string fault, left;
 
  private:
   struct Place {
     const json* value;
     std::string name;
-    bool wasSound = true;  // until here
+    bool wasSound = true;  // no error yet when the entry began
   };
 
   void spoil(std::string_view why) override {
@@ -101,7 +102,7 @@ class Reader : public Fields {
   }
   void pack(std::string_view) override {}
 
-  // A list or record may come as a text that holds it; in forms it always does.
+  // A list or record may come as a text that contains it; in forms it always does.
   const json& unpacked() {
     const json*& value = path.back().value;
     if (value->is_string())

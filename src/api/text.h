@@ -1,4 +1,4 @@
-// The two kinds of text that travel: forms, which ask, and JSON, which answers.
+// The two text formats between game and server: forms for requests, and JSON for answers.
 #pragma once
 #include <concepts>
 #include <cstdint>
@@ -12,9 +12,9 @@
 
 namespace api {
 
-std::string urlEncode(std::string_view text);  // "a b&c" -> "a+b%26c"; a line feed travels as CR LF
+std::string urlEncode(std::string_view text);  // "a b&c" -> "a+b%26c"; a line feed becomes CR LF
 
-// Parameters of a request: Form().add("clan_id", 5).add("message", text). Where a text is wanted, it is one.
+// Builds a form: Form().add("clan_id", 5).add("message", text). It converts to a string.
 class Form {
  public:
   explicit Form(std::string start = {}) : all(std::move(start)) {}
@@ -27,15 +27,15 @@ class Form {
   std::string all;
 };
 using FormFields = std::map<std::string, std::string, std::less<>>;
-// Of a name that comes twice the last value counts. Nothing: too many fields.
+// If a name comes twice, its last value counts. Nothing: there are too many fields.
 std::optional<FormFields> parseForm(std::string_view text);
 
-// JSON from outside. Nothing: not JSON, longer than `longest` bytes, or nested deeper than any honest text.
+// Parses JSON from outside. Nothing: it is no JSON, longer than `longest` bytes, or nested too deeply.
 std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longest = 1 << 20);
-// A whole number, also where it comes as a text or with a fraction of zeros.
+// A whole number, also if it is written as a text or with a fraction of zeros.
 std::optional<std::int64_t> wholeNumber(const nlohmann::json&);
 
-// Typed values, by their lists of fields. Reading answers what is wrong, or nothing.
+// Typed values by their lists of fields (fields.h). Reading returns what is wrong; empty: nothing is.
 using Visitor = void (*)(Fields&, void* value);
 // `left`: the first record that was left out of a list, and why.
 std::string readJson(const nlohmann::json&, Visitor, void* value, std::string* left = nullptr);
@@ -59,7 +59,7 @@ template <class T>
 std::string read(std::string_view json, T& to) {
   return readText(json, visitor<T>, &to);
 }
-// A writer takes values as they are, and changes none.
+// Safe, although it casts const away: writing doesn't change the value.
 template <class T>
 auto jsonOf(const T& value) {
   return writeJson(visitor<T>, const_cast<T*>(&value));

@@ -1,4 +1,4 @@
-// The cup: players fight in pairs, stage by stage, until one is left.
+// The requests of the cup: players fight in pairs, stage by stage, until one is left.
 #pragma once
 #include "api/players.h"
 
@@ -17,9 +17,9 @@ inline void fields(Fields& f, Pair& p) {
 }
 
 struct Stage {
-  std::string name;  // one of STAGES, or another one that this game doesn't know
+  std::string name;  // one of STAGES, or a name that this game doesn't know
   std::vector<Pair> pairs;
-  int number() const {  // in STAGES, from 0; -1: none of them
+  int number() const {  // index in STAGES; -1: unknown
     const auto found = std::ranges::find(STAGES, name);
     return found == std::end(STAGES) ? -1 : int(found - std::begin(STAGES));
   }
@@ -30,15 +30,15 @@ struct GetTournamentInfo {
   static constexpr std::string_view NAME = "getTournamentInfo";
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Answer {
-    std::int64_t id = 0, roundEnd = 0;  // s until the stage ends
+    std::int64_t id = 0, roundEnd = 0;  // roundEnd: s until the stage ends
     std::int64_t next = 0;              // s until players can apply for the next cup
     std::int64_t target = 0;            // the player's next opponent; 0: none
     std::optional<Stage> left, centre;
-    struct Won {  // stages that the player has won in one cup, as they are numbered in STAGES, from 1
+    struct Won {  // stages that the player has won in one cup, by their number in STAGES, from 1
       std::int64_t cup = 0;
       int first = 1, last = 1;
     };
-    // In the cups of the last weeks, the oldest first. Former servers don't say it.
+    // Of the cups of the last weeks, the oldest first. Older servers don't send it.
     std::optional<std::vector<Won>> won;
     void pass(std::int64_t seconds) { api::pass(roundEnd, seconds), api::pass(next, seconds); }
   };

@@ -62,7 +62,7 @@ void fields(Fields& f, Order& o) {
 
 using namespace api;
 
-TEST(Fields, OneListReadsAndWrites) {
+TEST(Fields, ReadAndWriteEachKindOfValue) {
   const GetMenu::Answer menu{{{"soup", 4}, {"fish & chips", 9}}, {"stew", 5}, {}, {3, 4}};
   const json written = jsonOf(menu);
   EXPECT_EQ(written,
@@ -92,7 +92,7 @@ TEST(Fields, OneListReadsAndWrites) {
   EXPECT_EQ(readArmy(textOf(order.guests)), order.guests);
 }
 
-TEST(Fields, WhatIsWrongIsNamed) {
+TEST(Fields, NameTheInvalidField) {
   const struct {
     const char *answer, *problem;
   } CASES[] = {
@@ -115,7 +115,7 @@ TEST(Fields, WhatIsWrongIsNamed) {
   EXPECT_EQ(read(*parseForm("time=noon&without=[1,2,3,4]"), asked), "without is too long");
 }
 
-TEST(Gateway, KeepsAnswersUntilSomethingChanges) {
+TEST(Gateway, CachesAnswersUntilTheyChange) {
   struct Line : Gateway {
     json answer = {{"dishes", json::array()}};
     Outcome outcome = Outcome::value;
