@@ -70,15 +70,13 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   std::string body = (options.isShort ? connection.authStringShort() : connection.authString()) +
                      "&action=" + urlEncode(name);
   if (!form.empty()) (body += '&') += form;
-  const auto read = [this, &player, number, options, report](const net::RawAnswer& came, bool isHeard) {
-    const bool isFailed = came.outcome == Outcome::failed;
+  const auto read = [this, &player, number, options, report](Outcome outcome, const nlohmann::json& answer,
+                                                             bool isHeard) {
     if (options.isRepeated) reports.end(report, isHeard);
     if (!isHeard && !options.isEarly) player.addSettingValue("http_error", 1);
-    if (isFailed) connection.logFailure(report.request, came.body.get<std::string>());
-    if (came.outcome == Outcome::refused)
-      app().log("server: " + report.request + " is refused: " + came.body.dump());
-    answers.send(Answered{
-        number, isFailed ? RawAnswer{Outcome::failed, nullptr} : RawAnswer{came.outcome, came.body}});
+    if (outcome == Outcome::failed) connection.logFailure(report.request, answer.get<std::string>());
+    if (outcome == Outcome::refused) app().log("server: " + report.request + " is refused: " + answer.dump());
+    answers.send(Answered{number, {outcome, answer}});
     if (isHeard && options.refreshes) updateMyData();
   };
   connection.post({.path = GATEWAY,

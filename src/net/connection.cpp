@@ -156,15 +156,15 @@ void Connection::send(std::shared_ptr<Sending> sending) {
 
 void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
   const Post& post = sending->post;
-  if (!answer.status) return post.done({Outcome::failed, answer.error}, false);
+  if (!answer.status) return post.done(Outcome::failed, answer.error, false);
   // The report wasn't taken: the server's disk is full, or a gateway doesn't find the server.
   if (post.isRepeated && (answer.status >= 500 || answer.status == 404))
-    return post.done({Outcome::failed, "status " + std::to_string(answer.status)}, false);
+    return post.done(Outcome::failed, "status " + std::to_string(answer.status), false);
   if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
-    return post.done({Outcome::value, nullptr}, true);
+    return post.done(Outcome::value, nullptr, true);
   const auto body = parseJson(answer.body, post.longest);
   if (!body)
-    return post.done({Outcome::failed, "no sound JSON, status " + std::to_string(answer.status)}, true);
+    return post.done(Outcome::failed, "no sound JSON, status " + std::to_string(answer.status), true);
   const bool isRefused = body->is_object() && body->contains("refused");
   // Several requests may have been on their way when the first answer told the date. The number of dates is
   // limited, in case a server tells another one each time.
@@ -176,7 +176,7 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
     sending->isResent = true;
     return send(sending);
   }
-  post.done({isRefused ? Outcome::refused : Outcome::value, *body}, true);
+  post.done(isRefused ? Outcome::refused : Outcome::value, *body, true);
 }
 
 // True: the server has done nothing yet, and accepts the request with a higher number.

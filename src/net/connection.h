@@ -23,12 +23,6 @@ using Done = std::function<void(Outcome)>;
 // On the bus, once in a run: the device's date is more than a day from the server's.
 struct WrongClock {};
 
-// An answer before it is read into its type.
-struct RawAnswer {
-  Outcome outcome;
-  const nlohmann::json& body;
-};
-
 class Connection : public engine::Owner {
  public:
   Connection(engine::App&, player::Player&, const core::Texts&, Access);
@@ -40,7 +34,7 @@ class Connection : public engine::Owner {
     std::string_view path, agent;
     std::string form;  // not signed yet
     // `isHeard`: an answer came, even if it makes no sense.
-    std::function<void(const RawAnswer&, bool isHeard)> done;
+    std::function<void(Outcome, const nlohmann::json& body, bool isHeard)> done;
     std::size_t longest = 1 << 20;  // bytes of the answer
     bool isRepeated = false;        // sent again until an answer comes
   };

@@ -90,19 +90,18 @@ std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goo
 
 void Deliveries::checkDelivery(Done done) {
   const Owners owners{player.getSetting("id"), player.getSetting("gc"), player.getSetting("gp")};
-  const auto read = [this, owners, done = std::move(done)](const RawAnswer& answer, bool) {
-    Outcome outcome = answer.outcome;
+  const auto read = [this, owners, done = std::move(done)](Outcome outcome, const json& answer, bool) {
     if (outcome == Outcome::failed) {
-      connection.logFailure("delivery", answer.body.get<std::string>());
-    } else if (outcome == Outcome::value && !answer.body.empty()) {  // "[]" and "{}": nothing waits
+      connection.logFailure("delivery", answer.get<std::string>());
+    } else if (outcome == Outcome::value && !answer.empty()) {  // "[]" and "{}": nothing waits
       Delivery delivery;
       const auto isOurs = [&] {
         return delivery.hash ==
-                   deliveryHash(connection.access.deliveryKey, signedPart(answer.body, delivery), owners) ||
+                   deliveryHash(connection.access.deliveryKey, signedPart(answer, delivery), owners) ||
                (!connection.access.deliveryOverride.empty() &&
                 delivery.hash == connection.access.deliveryOverride);
       };
-      if (const std::string problem = api::read(answer.body, delivery); !problem.empty())
+      if (const std::string problem = api::read(answer, delivery); !problem.empty())
         outcome = connection.logFailure("delivery", problem);
       else if (!isOurs())
         outcome = connection.logFailure("delivery", "has a wrong digest");
