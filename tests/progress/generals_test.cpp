@@ -149,11 +149,16 @@ TEST(GeneralsWindow, RemovesAGeneralWhoseTimeHasEnded) {
   EXPECT_EQ(player.generals.gadgets.find(sight)->general_id, 0);
 }
 
-// A hired general moves in the list.
-TEST(GeneralsWindow, HiresOnlyOneGeneralByADoubleTap) {
+// A hired general moves up in the list, and the others move down.
+TEST(GeneralsWindow, IgnoresQuickTapsAfterHiring) {
   Staff game(1);
   auto& player = game.player;
-  player.setSetting("badges", 100);
+  player.setSetting("badges", 5);
+  bool isShort = false;
+  game.windows.add<kit::open::NoMoney>([&](engine::Group&, const kit::open::NoMoney&) {
+    isShort = true;
+    return nullptr;
+  });
   player.homeBase.buildings.add({.dict_building_id = player.edition.hqId});
   const auto commander = player.getSetting("current_general");
   game.windows.open<kit::open::Generals>();
@@ -164,8 +169,12 @@ TEST(GeneralsWindow, HiresOnlyOneGeneralByADoubleTap) {
     game.tap(at), game.run(150), game.tap(at), game.run(1000);
   }
   EXPECT_EQ(player.generals.generals.size(), before + 1);
-  EXPECT_EQ(player.getSetting("badges"), 95);
+  EXPECT_EQ(player.getSetting("badges"), 0);
   EXPECT_EQ(player.getSetting("current_general"), commander);
+  game.press("gui/kit/btn-small-grey", 1000);  // another general, whom the player can't pay
+  EXPECT_FALSE(isShort);
+  game.press("gui/kit/btn-small-grey");
+  EXPECT_TRUE(isShort);
 }
 
 TEST(GadgetShop, CreditsWhatWasOrdered) {
