@@ -1,3 +1,5 @@
+// How the player hears at home of events elsewhere: windows that wait for the base, and a sign for challenges
+// of friends.
 #pragma once
 #include <algorithm>
 
@@ -10,8 +12,9 @@
 
 namespace base {
 
-// Opens what is to be told at home: no such window comes by itself in the middle of the next battle. `Also`: scenes
-// in which he may hear of it, too. Else whoever hurries on and closes the game there never does.
+// Opens a window as soon as the player is at home and no other window is open: it must not interrupt the next
+// battle. `Also` lists further scenes in which it may open, so that players who close the game there see it,
+// too.
 template <class... Also>
 void whenHome(engine::Owner& owner, kit::Context& context, std::function<void()> open) {
   constexpr engine::Ms ASK_AGAIN = 1000;
@@ -22,7 +25,7 @@ void whenHome(engine::Owner& owner, kit::Context& context, std::function<void()>
   });
 }
 
-// On a button that leads to the duels: a friend waits for him there. One does so for three minutes.
+// Puts a sign on a button that leads to the duels, as long as a friend is waiting there for the player.
 inline void markChallenges(kit::Context& context, engine::Group& button, engine::Vec corner) {
   constexpr engine::Ms OFTEN = 20'000;
   auto& sign = button.add<engine::Picture>("gui/force/excl-icon", engine::Vec{38, 38});

@@ -1,25 +1,25 @@
-// The way home, and the ways out of it that lead into rooms further down the house.
+// Requests that open the home base, and requests of the base that other rooms answer.
 #pragma once
 #include <functional>
 
 namespace base {
 
-struct OpenBase {             // app.scenes.go(base::OpenBase{}) from anywhere
-  bool isFromBattle = false;  // against another player, or the way there; no offers on this arrival
-  bool showNetwork = false;   // with the online lobby open
-  bool showClans = false;     // with the clans open
-  bool hasWorkbench = false;  // with buttons for whoever tries it out
+struct OpenBase {             // open it from anywhere by app.scenes.go(base::OpenBase{})
+  bool isFromBattle = false;  // after an online battle, or a search for one; no offers on this arrival
+  bool showNetwork = false;   // also opens the online lobby
+  bool showClans = false;     // also opens the clans
+  bool hasWorkbench = false;  // adds the buttons of debug_buttons.h
 };
 
-struct ArrivedHome {};  // sent when the base stands and the player sees it
+struct ArrivedHome {};  // sent when the base is built and the player sees it
 
-// The shop has sold a building together with two pieces of land. It finds its place by itself.
+// The shop has sold a building together with two pieces of land. The base chooses its place.
 struct BuildingBought {
   int dictBuildingId = 0;
 };
 
-// Asked of the window registry: the shop puts its price and the way to pay for all further levels of an
-// allied factory into the given view, and opens them when they are paid. `bought` hears of it.
+// Requests to the window registry. The shop puts its price and the way to pay for all further levels of an
+// allied factory into the given view. It opens the levels when they are paid, then calls `bought`.
 struct LevelsOffer {
   int building = 0;
   std::function<void()> bought;
@@ -29,14 +29,14 @@ struct LevelsOffer {
 struct ResourcesOffer {
   std::function<void()> bought;
 };
-struct CheckReadiness {};  // a window, if the base has fallen behind the campaign
-struct ChooseAvatar {};    // the player's portrait
+struct CheckReadiness {};  // opens a window if the base has fallen behind the campaign
+struct ChooseAvatar {};    // the choice of the player's portrait
 
-// Asked of the window registry. Whoever owns the campaign answers by leaving the base.
-struct ToMissions {  // where the player chooses his next mission
-  int mission = 0;   // not 0: to placing the army of this one
+// Requests to the window registry. The campaign answers them by leaving the base.
+struct ToMissions {  // the choice of the next mission
+  int mission = 0;   // above 0: goes on to placing the army of this mission
 };
-struct ReadyBattle {  // a mission with the army that comes with it, which is paid when the battle begins
+struct ReadyBattle {  // a mission with its ready army, which is paid when the battle begins
   int mission = 1;
 };
 

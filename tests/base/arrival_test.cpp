@@ -13,7 +13,7 @@ namespace open = kit::open;
 
 namespace {
 
-// Every window that may open on entering the base has an owner, who only notes its name.
+// Registers a window for each request that entering the base may send. It only notes the name.
 struct Visit : kit::Game {
   std::string seen;
   base::Site site{stage, context};
@@ -46,14 +46,14 @@ struct Visit : kit::Game {
 
 }
 
-TEST(Arrival, OneOfferAndThenMaybeATicket) {
+TEST(Arrival, ShowsAtMostOneOfferThenATicket) {
   Visit game;
   game.player.setSetting("track_count", 1);
   game.player.setSetting("current_mission", 5);
-  EXPECT_EQ(game.enter(51), "ticket ") << "he hasn't fought yet";
+  EXPECT_EQ(game.enter(51), "ticket ") << "no battle was fought yet";
   game.player.setSetting("battles", 1);
   game.own<open::Shop>("shop");
-  EXPECT_EQ(game.enter(51), "premium ") << "the daily gift waits in the shop, which opens for whoever asks";
+  EXPECT_EQ(game.enter(51), "premium ") << "the daily gift waits in the shop, which doesn't open by itself";
   EXPECT_EQ(game.enter(40), "railway ticket ");
   EXPECT_EQ(game.enter(41, {}, true), "");
   EXPECT_EQ(game.enter(40, {.isFromBattle = true}), "ticket ");
@@ -62,10 +62,10 @@ TEST(Arrival, OneOfferAndThenMaybeATicket) {
   EXPECT_EQ(game.enter(30), "tanks ");
   game.player.setSetting("current_mission", 9);
   EXPECT_EQ(game.enter(31), "tanks ");
-  EXPECT_EQ(game.enter(32), "ticket ") << "once a mission";
+  EXPECT_EQ(game.enter(32), "ticket ") << "once for each mission";
 }
 
-TEST(Arrival, NewsComeOnceAndInTheirOrder) {
+TEST(Arrival, ShowsNewsOnceAndInOrder) {
   Visit game;
   game.player.setSetting("rated", 3);
   game.player.setSetting("net_reward", 1);
@@ -77,7 +77,7 @@ TEST(Arrival, NewsComeOnceAndInTheirOrder) {
   EXPECT_EQ(game.enter(42, {}, true), "");
 }
 
-TEST(Arrival, EachWindowHasItsMoment) {
+TEST(Arrival, ShowsEachWindowWhenItIsDue) {
   Visit game;
   game.player.setSetting("online_loses", 6);
   game.player.setSetting("last_enemy_army_counter", 3);
@@ -102,7 +102,7 @@ TEST(Arrival, EachWindowHasItsMoment) {
   EXPECT_EQ(enter(), "share ");
 }
 
-TEST(Arrival, NobodyReadsTwoWindowsAtOnce) {
+TEST(Arrival, OpensOneWindowAtATime) {
   Visit game;
   game.windows.add<open::Rate>([&](engine::Group& view, const open::Rate&) {
     game.seen += "rate ";
@@ -121,7 +121,7 @@ TEST(Arrival, NobodyReadsTwoWindowsAtOnce) {
   EXPECT_TRUE(isOver);
 }
 
-TEST(Arrival, NewsOfTheLastBattleWaitWhileTheNextOneIsFought) {
+TEST(Arrival, KeepsNewsUntilThePlayerIsAtHome) {
   struct Elsewhere {};
   struct Empty : engine::Scene {
     Empty(engine::Parent parent, const Elsewhere&) : Scene(parent) {}
@@ -140,7 +140,7 @@ TEST(Arrival, NewsOfTheLastBattleWaitWhileTheNextOneIsFought) {
   EXPECT_TRUE(isTold);
 }
 
-TEST(Arrival, WhoHasEverWonOnlineFindsTheBattleOfTheBest) {
+TEST(Site, OpensTheBattleOfTheBestForPlayersWithVictories) {
   Visit game;
   int tab = 0;
   game.windows.add<open::OnlineWindow>([&](engine::Group&, const open::OnlineWindow& wish) {
@@ -155,8 +155,8 @@ TEST(Arrival, WhoHasEverWonOnlineFindsTheBattleOfTheBest) {
   game.site.openLobby(1);
   EXPECT_EQ(tab, 6);
   game.site.openLobby(2);
-  EXPECT_EQ(tab, 2) << "he looks for his clan";
+  EXPECT_EQ(tab, 2) << "the player is looking for the clan";
   game.player.setSetting("clan_war_end", game.player.now());
   game.site.openLobby(1);
-  EXPECT_EQ(tab, 1) << "it has ended while he was at home";
+  EXPECT_EQ(tab, 1) << "it has ended while the player was at home";
 }

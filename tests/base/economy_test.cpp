@@ -21,8 +21,8 @@ namespace {
 
 constexpr int TANK_FACTORY = 5, LABORATORY = 4, OIL_RIG = 6, STATION = 7, TANK = 2;
 
-// Edition 1 with tanks that take a minute, a train every ten minutes and a rig of three barrels.
-struct Base : testing::Test {
+// A player of edition 1 with tanks that take a minute, a train every ten minutes and a rig of three barrels.
+struct Economy : testing::Test {
   TestPlayer player{[](store::Dictionary& dict) {
     dict.units.list[TANK - 1].build_time = 60;
     dict.units.list[TANK - 1].build_price = 7;
@@ -48,7 +48,7 @@ struct Base : testing::Test {
 
 }
 
-TEST_F(Base, UnitsAreLaidBackToBackAndSettledAfterAPause) {
+TEST_F(Economy, BuildsUnitsOneAfterAnotherAlsoWhileThePlayerIsAway) {
   const int factory = place(TANK_FACTORY);
   const int first = order(TANK, factory), second = order(TANK, factory), third = order(TANK, factory);
   const player::Time start = player.time;
@@ -56,7 +56,7 @@ TEST_F(Base, UnitsAreLaidBackToBackAndSettledAfterAPause) {
   EXPECT_EQ(unit(first).time_end, start + 60);
   EXPECT_EQ(unit(third).time_start, start + 120);
 
-  // A second factory takes what comes next; cancelling takes the last one back and pays for it.
+  // A second factory takes the next order. Cancelling removes the last order and pays it back.
   const int other = place(TANK_FACTORY);
   const int fourth = order(TANK, factory);
   economy.second();
@@ -72,7 +72,7 @@ TEST_F(Base, UnitsAreLaidBackToBackAndSettledAfterAPause) {
   EXPECT_FALSE(economy.cancelUnitConstruction(TANK));
 }
 
-TEST_F(Base, ResearchWaitsForItsLaboratory) {
+TEST_F(Economy, StartsQueuedResearchWhenItsLaboratoryIsFree) {
   const int laboratory = place(LABORATORY);
   player->army.researches.add({.dict_research_id = 1, .building_id = laboratory});
   player->army.researches.add({.dict_research_id = 2, .building_id = laboratory});
@@ -86,7 +86,7 @@ TEST_F(Base, ResearchWaitsForItsLaboratory) {
   EXPECT_EQ(player->army.researches.find(2)->status, player::Research::done);
 }
 
-TEST_F(Base, AHornShortensOnceAndOnlyWhatStillRuns) {
+TEST_F(Economy, SpendsAHornOnlyOnWorkThatStillRuns) {
   const int factory = place(TANK_FACTORY);
   const std::int64_t horns = player->getSetting("horns");
   EXPECT_FALSE(economy.speedUpBuilding(factory)) << "nothing is built";
@@ -106,7 +106,7 @@ TEST_F(Base, AHornShortensOnceAndOnlyWhatStillRuns) {
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 500);
 }
 
-TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
+TEST_F(Economy, CorrectsTimesAfterTheClockWasWrong) {
   constexpr player::Time YEAR = 365 * 86'400;
   const int factory = place(TANK_FACTORY);
   player.time += YEAR;
@@ -129,7 +129,7 @@ TEST_F(Base, AClockPutRightKeepsNobodyWaitingForAWrongDate) {
   EXPECT_EQ(player->quests.globalMission(true).start_time, player.time);
 }
 
-TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
+TEST_F(Economy, FillsTheEmptiestBarrelUntilAllAreFull) {
   const int rig = place(OIL_RIG);
   ASSERT_TRUE(economy.createBarrels(rig));
   ASSERT_EQ(player->homeBase.barrels.size(), 3);
@@ -143,13 +143,13 @@ TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   EXPECT_EQ(player->homeBase.barrels.find(1)->value, 6);
   EXPECT_EQ(player->homeBase.barrels.find(3)->value, 3);
   player.time += 1'000'000;
-  const int young = place(OIL_RIG);  // which is full much later, or sooner, slows nobody down
+  const int young = place(OIL_RIG);  // a rig that is full much later doesn't slow the others down
   ASSERT_TRUE(economy.createBarrels(young));
   economy.minute();
   for (const player::Barrel& barrel : player->homeBase.barrels) EXPECT_EQ(barrel.value, barrel.capacity);
   EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);
 
-  // An upgrade that ended while nobody looked: one level, barrels of the new size, their oil as it was.
+  // An upgrade ended while the player was away: it adds one level, and its larger barrels keep their oil.
   player->homeBase.buildings.update(rig, [&](player::Building& building) {
     building.status = player::Building::upgrading;
     building.time_end = player.time - 500;
@@ -160,7 +160,7 @@ TEST_F(Base, OilFillsTheEmptiestBarrelAndStopsWhenFull) {
   EXPECT_EQ(player->homeBase.barrels.find(1)->value, 33);
 }
 
-TEST_F(Base, TrainsBringWhatWasAskedFor) {
+TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
   for (const auto& [percent, steel] : {std::pair{500, 50}, {700, 71}, {300, 30}})
     EXPECT_EQ(home::Economy::split(101, percent).steel, steel);
 
@@ -173,11 +173,11 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   const auto soldiers = player->getSetting("soldiers");
   economy.unloadTrains();
   EXPECT_EQ(player->getSetting("track1_steel"), 50) << "no room: it waits";
-  player.time -= 60;  // a clock that is put right a little sends no train back
+  player.time -= 60;  // a clock that is corrected by a minute sends no train back
   economy.second();
-  EXPECT_FALSE(economy.speedUpTrain(1)) << "it is there, and costs no horn";
+  EXPECT_FALSE(economy.speedUpTrain(1)) << "it has arrived, so no horn is spent";
   economy.unloadTrains(49);
-  EXPECT_EQ(player->getSetting("track1_steel"), 50) << "he would lose more than he has agreed to";
+  EXPECT_EQ(player->getSetting("track1_steel"), 50) << "the player would lose more than agreed";
   economy.unloadTrains(50);
   EXPECT_EQ(player->getSetting("steel"), player->homeBase.getMoneyLimit()) << "no room for more";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
@@ -185,14 +185,14 @@ TEST_F(Base, TrainsBringWhatWasAskedFor) {
   EXPECT_EQ(player->getSetting("track1_arrived"), 0);
 }
 
-TEST_F(Base, AGiftComesEachDayAndIsTakenOnce) {
+TEST_F(Economy, GivesEachGiftOnceADay) {
   constexpr player::Time DAY = 86'400;
   const int house = place(core::GIFT_BUILDING);
   economy.second();
   player.time += DAY - 1, economy.second();
   EXPECT_FALSE(economy.takeGift(house));
   player.time += 1, economy.second();
-  player.time += DAY, economy.second();  // the first one waits for him, and no second one behind it
+  player.time += DAY, economy.second();  // the first gift waits, and no second one comes meanwhile
   EXPECT_TRUE(economy.takeGift(house));
   EXPECT_FALSE(economy.takeGift(house));
   ASSERT_EQ(player->generals.gadgets.size(), 1);
@@ -203,7 +203,7 @@ TEST_F(Base, AGiftComesEachDayAndIsTakenOnce) {
   EXPECT_TRUE(economy.takeGift(house));
 }
 
-TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {
+TEST_F(Economy, MovesTheWorkOfARemovedFactoryToAnother) {
   const int old = place(TANK_FACTORY);
   const int tank = order(TANK, old);
   economy.second();
@@ -213,13 +213,13 @@ TEST_F(Base, WorkOfARemovedFactoryGoesOnElsewhere) {
   EXPECT_EQ(unit(tank).building_id, next);
   EXPECT_EQ(unit(tank).time_end, end);
 
-  ASSERT_TRUE(player->homeBase.buildings.clear());  // by a saved game with another base
+  ASSERT_TRUE(player->homeBase.buildings.clear());  // as after loading a saved game with another base
   player.time = end;
   economy.second();
   EXPECT_EQ(unit(tank).status, player::Unit::ready);
 }
 
-TEST(Factories, KindFollowsSideAndEdition) {
+TEST(Factories, BuildEachUnitByItsCountryAndEdition) {
   const auto kind = [](int type, int country, int edition) {
     store::dict::Unit unit;
     unit.type = type;
@@ -236,11 +236,12 @@ TEST(Factories, KindFollowsSideAndEdition) {
   EXPECT_EQ(kind(19, 3, 3), 0);
 }
 
-TEST_F(Base, TradeIsPaidAndBounded) {
-  player->setSetting("id", 8'000'000);  // older players have no limit
+TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
+  player->setSetting("id", 8'000'000);  // players with a lower id have no limit
   player->setSetting("steel", 700);
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 20));
-  EXPECT_EQ(player->getSetting("first_tank"), core::lesson::TANK_ORDERED) << "no officer asks for it";
+  EXPECT_EQ(player->getSetting("first_tank"), core::lesson::TANK_ORDERED)
+      << "the lesson about the first tank isn't needed";
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
   EXPECT_FALSE(home::orderUnits(*player.player, TANK, 31));
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 30));  // exactly as many as there is room for
@@ -260,7 +261,7 @@ TEST_F(Base, TradeIsPaidAndBounded) {
   EXPECT_FALSE(home::startUpgrade(*player.player, place(OIL_RIG)));
 }
 
-TEST_F(Base, ResearchUnlocksUnitsOfThisEdition) {
+TEST_F(Economy, UnlocksUnitsOfThePlayersCountryByResearch) {
   auto& units = const_cast<store::Dictionary&>(player->dict).units.list;
   for (store::dict::Unit& unit : units) unit.research_1 = unit.research_2 = 0;
   units[0].country = units[1].country = 1;
@@ -268,6 +269,6 @@ TEST_F(Base, ResearchUnlocksUnitsOfThisEdition) {
   units[0].research_1 = units[2].research_1 = units[1].research_2 = 1;
   units[1].research_1 = 2;
   EXPECT_EQ(home::unlockedBy(*player.player, 1).size(), 1u);
-  player->army.researches.add({.dict_research_id = 2});  // begun is enough
+  player->army.researches.add({.dict_research_id = 2});  // research that has begun is enough
   EXPECT_EQ(home::unlockedBy(*player.player, 1).size(), 2u);
 }

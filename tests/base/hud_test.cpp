@@ -51,7 +51,7 @@ TEST(Pin, IsCollectedOnceByItselfOrItsBuilding) {
   EXPECT_EQ(target, nullptr);
 }
 
-TEST(ExtendButton, AsksItsPriceAndMovesOn) {
+TEST(ExtendButton, SendsItsPriceAndMovesWithTheLand) {
   Game game;
   int asked = 0;
   engine::Owner ear(game.app);
@@ -69,7 +69,7 @@ TEST(ExtendButton, AsksItsPriceAndMovesOn) {
   EXPECT_FLOAT_EQ(button.x, 300 + 3 * 340 + 5 * 320);
 }
 
-TEST(BattleButton, OffersTheMissionThatCounts) {
+TEST(BattleButton, OffersTheNextMissionToAnIdlePlayer) {
   Game game;
   auto& player = game.player;
   player.setSetting("current_mission", 12);
@@ -86,13 +86,13 @@ TEST(BattleButton, OffersTheMissionThatCounts) {
   player.setSetting("current_mission", 3);
   auto& button = game.stage.add<BattleButton>(game.context);
   game.run(9000);
-  button.reset();  // the player has done something
+  button.reset();
   game.run(9000);
   EXPECT_FALSE(button.isPanelOpen());
   game.run(2000);
   EXPECT_TRUE(button.isPanelOpen());
 
-  const Vec finished = button.toScreen({300, 0});  // a tank that waits to be fetched
+  const Vec finished = button.toScreen({300, 0});  // place of a pin that the strip would cover
   button.covers = [&](const engine::Rect& strip) { return strip.contains(finished); };
   game.run(20'000);
   EXPECT_FALSE(button.isPanelOpen());
@@ -113,9 +113,10 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   player.quests.quests_local.update(quest.row->id,
                                     [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
   panel.update();
-  panel.fold();  // a lesson needs the place: the reward waits behind its round button
+  panel.fold();  // as for a lesson: the reward waits behind its round button
   game.run(500);
-  for (const engine::Ms pause : {300, 1000}) {  // tapped twice it opens, and can be closed
+  // A second tap while it unfolds doesn't keep it from folding again.
+  for (const engine::Ms pause : {300, 1000}) {
     game.tap({Vec{64, 300}});
     game.run(pause);
   }
@@ -137,7 +138,7 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   panel.remove();
 
   ASSERT_GT(player.quests.addNextLocalQuest(), 0);
-  game.clock.start += 100 * 86400;  // its time has run out meanwhile
+  game.clock.start += 100 * 86400;  // the task's time has run out
   told.clear();
   game.stage.add<TaskPanel>(game.context, hear);
   EXPECT_EQ(told, "over ");

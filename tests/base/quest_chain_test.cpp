@@ -7,9 +7,9 @@
 #include "player/home_base.h"
 #include "player/quests.h"
 
-// Each quest of the chain opens the next one: whoever can't finish one of them stands still for good. His
-// buildings rise by the rules of the base here; battles, money and missions come as they are wanted.
-TEST(BigQuests, TheChainCanBeFinished) {
+// Each quest of the chain opens the next one, so a quest that can't be finished would block the player for
+// good. Buildings are upgraded here by the rules of the base; battles, money and missions are simply counted.
+TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
   enum { wonWars = 3, headquarters, airfield, mission = 7, coins, steel, soldiers, streak = 12 };
   enum { laboratory = 13, tankFactory, artilleryFactory, warehouse };
   for (const int party : {1, 2, 3}) {
@@ -25,7 +25,7 @@ TEST(BigQuests, TheChainCanBeFinished) {
                                    {tankFactory, edition.tankId},
                                    {artilleryFactory, core::ARTILLERY_FACTORY},
                                    {warehouse, core::WAREHOUSE}};
-    const auto raise = [&](int kind, int level) {  // as far as it goes
+    const auto raise = [&](int kind, int level) {  // as far as the rules allow
       if (!homeBase.highestLevel(kind) && std::ranges::count(home::constructionMenu(player), kind))
         homeBase.buildings.add({.dict_building_id = kind, .level = 1});
       while (const player::Building* one =
@@ -49,7 +49,7 @@ TEST(BigQuests, TheChainCanBeFinished) {
         if (task.big_quest_id != quest->id) continue;
         if (const auto kind = kinds.find(task.type); kind != kinds.end()) {
           constexpr int HIGHEST = 20;
-          raise(edition.hqId, HIGHEST), raise(edition.tankId, HIGHEST);  // others need them
+          raise(edition.hqId, HIGHEST), raise(edition.tankId, HIGHEST);  // other buildings need them
           const int level = raise(kind->second, task.target);
           EXPECT_GE(level, task.target) << "building " << kind->second;
           player.quests.updateGlobalMission(task.type, level);

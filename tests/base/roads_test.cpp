@@ -27,7 +27,7 @@ RoadNet netOf(int edition) {
 
 }
 
-TEST(Lattice, NeighboursAndCentres) {
+TEST(Lattice, FindsNeighboursAndCentres) {
   EXPECT_EQ(neighbour({2, 5}, Way::upLeft), (BaseCell{1, 4}));
   EXPECT_EQ(neighbour({1, 5}, Way::downRight), (BaseCell{2, 6}));
   for (BaseCell cell : {BaseCell{7, 7}, BaseCell{8, 7}})
@@ -43,12 +43,12 @@ TEST(Lattice, NeighboursAndCentres) {
   for (const char* bad : {"", "19", "19-", "-5x", "a-b", "1-2-3"}) EXPECT_FALSE(parseCell(bad)) << bad;
 }
 
-TEST(Lattice, FenceGrowsWithTheBase) {
+TEST(Lattice, GrowsItsFenceWithTheBase) {
   const int sections[] = {0, 109, 129, 151, 171};
   for (int size = 1; size <= 4; ++size) EXPECT_EQ(int(fence(size).size()), sections[size]);
 }
 
-TEST(Grid, ExtendsAndTestsPlaces) {
+TEST(BaseGrid, ExtendsAndFindsFreePlaces) {
   BaseGrid grid(1);
   for (int columns : {38, 49, 60, 70, 80}) {
     EXPECT_EQ(grid.columns(), columns);
@@ -71,8 +71,7 @@ TEST(Grid, ExtendsAndTestsPlaces) {
   EXPECT_TRUE(grid.fits({20, 10}, 1, 1));
 }
 
-// The roads that every new player owns are what paving finds, with the first buildings in their places.
-TEST(Roads, FirstRoadsAreWhatPavingFinds) {
+TEST(RoadNet, FindsTheFirstRoadsOfEachEdition) {
   for (int edition : {1, 2, 3}) {
     const std::vector<std::vector<Placed>> buildings = {
         {},
@@ -89,7 +88,7 @@ TEST(Roads, FirstRoadsAreWhatPavingFinds) {
   }
 }
 
-TEST(Roads, PiecesJoin) {
+TEST(RoadNet, ChoosesPiecesThatJoin) {
   const RoadNet net = netOf(1);
   EXPECT_EQ(net.piece({15, 12}), (RoadPiece{4, 0}));
   EXPECT_EQ(net.piece({16, 12}), (RoadPiece{3, 107}));
@@ -97,8 +96,8 @@ TEST(Roads, PiecesJoin) {
   EXPECT_EQ(net.piece({1, 1}), RoadPiece{});
 }
 
-TEST(Roads, JunctionsComeAndGo) {
-  // A straight road going down-right, met from below by one and then by two others.
+TEST(RoadNet, UpdatesJunctionsWhenRoadsAreRemoved) {
+  // A straight road going down-right. One road joins it from below, another one from above.
   const BaseCell a{10, 6}, b = neighbour(a, Way::downRight), c = neighbour(b, Way::downRight);
   const Road main{11, 1, neighbour(a, Way::upLeft), neighbour(c, Way::downRight), {a, b, c}};
   const Road below{

@@ -57,7 +57,7 @@ struct Home : kit::Game {
 
 }
 
-TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
+TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
   const struct {
     int party, hq;
     std::vector<std::string> cells;
@@ -89,14 +89,14 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
     std::vector<int> roads;
     for (const auto& road : game.player.homeBase.roads) roads.push_back(road.id);
     EXPECT_EQ(roads, edition.roads);
-    // The picture of each building stands in the middle of the cells that it takes.
+    // The picture of each building stands in the middle of its cells.
     for (const auto& building : game.player.homeBase.buildings) {
       const auto& kind = game.player.dict.buildings[building.dict_building_id];
       const Vec middle =
           home::footprintCentre(*home::parseCell(building.position.cell), kind.width, kind.height);
       EXPECT_EQ(middle, (Vec{building.position.x, building.position.y})) << building.position.cell;
     }
-    // Whoever loses the headquarters alone gets them back, not a second base.
+    // A player who has lost only the headquarters gets them back, not a second base.
     const int buildings = game.player.homeBase.buildings.size();
     game.player.homeBase.buildings.remove(game.player.homeBase.getHQLevel().building);
     ASSERT_TRUE(home::placeFirstBuildings(game.player, economy));
@@ -104,7 +104,7 @@ TEST(Newcomer, FindsEightBuildingsAndTheirRoads) {
   }
 }
 
-TEST(BaseScene, CanBeLeftBeforeItStands) {
+TEST(BaseScene, CanBeLeftWhileItIsBuilt) {
   struct Elsewhere {};
   struct Empty : engine::Scene {
     Empty(engine::Parent parent, const Elsewhere&) : Scene(parent) {}
@@ -119,7 +119,7 @@ TEST(BaseScene, CanBeLeftBeforeItStands) {
   EXPECT_FALSE(home.find<kit::LoadingScreen>(home.stage));
 }
 
-TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
+TEST(BaseScene, PaysOilOnceWhenItsPinIsTappedTwice) {
   Home home;
   home.enter();
   const int rig = home.building(6).id;
@@ -136,7 +136,7 @@ TEST(BaseScene, OilIsPaidOnceHoweverOftenThePinIsTapped) {
   EXPECT_EQ(home.player.getSetting("balance"), before + 12);
 }
 
-TEST(BaseScene, AClockPutRightIsNoticedAtOnce) {
+TEST(BaseScene, NoticesACorrectedClockOnArrival) {
   constexpr player::Time YEAR = 365 * 86'400;
   Home home;
   const player::Time wrong = home.player.now() + YEAR;
@@ -146,8 +146,8 @@ TEST(BaseScene, AClockPutRightIsNoticedAtOnce) {
   EXPECT_LT(home.player.getSetting("track1_arrival"), home.player.now() + 600);
 }
 
-// The server counts his first battle against another player, and answers when he is home already.
-TEST(BaseScene, TheClansAreThereAfterTheFirstOnlineBattle) {
+// The server counts the player's first online battle, and answers after the base is built.
+TEST(BaseScene, ShowsTheClansAfterTheFirstOnlineBattle) {
   Home home;
   home.enter();
   const auto button = [&] { return home.find<ClansButton>(*home.app.scenes.current()); };
@@ -161,8 +161,8 @@ TEST(BaseScene, TheClansAreThereAfterTheFirstOnlineBattle) {
   EXPECT_TRUE(sign()) << "a war goes on";
 }
 
-// The game ended between a victory online and its prize.
-TEST(BaseScene, AWheelThatWasNotTurnedWaitsAtHome) {
+// The game may end between an online victory and its prize.
+TEST(BaseScene, OffersAPrizeWheelThatWasNotTurned) {
   for (const int turns : {0, 1}) {
     Home home;
     int wheels = 0;
@@ -177,8 +177,8 @@ TEST(BaseScene, AWheelThatWasNotTurnedWaitsAtHome) {
   }
 }
 
-// A phone ends the game when it is put away, perhaps at once after the order.
-TEST(BaseScene, OrderedWorkBeginsBeforeTheGameIsPutAway) {
+// A phone may end the game as soon as it is put away, right after an order.
+TEST(BaseScene, StartsOrderedUnitsWhenTheGameIsSuspended) {
   Home home(1);
   home.enter();
   const auto& kinds = home.player.dict.units;
@@ -191,7 +191,7 @@ TEST(BaseScene, OrderedWorkBeginsBeforeTheGameIsPutAway) {
   EXPECT_EQ(unit->status, player::Unit::inProduction);
 }
 
-TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
+TEST(Traffic, LeadsCollectedUnitsOutOfTheBase) {
   Home home;
   home.enter();
   const struct {
@@ -215,7 +215,7 @@ TEST(BaseScene, CollectedUnitsLeaveByTheGate) {
   }
 }
 
-TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
+TEST(BaseScene, ShowsOnlyAHintToPlayersWhoKnowTheLesson) {
   Home home;
   home.player.setSetting("no_tutorial", 0);
   for (int lesson : {1, 37}) kit::passLesson(home.player, lesson);
@@ -227,30 +227,31 @@ TEST(BaseScene, WhoKnowsTheWayToBattleMayStayAtHome) {
   EXPECT_FALSE(home.tutor.isBusy());
 }
 
-TEST(BaseScene, GoodsAreCollectedWhileTheOfficerSpeaks) {
+TEST(BaseScene, CollectsGoodsDuringALesson) {
   Home home;
   home.player.setSetting("no_tutorial", 0);
   kit::passLesson(home.player, 1);
   home.enter();
   ASSERT_TRUE(home.tutor.isBusy());
-  home.find<Pin>(home.land().above())->remove();  // the recruits': steel calls for tanks
+  // The pin of the recruits, because the lesson is about steel.
+  home.find<Pin>(home.land().above())->remove();
   const std::int64_t steel = home.player.getSetting("steel");
   home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
   home.run(2000);
   EXPECT_GT(home.player.getSetting("steel"), steel);
-  EXPECT_FALSE(home.tutor.isBusy()) << "his next tap would find the screen dark";
+  EXPECT_FALSE(home.tutor.isBusy()) << "the next tap must reach the next pin";
 }
 
-// Also when the battle's button shone already.
-TEST(BaseScene, SteelTakenInTheDarkBringsTheNextSpeechWithTheNextTrain) {
+// Also when the battle button was lit already.
+TEST(BaseScene, KeepsTheSteelLessonForTheNextTrainIfAnotherOneIsShown) {
   Home home;
   home.player.setSetting("no_tutorial", 0);
   kit::passLesson(home.player, 1);
   home.enter();
-  home.tap({home.stage.width / 2, 30});  // he has read it
+  home.tap({home.stage.width / 2, 30});  // the player has read the lesson
   home.run(2000);
   ASSERT_TRUE(home.tutor.isBusy());
-  home.find<Pin>(home.land().above())->remove();  // the recruits'
+  home.find<Pin>(home.land().above())->remove();  // the pin of the recruits
   for (const bool isNext : {false, true}) {
     home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
     home.run(2000);
@@ -262,7 +263,7 @@ TEST(BaseScene, SteelTakenInTheDarkBringsTheNextSpeechWithTheNextTrain) {
   }
 }
 
-TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
+TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
   Home home;
   home.enter();
   const auto steel = home.player.getSetting("steel");
@@ -276,9 +277,9 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   home.run(500);
   EXPECT_EQ(home.player.homeBase.buildings.size(), before + 1);
   EXPECT_TRUE(home.find<kit::Hint>(home.stage));
-  home.drag(building(), Vec{middle.x, 20}, 400);  // into the forest
+  home.drag(building(), Vec{middle.x, 20}, 400);  // out of the fence
   home.run(500);
-  EXPECT_FALSE(home.find<kit::Hint>(home.stage)) << "would go with him to the missions";
+  EXPECT_FALSE(home.find<kit::Hint>(home.stage)) << "it would stay in the next scene";
   EXPECT_EQ(home.player.homeBase.buildings.size(), before);
   EXPECT_EQ(home.player.getSetting("steel"), steel);
 
@@ -291,8 +292,8 @@ TEST(BaseScene, ANewBuildingIsPaidWhenItHasFoundItsPlace) {
   EXPECT_TRUE(home.player.homeBase.getBuildingRoad(home.building(kind).id));
 }
 
-// It shrinks away for a moment, and fingers may still lie on it.
-TEST(BaseScene, ANewBuildingThatIsCalledOffLeavesItsFingers) {
+// The building shrinks away for a moment, while fingers may still lie on it.
+TEST(BaseScene, IgnoresFingersOnACancelledBuilding) {
   using engine::Touch;
   const struct {
     const char* name;
@@ -316,7 +317,7 @@ TEST(BaseScene, ANewBuildingThatIsCalledOffLeavesItsFingers) {
   }
 }
 
-TEST(BaseScene, WhoLetsGoOverTheForestOrSaysNoKeepsHisMedals) {
+TEST(BaseScene, SpendsMedalsOnABuildingOnlyAfterAYes) {
   constexpr int BELL = 23;
   Home home;
   home.enter();
@@ -341,7 +342,7 @@ TEST(BaseScene, WhoLetsGoOverTheForestOrSaysNoKeepsHisMedals) {
   }
 }
 
-TEST(BaseScene, NobodyIsAskedToPayForABuildingFromBeforeACall) {
+TEST(BaseScene, ClosesThePriceQuestionAfterAnInterruption) {
   Home home;
   home.enter();
   home.player.setSetting("badges", 9);
@@ -359,7 +360,7 @@ TEST(BaseScene, NobodyIsAskedToPayForABuildingFromBeforeACall) {
 }
 
 // A lesson or a window may come between a finger and the building that it has touched.
-TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
+TEST(BaseScene, LiftsABuildingOnlyWhileItIsPressed) {
   for (const bool isCovered : {true, false}) {
     Home home;
     home.enter();
@@ -379,17 +380,17 @@ TEST(BaseScene, OnlyAFingerThatIsStillThereLiftsABuilding) {
   }
 }
 
-// The area opens for what can be destroyed, and only while that is carried.
-TEST(BaseScene, WhatIsNeededIsNeverDestroyed) {
+// The area for tearing down opens only while a building is dragged that isn't needed.
+TEST(BaseScene, NeverTearsDownANeededBuilding) {
   using engine::Touch;
   const struct {
     const char* name;
     engine::Ms press;  // on the warehouse, which isn't needed
-    bool isHeld;       // on
+    bool isHeld;       // the finger stays on the warehouse
   } cases[] = {{"after a short press", 200, false}, {"by a second finger", 600, true}};
   for (const auto& [name, press, isHeld] : cases) {
     Home home;
-    home.player.setSetting("online_battles", 1);  // the clans' button gives way to the area
+    home.player.setSetting("online_battles", 1);  // the clans' button makes room for the area
     home.enter();
     home.app.bus.send(NewBuilding{core::WAREHOUSE});
     home.run(1500);
@@ -406,8 +407,8 @@ TEST(BaseScene, WhatIsNeededIsNeverDestroyed) {
   }
 }
 
-// Two would need the same ground: one of them returns to its place when it finds none.
-TEST(BaseScene, OneBuildingIsCarriedAtATime) {
+// Two dragged buildings could need the same ground.
+TEST(BaseScene, MovesOneBuildingAtATime) {
   using engine::Touch;
   Home home;
   home.enter();
@@ -425,7 +426,7 @@ TEST(BaseScene, OneBuildingIsCarriedAtATime) {
     home.touch(Touch::ended, to, finger);
   };
   carry(1, laboratory, barracks);
-  carry(0, barracks, {barracks.x, 0});  // into the forest: it returns
+  carry(0, barracks, {barracks.x, 0});  // out of the fence: it returns
   EXPECT_EQ(cells(), before);
   home.touch(Touch::began, laboratory, 1);
   home.run(500);
@@ -433,8 +434,9 @@ TEST(BaseScene, OneBuildingIsCarriedAtATime) {
   EXPECT_NE(cells(), before);
 }
 
-// Research may end just as its laboratory is lifted, or on the way. Who looks elsewhere first finds them later.
-TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
+// Research may end just when its laboratory is lifted, or while it is dragged. Its pin stays until it is
+// collected.
+TEST(BaseScene, ShowsFinishedResearchWhereTheLaboratoryStands) {
   using engine::Touch;
   for (const engine::Ms held : {50, 600}) {
     Home home;
@@ -464,8 +466,8 @@ TEST(BaseScene, NewsOfALaboratoryLieWhereItStands) {
   }
 }
 
-// A train may come in while its station's window is open, and the upgrade begin then.
-TEST(BaseScene, CargoThatWaitsMakesRoomForTheButtonOfAnUpgrade) {
+// A train may arrive while the station's window is open, just before the upgrade begins.
+TEST(BaseScene, MovesCargoPinsAwayFromTheSpeedUpButton) {
   Home home;
   home.enter();
   const auto apart = [&] {
@@ -479,7 +481,7 @@ TEST(BaseScene, CargoThatWaitsMakesRoomForTheButtonOfAnUpgrade) {
   EXPECT_GT(apart(), 125);
 }
 
-TEST(BaseScene, NoTrainWhistlesFromAWindowThatWasPutAway) {
+TEST(BaseScene, PlaysNoTrainSoundWhileTheGameIsHidden) {
   for (const bool isSeen : {true, false}) {
     Home home;
     home.enter();
@@ -492,8 +494,8 @@ TEST(BaseScene, NoTrainWhistlesFromAWindowThatWasPutAway) {
   }
 }
 
-// A window closes with its prize, and the next tap was meant for it.
-TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
+// A tap may still be meant for the prize that has just closed.
+TEST(BaseScene, IgnoresSpeedUpTapsWhileAPrizeIsShown) {
   Home home;
   home.enter();
   home.player.setSetting("badges", 10);
@@ -515,8 +517,8 @@ TEST(BaseScene, APrizeKeepsTapsFromBoosts) {
   EXPECT_GT(asked, 0);
 }
 
-// A full warehouse leads from a factory's window to a new one.
-TEST(BaseScene, NothingIsPlacedBeneathAWindow) {
+// A full warehouse leads from a factory's window to building another one.
+TEST(FactoryWindow, ClosesWhenABuildingWaitsForItsPlace) {
   Home game;
   game.enter();
   auto& stage = game.stage.add<engine::Group>();
@@ -527,7 +529,7 @@ TEST(BaseScene, NothingIsPlacedBeneathAWindow) {
   EXPECT_EQ(stage.count(), 0);
 }
 
-TEST(BaseScene, AFactoryThatHasGrownOpensItsUnitsAtOnce) {
+TEST(FactoryWindow, OffersNewUnitsAfterAnUpgrade) {
   Home game;
   auto& buildings = game.player.homeBase.buildings;
   const int factory = buildings.add({.dict_building_id = core::LENT_GERMAN_FACTORY, .level = 1});
@@ -560,7 +562,7 @@ TEST(UnitCard, CountsDownToTheEndOfTheWholeOrder) {
   EXPECT_TRUE(game.shows("02:00"));
 }
 
-TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
+TEST(LaboratoryWindow, OffersNewResearchAfterAnUpgrade) {
   Home game;
   auto& buildings = game.player.homeBase.buildings;
   for (const int first : {1, 3})
@@ -569,17 +571,17 @@ TEST(BaseScene, ALaboratoryThatHasGrownOpensItsResearchAtOnce) {
   auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
   auto& list = *game.find<engine::ScrollView>(window);
   const auto open = [&] { return game.find<kit::Button>(list.content()); };
-  EXPECT_GT(list.position(), 0) << "above stands what waits for research of a higher level";
-  constexpr int GUNS = 19;  // wait there
+  EXPECT_GT(list.position(), 0) << "the lines above wait for research of a higher level";
+  constexpr int GUNS = 19;  // they need research of a higher level
   auto& sent = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory, GUNS});
-  EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0) << "he sees what he was sent there for";
+  EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0) << "the list shows the wanted research";
   EXPECT_FALSE(open());
   buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
   EXPECT_TRUE(open());
 }
 
-// Another upgrade held it up and ends while the window is open.
-TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
+// Another upgrade blocks this one, and ends while the window is open.
+TEST(BuildingWindow, IgnoresTapsThatWereMeantForTheGreyButton) {
   Home game;
   auto& buildings = game.player.homeBase.buildings;
   game.player.setSetting("soldiers", 100);
@@ -592,7 +594,7 @@ TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
   EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-grey");
   buildings.update(rig, [](player::Building& row) { row.status = player::Building::upgraded; });
   EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-green");
-  game.tap(button()->toScreen());  // the finger was on its way to the grey one
+  game.tap(button()->toScreen());  // this tap was meant for the grey button
   game.run(500);
   EXPECT_EQ(game.player.homeBase.upgradesRunning(), 0);
   game.tap(button()->toScreen());
@@ -600,7 +602,7 @@ TEST(BaseScene, AnUpgradeIsPaidOnlyWhereItIsOffered) {
   EXPECT_EQ(game.player.homeBase.upgradesRunning(), 1);
 }
 
-TEST(BaseScene, WhoNeedsABetterHeadquartersCanUpgradeItThere) {
+TEST(HQLimitsWindow, OffersTheUpgradeThatRaisesALimit) {
   Home game;
   game.player.setSetting("badges", 100);
   game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.hqId});
@@ -615,8 +617,9 @@ TEST(BaseScene, WhoNeedsABetterHeadquartersCanUpgradeItThere) {
       << "not the next level allows a third one, but that after it";
 }
 
-// The list moves up when a research ends, and the next one lies where that could be speeded up.
-TEST(BaseScene, NoResearchBeginsByATapOnWhatWasThereBefore) {
+// The list moves up when a research ends. Then the next one's button lies where the last one could be sped
+// up.
+TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForTheLastResearch) {
   Home game;
   auto& researches = game.player.army.researches;
   const int laboratory = game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.labId});
@@ -643,8 +646,8 @@ TEST(BaseScene, NoResearchBeginsByATapOnWhatWasThereBefore) {
   }
 }
 
-// One button unloads both trains, and the other one becomes another.
-TEST(BaseScene, WhoUnloadsTwoTrainsSpeedsUpNone) {
+// One button unloads both trains. The second button then speeds up a train instead.
+TEST(RailwayWindow, SpendsNoHornWhenBothTrainsAreUnloaded) {
   Home home;
   home.enter();
   home.player.setSetting("track_count", 2);
@@ -661,7 +664,7 @@ TEST(BaseScene, WhoUnloadsTwoTrainsSpeedsUpNone) {
   EXPECT_EQ(home.player.getSetting("horns"), 8);
 }
 
-TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
+TEST(BaseScene, AsksBeforeOilWithoutRoomIsLost) {
   Home home;
   home.enter();
   const player::Barrel barrel = home.player.homeBase.barrels.newest();
@@ -682,14 +685,14 @@ TEST(BaseScene, NothingThatFindsNoRoomIsLostWithoutAWord) {
   EXPECT_EQ(home.player.getSetting("balance"), limit);
 }
 
-TEST(BaseScene, TheLandGrowsForMedals) {
+TEST(BaseScene, SpendsMedalsOnLandOnlyAfterAYes) {
   Home home;
   home.player.setSetting("badges", 2);
   home.enter();
   const float range = home.land().range();
   home.app.bus.send(kit::LocationExtending{.price = 2});
   home.run(1000);
-  EXPECT_EQ(home.player.getSetting("badges"), 2) << "not unasked";
+  EXPECT_EQ(home.player.getSetting("badges"), 2) << "it asks first";
   home.press("Yes", 1500);
   EXPECT_EQ(home.player.getSetting("base_location_size"), 2);
   EXPECT_EQ(home.player.getSetting("badges"), 0);
@@ -699,7 +702,7 @@ TEST(BaseScene, TheLandGrowsForMedals) {
   EXPECT_EQ(home.building(12).position.cell, "39-3");
 }
 
-TEST(BaseScene, LandBoughtElsewhereHasItsCorners) {
+TEST(BaseScene, AddsCornerPostsToLandBoughtElsewhere) {
   Home home;
   home.player.setSetting("base_location_size", 3);
   home.enter();
@@ -707,7 +710,7 @@ TEST(BaseScene, LandBoughtElsewhereHasItsCorners) {
   EXPECT_EQ(home.building(13).position.cell, "39-21");
 }
 
-TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
+TEST(RemovedFactory, DeliversFinishedUnitsAndPaysOthersBack) {
   kit::Game game(3);
   home::Economy economy(game.player, game.app.bus);
   home::placeFirstBuildings(game.player, economy);
@@ -728,7 +731,7 @@ TEST(Economy, WorkOfATornDownFactoryIsNotLost) {
   EXPECT_EQ(game.player.getSetting("steel"), steel + game.player.dict.units[gun].build_price);
 }
 
-TEST(BaseScene, ABoughtHeadquartersBringsItsLand) {
+TEST(BaseScene, AddsTheLandOfABoughtHeadquarters) {
   Home home;
   home.enter();
   const auto badges = home.player.getSetting("badges");
@@ -742,7 +745,7 @@ TEST(BaseScene, ABoughtHeadquartersBringsItsLand) {
   EXPECT_TRUE(home.player.homeBase.getBuildingRoad(bought.id));
 }
 
-TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
+TEST(BaseScene, PutsABoughtHeadquartersOnTheNewLand) {
   const std::pair<int, const char*> cases[] = {
       {2, "58-9"}, {3, "64-9"}, {4, "74-9"}};  // by the size of the base
   for (const auto& [size, cell] : cases) {
@@ -755,8 +758,8 @@ TEST(BaseScene, ABoughtHeadquartersStandsOnTheNewLand) {
   }
 }
 
-// He may have to go back there, and the road of the new one went through.
-TEST(BaseScene, NobodyTakesTheGroundOfACarriedBuilding) {
+// The dragged building may have to go back, so no road may cross its place.
+TEST(BaseScene, KeepsThePlaceOfADraggedBuildingFree) {
   using engine::Touch;
   constexpr int SIDE = 4;
   const struct {
@@ -764,7 +767,7 @@ TEST(BaseScene, NobodyTakesTheGroundOfACarriedBuilding) {
     std::function<void(Home&)> build;
   } cases[] = {{{43, 16}, [](Home& home) { home.app.bus.send(BuildingBought{home.player.edition.hqId}); }},
                {{37, 16},
-                [](Home& home) {  // its gate is on another side now
+                [](Home& home) {  // its gate moves to another side
                   home.player.homeBase.buildings.update(home.building(core::ARTILLERY_FACTORY).id,
                                                         [](auto& row) { row.level = 2, row.time_start = 0; });
                 }}};
@@ -790,7 +793,7 @@ TEST(BaseScene, NobodyTakesTheGroundOfACarriedBuilding) {
     home.run(500);
     build(home);
     home.touch(Touch::moved, {at.x, 0});
-    home.touch(Touch::ended, {at.x, 0});  // into the forest: it returns
+    home.touch(Touch::ended, {at.x, 0});  // out of the fence: it returns
     EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(top));
     const home::RoadNet roads(home::storedRoads(home.player));
     for (const home::BaseCell cell : home::footprint(top, SIDE, SIDE))

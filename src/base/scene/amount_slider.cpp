@@ -19,17 +19,18 @@ AmountSlider::AmountSlider(Parent parent, Context&, Style given, std::function<v
   knob = &add<Picture>("gui/kit/slider-knob");
   lay();
 
-  // A larger area than the knob: thumbs are thick.
+  // Takes touches on an area larger than the knob, because thumbs are thick.
   auto& area = add<Box>(Vec{style.length + 70, 84}, Colour{0, 0, 0, 0});
   area.touchWhenHidden = true;
   area.onTap([](const Tap&) { return true; });
   area.onTouch([this, &area](const Touch& touch) {
     if (style.isLocked) return true;
-    if (touch.phase != Touch::began && app().input.holder(touch.id) != &area) return false;  // it passes by
+    // It only passes by.
+    if (touch.phase != Touch::began && app().input.holder(touch.id) != &area) return false;
     const float at = toLocal(touch.at).x;
     switch (touch.phase) {
       case Touch::began: {
-        // On the knob it is taken where it is; elsewhere the knob comes to the finger.
+        // A touch on the knob holds it where it is; elsewhere the knob jumps to the finger.
         grip = std::abs(at - knob->x) < 45 ? at - knob->x : 0;
         app().input.focus(touch.id, area);
         knob->to({.scale = 1.12f}, {80});

@@ -1,9 +1,9 @@
+// A slider that chooses an amount. Its origin is the middle of the bar.
 #pragma once
 #include "kit/text.h"
 
 namespace base {
 
-// A handle on a bar, for "how many". Its origin is the middle of the bar.
 class AmountSlider : public engine::Group {
  public:
   struct Style {
@@ -17,7 +17,7 @@ class AmountSlider : public engine::Group {
   int value() const { return amount; }
   void setValue(int);  // doesn't call `changed`
   void setLocked(bool locked) { style.isLocked = locked; }
-  std::function<void(int)> released;  // the finger has left the handle
+  std::function<void(int)> released;  // called when the finger leaves the slider
 
  private:
   void put(float x);

@@ -19,11 +19,12 @@ namespace windows = kit::open;
 
 namespace {
 
-// When a window is due, and how it is opened; false: nobody owns such a window yet.
+// When a window is due, and how it is opened. open() returns false while no room has registered such a
+// window.
 struct Moment {
   bool (*isDue)(Site&);
   bool (*open)(Site&);
-  bool isLight = false;  // another window may still follow it
+  bool isLight = false;  // another window may follow it at once
 };
 
 template <class Window>
@@ -40,7 +41,8 @@ bool isNow(const std::vector<int>& missions, const std::string& seen, const play
          seen.find(mark(player)) == std::string::npos;
 }
 
-bool hasLostAgain(player::Player& player) {  // three more online battles since he was last shown who beat him
+// Three more online defeats since the player last saw the army of an opponent who won.
+bool hasLostAgain(player::Player& player) {
   const std::int64_t losses = player.getSetting("online_loses");
   if (losses > 0 && player.getSetting("last_enemy_army_counter") == 0)
     player.setSetting("last_enemy_army_counter", losses);
@@ -67,7 +69,8 @@ constexpr Moment NEWS[] = {
        return show<windows::EnemyArmy>(s) &&
               s.player.setSetting("last_enemy_army_counter", s.player.getSetting("online_loses"));
      }},
-    {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },  // the game ended before he took it
+    // The game ended before the player took the prize.
+    {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },
      [](Site& s) { return show<windows::BattlePrize>(s); }},
     {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
      [](Site& s) { return show<windows::OnlineWinBonus>(s) && s.player.setSetting("net_reward", 0); }},
@@ -114,7 +117,7 @@ constexpr Moment NEWS[] = {
      [](Site& s) { return show<windows::WarehouseExcess>(s); }},
 };
 
-// Once a run, whoever takes part is told when his tournament or its next stage will begin.
+// Reminds participants once per run of the game when their tournament or its next stage begins.
 void remindOfTournament(Site& site) {
   const player::Player& player = site.player;
   const auto state = player.getSetting("tournament_active"),
@@ -150,8 +153,9 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
+       // Another offer may have come in between.
        return offer && s.player.getSetting("special_offer_showed") != offer->type &&
-              !s.context.vars.contains(seen(*offer));  // another may have come in between
+              !s.context.vars.contains(seen(*offer));
      },
      [](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
@@ -176,7 +180,7 @@ constexpr Moment OFFERS[] = {
 
 }
 
-// One after another, and none over a lesson.
+// One window after another, and none over a lesson.
 void greetWithNews(Site& site, std::function<void()> over, std::size_t next) {
   site.context.windows.whenFree(site.view, [&site, over = std::move(over), next]() mutable {
     while (next < std::size(NEWS)) {

@@ -14,7 +14,7 @@ namespace base {
 using namespace engine;
 
 namespace {
-constexpr Ms SHORT_ABSENCE = 15'000;  // the player only glanced at something else
+constexpr Ms SHORT_ABSENCE = 15'000;  // after a longer absence the base is built anew
 }
 
 BaseScene::BaseScene(Parent parent, kit::Context& context, const OpenBase& entry)
@@ -35,14 +35,15 @@ void BaseScene::didShow() {
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
-                // In the next frame: the pictures that arrive() brings are read when they are drawn first.
+                // In the next frame, because the pictures that arrive() brings are read when they are first
+                // drawn.
                 loader->after(0, [this] { loader->hide(true); });
                 arrive();
               });
 }
 
 void BaseScene::willHide() {
-  if (loader) loader->remove();  // he may leave before it has built everything
+  if (loader) loader->remove();  // the player may leave while the base is still being built
   endAll();
   if (traffic) traffic->cancel();
 }
@@ -59,7 +60,7 @@ void BaseScene::buildFence() {
 }
 
 void BaseScene::buildRoads() {
-  // The corners that come with new land are pieces of the map. A former version led roads to them.
+  // The corner posts that come with new land are pieces of the map. A former version built roads to them.
   for (const player::Building& building : player.homeBase.buildings)
     if (isMapPiece(building))
       if (const player::Road* road = player.homeBase.getBuildingRoad(building.id))
@@ -73,7 +74,7 @@ bool BaseScene::isMapPiece(const player::Building& building) const {
 }
 
 void BaseScene::buildBuildings() {
-  // Whatever never found its place is forgotten: it wasn't paid for either.
+  // A building without a place was never paid for.
   std::vector<int> lost;
   for (const player::Building& building : player.homeBase.buildings)
     if (!home::parseCell(building.position.cell)) lost.push_back(building.id);
@@ -81,7 +82,7 @@ void BaseScene::buildBuildings() {
 
   for (const player::Building& building : player.homeBase.buildings) site.show(building);
   site.land->sortBuildings();
-  // The game may have ended while a building was in the air, and its road with it.
+  // The game may have ended while the player was dragging a building, which had removed its road.
   for (const player::Building& building : player.homeBase.buildings)
     if (!isMapPiece(building) &&
         (!home::isUntouched(building, player.edition) || home::hasLostRoad(player, building)))
@@ -91,8 +92,9 @@ void BaseScene::buildBuildings() {
 
 void BaseScene::buildHud() {
   hud = &add<Hud>(site);
-  // On a narrow screen the land begins further right: the oil rig's and the trains' pins stand free there.
-  // Headquarters beneath the resources or behind the left edge move it back, as far as the pins allow.
+  // On a narrow screen the land begins further right, so that the pins of the oil rig and the trains stand
+  // free. It moves back for headquarters beneath the resource bars or behind the left edge, as far as the
+  // pins allow.
   constexpr float ROOMY = 1366, SPARE = 91, BARS = 350;
   float begin = ROOMY - app().stage().width;
   if (const BuildingView* hq = site.firstOf(player.edition.hqId))
@@ -114,7 +116,7 @@ void BaseScene::buildServices() {
 
 void BaseScene::run() {
   const player::Time since = player.now() - player.getSetting("last_barrel_fill");
-  site.economy.second();                                // what was built meanwhile holds the oil of that time
+  site.economy.second();  // first, because rigs that were upgraded meanwhile hold more oil
   if (since >= 60 || since < 0) site.economy.minute();  // below 0: the clock was set back
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });
@@ -131,7 +133,7 @@ void BaseScene::arrive() {
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   greetWithNews(site, [this] { welcome(); });
-  // Whoever orders tanks and puts his phone away at once finds them in the morning.
+  // Starts the production of units that were ordered right before the player puts the phone away.
   listen<Suspended>([this](const Suspended&) { site.economy.second(); });
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});
@@ -139,8 +141,8 @@ void BaseScene::arrive() {
 }
 
 void BaseScene::welcome() {
-  if (app().scenes.current() != this) return;  // a window of the news led away
-  // A lesson points at the base: under a window the player couldn't reach what it shows.
+  if (app().scenes.current() != this) return;  // a window has led to another scene
+  // A lesson points at the base, so it must not lie under a window.
   context.windows.whenFree(*this, [this] {
     baseTutorial->greet(entry.isFromBattle);
     greetWithOffer(site, entry, baseTutorial->hasTaught());

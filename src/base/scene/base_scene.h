@@ -1,3 +1,5 @@
+// The scene of the home base: the land with its buildings and traffic, and the controls that lead to the rest
+// of the game. Each arrival builds it anew, step by step behind the loading screen.
 #pragma once
 #include "base/open_base.h"
 #include "base/scene/base_tutorial.h"
@@ -8,8 +10,6 @@
 
 namespace base {
 
-// The player's base: the land with all that stands and drives on it, and the way to everything else in the
-// game. Built anew at every arrival, piece by piece behind the loading screen.
 class BaseScene : public engine::Scene {
  public:
   BaseScene(engine::Parent, kit::Context&, const OpenBase&);
@@ -25,8 +25,8 @@ class BaseScene : public engine::Scene {
   void buildHud();
   void buildServices();
   void arrive();
-  void welcome();  // lessons and offers, as soon as the news are read
-  void run();      // the economy, for as long as the base is seen
+  void welcome();  // lessons and offers, after the windows of arrival.h
+  void run();      // the economy, as long as this scene is shown
 
   kit::Context& context;
   player::Player& player;
@@ -34,7 +34,7 @@ class BaseScene : public engine::Scene {
   engine::Ref<kit::LoadingScreen> loader;
   Site site;
   Hud* hud = nullptr;
-  // Hear the same events in this order: what the player sees changes before the rules go on.
+  // They hear the same events in this order: what the player sees changes before the rules go on.
   std::unique_ptr<NoticeScheduler> notices;
   std::unique_ptr<Traffic> traffic;
   std::unique_ptr<Collector> collector;

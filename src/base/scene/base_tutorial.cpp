@@ -34,20 +34,22 @@ void BaseTutorial::show(int step, bool forcibly) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
-  // Steel that he took while the officer spoke doesn't bring the next speech at once: it comes with the next train.
+  // Steel that the player has collected during a lesson doesn't start the next one at once. That comes with
+  // the next train.
   if (step == lesson::TANK_FACTORY && hasJustTaken()) return;
-  if (context.windows.isAnyOpen() || context.tutor.isBusy()) {  // of several that are due, the last one comes
+  // If several lessons are due, the last one comes.
+  if (context.windows.isAnyOpen() || context.tutor.isBusy()) {
     waiting.cancel();
     waiting = after(LOOK_AGAIN, [this, step, forcibly] {
       if (kit::canFollow(player, step)) show(step, forcibly);
     });
     return;
   }
-  // One leads to the lobby, one to a button that comes with the first new land.
+  // One lesson leads to the online lobby, another to a button that comes with the first new land.
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
   if (step == lesson::BIG_TASKS && !hud.quests()) return;
-  // Until the fourth mission the battle calls on every arrival, later the big tasks on every third. Whoever knows the
-  // way has come to build: a word is enough, and his hands stay free.
+  // The calls to battle and to the big quests repeat. Players who know the way get a short hint that doesn't
+  // block the screen.
   const bool isCall = step == lesson::BATTLE_BUTTON || step == lesson::BIG_TASKS;
   if (isCall && kit::isLessonPassed(player, step)) {
     const std::string& words = player.dict.help[step].text;
@@ -60,7 +62,7 @@ void BaseTutorial::show(int step, bool forcibly) {
   isShown = true;
   context.tutor.say(site.view, {.lesson = step,
                                 .target = named(step),
-                                // The next battle slides out beside the button by itself.
+                                // The strip with the next mission comes out beside the button by itself.
                                 .named = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],
@@ -68,7 +70,7 @@ void BaseTutorial::show(int step, bool forcibly) {
                                 .ended = [this, step](kit::LessonEnd how) { closed(step, how); }});
 }
 
-// What the words speak of, if it is in sight.
+// The control that the lesson is about, if it can be seen.
 kit::Target BaseTutorial::named(int step) {
   const Lit lit = kit::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
@@ -76,7 +78,7 @@ kit::Target BaseTutorial::named(int step) {
                         : lit == Lit::tasksButton  ? hud.quests()
                                                    : nullptr;
   kit::Target target = control ? kit::Target(*control) : kit::Target();
-  // Goods are collected while the officer speaks. He goes then, and comes again.
+  // The player may collect goods during a lesson. The officer leaves then and comes back later.
   target.isAsGood = [this](Vec at) {
     if (!isPin(at)) return false;
     tookAt = app().now();
@@ -86,7 +88,7 @@ kit::Target BaseTutorial::named(int step) {
 }
 
 bool BaseTutorial::isPin(Vec onScreen) const {
-  if (hud.hit(hud.toLocal(onScreen))) return false;  // he means the button that lies over it
+  if (hud.hit(hud.toLocal(onScreen))) return false;  // the player means the button above the pin
   const Group& signs = site.land->above();
   for (int i = 0; i < signs.count(); ++i)
     if (const auto* pin = dynamic_cast<const Pin*>(&signs.child(i)))
@@ -95,13 +97,13 @@ bool BaseTutorial::isPin(Vec onScreen) const {
 }
 
 bool BaseTutorial::hasJustTaken() const {
-  constexpr Ms CREDITED = 500;  // what he took is his by then
+  constexpr Ms CREDITED = 500;  // by then the goods are credited
   return app().now() - tookAt < CREDITED;
 }
 
 void BaseTutorial::closed(int step, kit::LessonEnd how) {
-  if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken()))
-    return;  // it comes again
+  // The lesson comes again.
+  if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken())) return;
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);
 }
@@ -113,15 +115,16 @@ void BaseTutorial::light(int step, kit::Target target, float size, const char* w
 }
 void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
-  // At the land's left end it may come to lie under the task.
+  // At the land's left end the building may lie under the task panel.
   if (hud.task()) hud.task()->fold();
-  // Above the middle of the screen hangs the clans' button.
+  // The clans' button hangs above the middle of the screen.
   constexpr float HIGH = 200, ASIDE = 230;
   const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
   site.land->showPoint(middle, [this, step, isAgain, building = Ref<const BuildingView>(*building)] {
-    if (!building || context.windows.isAnyOpen() || context.tutor.isBusy()) return;  // he was quicker
+    // The player has opened something meanwhile.
+    if (!building || context.windows.isAnyOpen() || context.tutor.isBusy()) return;
     const auto pressed = [this, step, isAgain, id = building->id](kit::LessonEnd how) {
-      // The first tap may only have collected what waited there.
+      // The first tap may only have collected something at the building.
       constexpr Ms OPENING = 900;
       if (how != kit::LessonEnd::pressed || isAgain) return;
       after(OPENING, [this, step, id] {
@@ -174,7 +177,7 @@ void BaseTutorial::point(int step) {
       return light(step, site.firstOf(core::ARTILLERY_FACTORY));
     case Lit::station:
       return light(step, site.firstOf(core::RAILWAY_STATION));
-    default:  // lit while the officer spoke
+    default:  // these were lit during the lesson
       return;
   }
 }

@@ -1,3 +1,4 @@
+// Shows the lessons of the home base, each once, and then lights the control that the lesson was about.
 #pragma once
 #include "base/scene/hud.h"
 #include "kit/tutor.h"
@@ -5,11 +6,10 @@
 
 namespace base {
 
-// Shows the lessons of the base, each once, and points at what they speak of.
 class BaseTutorial : public engine::Owner {
  public:
   BaseTutorial(Site&, Hud&);
-  void greet(bool isFromBattle);  // the first words to a new player, else what is due at this moment
+  void greet(bool isFromBattle);  // the welcome for a new player, else the lesson that is due
   bool hasTaught() const { return isShown; }
 
  private:
@@ -18,7 +18,7 @@ class BaseTutorial : public engine::Owner {
   bool isPin(engine::Vec onScreen) const;
   bool hasJustTaken() const;
   void closed(int step, kit::LessonEnd);
-  void point(int step);  // at what a lesson spoke of
+  void point(int step);  // lights the control that the lesson was about
   void light(int step, kit::Target, float size, const char* words = "press_button");
   void light(int step, const BuildingView*, bool isAgain = false);
   const BuildingView* worthUpgrading(int kind) const;
@@ -29,7 +29,7 @@ class BaseTutorial : public engine::Owner {
   player::Player& player;
   engine::Task waiting;
   bool isShown = false;         // a lesson, during this visit
-  engine::Ms tookAt = -60'000;  // when he took goods while the officer spoke, or his light shone
+  engine::Ms tookAt = -60'000;  // when the player last collected goods during a lesson
 };
 
 }

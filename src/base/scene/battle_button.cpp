@@ -20,7 +20,7 @@ using namespace kit;
 
 constexpr engine::Ms IDLE = 10'000;  // until the button calls for attention
 constexpr Vec STRIP{420, 110};
-constexpr float IN = -STRIP.x;  // place of the strip within its clip when it is in; out: 0
+constexpr float IN = -STRIP.x;  // place of the strip within its clip while it is in; out: 0
 
 int offeredMission(const player::Player& player) {
   const int last = player.edition.maxMission, current = int(player.getSetting("current_mission"));
@@ -45,7 +45,7 @@ BattleButton::BattleButton(Parent parent, Context& context)
   if (offered == 0) return;
   opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300}, [this] {
     openPanel();
-    ignoreRepeatedTaps(app());  // beneath it lies the way to the missions
+    ignoreRepeatedTaps(app());  // the button of the missions lies beneath it
   });
   opener->place({92, -62});
   reset();
@@ -59,7 +59,7 @@ void BattleButton::build() {
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);
 
-  // Where he has won already, the missing medals say why he may fight again.
+  // In a mission that was won before, the missing medals show why it is offered again.
   const auto goals = context.player.records.getMissionGoals(offered);
   const bool isWon = std::ranges::find(goals, true) != goals.end();
   panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})
@@ -67,7 +67,7 @@ void BattleButton::build() {
   for (std::size_t i = 0; isWon && i < goals.size(); ++i)
     panel->add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{12, 12.5f})
         .place({-188 + 12 * float(i), 20});
-  // A tap pays for the ready army and begins the battle, so it says that.
+  // A tap pays for the ready army and begins the battle, so the strip says so.
   constexpr float MIDDLE = -22, WIDTH = 210;
   if (const auto* mission = context.player.dict.missions.find(offered))
     write(*panel, mission->name.text, 24, {MIDDLE, -20}, {}, WIDTH);
@@ -84,7 +84,7 @@ void BattleButton::build() {
   cross.add<Picture>("basescene/battle-panel-close");
   cross.add<Box>(Vec{100, 100}, Colour{0, 0, 0, 0}).touchWhenHidden = true;
 
-  const auto rest = [this] {  // a shake may be on: stand still and straight
+  const auto rest = [this] {  // the strip may be shaking
     panel->stop();
     panel->x = 0;
     arm->stop();

@@ -1,22 +1,23 @@
+// The big battle button in the lower left corner of the base, with a strip that offers the next mission for
+// steel. The strip comes out when the player is idle, then shakes for attention. The button sends
+// ButtonPressed::toBattle, the strip ::missionPanel.
 #pragma once
 #include "kit/button.h"
 #include "player/player.h"
 
 namespace base {
 
-// The big battle button in the lower left corner of the base, with a strip that offers the next mission for
-// steel. The strip comes out when the player idles, then shakes for attention. Sends ButtonPressed::toBattle
-// and ::missionPanel. Its origin is the middle of the round button.
+// Its origin is the middle of the round button.
 class BattleButton : public engine::Group {
  public:
   BattleButton(engine::Parent, kit::Context&);
-  void reset();  // the player has done something: idle time begins anew
+  void reset();  // restarts the idle time, because the player has done something
   void openPanel();
   void shakePanel();
   bool isPanelOpen() const;
   const engine::Node& button() const { return *main; }  // without the strip
-  int mission() const { return offered; }  // 0: all missions are won completely, so there is no strip
-  // The strip keeps in where it would cover something that waits for the player.
+  int mission() const { return offered; }  // 0: every mission is won with all goals, so there is no strip
+  // Tells whether the strip would cover something that the player can collect. Then it stays in.
   std::function<bool(const engine::Rect& strip)> covers;
 
  private:
@@ -33,7 +34,8 @@ class BattleButton : public engine::Group {
   bool isTiltNext = true, isPressed = false;
 };
 
-// The mission that the strip offers: the current one, or when all were played, the first that lacks a goal.
+// The mission that the strip offers: the current one. After the whole campaign, the first that lacks a goal;
+// 0: none.
 int offeredMission(const player::Player&);
 
 }

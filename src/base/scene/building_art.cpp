@@ -18,7 +18,7 @@ std::vector<Vec> vecs(const json& list) {
   return found;
 }
 
-// The file counts them from the middle of the picture.
+// The file counts places from the middle of the picture.
 std::vector<Spot> spots(const json& look, const char* name, Vec middle) {
   std::vector<Spot> found;
   if (const auto list = look.find(name); list != look.end())

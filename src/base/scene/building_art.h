@@ -1,5 +1,5 @@
-// How the base's buildings are put together: where flags, chimneys, pumps and signs sit on each picture.
-// Written by the tool that draws the pictures, so code and pictures agree.
+// The places of flags, signs, chimneys, pumps and lights on each picture of a building. The tool that draws
+// the pictures writes the file, so that code and pictures agree.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -19,10 +19,10 @@ struct Spot {
   float scale = 1;
 };
 struct Look {                // of one picture
-  std::vector<Vec> outline;  // what answers a tap; from the middle of the picture
+  std::vector<Vec> outline;  // the area that answers taps, from the middle of the picture
   std::vector<Spot> flags, signs, chimneys, pumps, lights;
 };
-struct Join {  // a bit of road that closes the gap between an entrance and a road of the ground picture
+struct Join {  // a piece of road between an entrance and a road of the ground picture
   std::string picture;
   float scale = 1;
   Vec at;
@@ -32,10 +32,10 @@ struct KindArt {
     std::string picture;
     Vec size, shift;
   };
-  Vec size, shift;         // of the picture; its middle from the building's origin
-  std::optional<Box> box;  // scaffolding
+  Vec size, shift;         // of the picture; its middle, from the building's origin
+  std::optional<Box> box;  // the scaffolding
   std::map<std::string, Look, std::less<>> pictures;
-  std::map<std::string, std::vector<Join>, std::less<>> joins;  // by road, "3:20-11" for one cell of it
+  std::map<std::string, std::vector<Join>, std::less<>> joins;  // by road; "3:20-11" is one cell of road 3
 };
 
 class BaseArt {
@@ -44,7 +44,7 @@ class BaseArt {
   const KindArt& kind(int dictBuildingId) const;
   Vec place(std::string_view piece) const;  // of a loose piece of the land
   std::vector<Vec> rails, buffers;          // from the station's origin
-  Vec cover;                                // over the second track
+  Vec cover;                                // of the picture over the second track
 
  private:
   std::map<int, KindArt> kinds;

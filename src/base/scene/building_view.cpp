@@ -18,10 +18,12 @@ using namespace engine;
 namespace {
 
 constexpr Ms LONG_PRESS = 150;
-constexpr float STILL = 8;  // travel of a finger that only presses
-constexpr float PULL = 20;  // a finger that moves farther up or down lifts the building at once
+constexpr float STILL = 8;  // longest way of a finger that only presses, units
+// A finger that moves farther than this up or down lifts the building at once, units.
+constexpr float PULL = 20;
 
-// The line's height over a point: above 0 when the point lies above it on the screen.
+// The height of the line through a and b over a point: above 0 when the line runs above the point on the
+// screen.
 float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * (point.x - a.x) - point.y; }
 
 std::string folderOf(const store::dict::Building& kind) {
@@ -31,7 +33,7 @@ std::string folderOf(const store::dict::Building& kind) {
 
 std::string signOf(int kind, const kit::Context& context) {
   std::string language = context.texts.langpic;
-  // Germans write over their gates in their own language, whatever the player reads beside the map.
+  // German factories have German signs when the game's other texts are English.
   const bool isGerman = kind == core::GERMAN_TANK_FACTORY || kind == core::LENT_GERMAN_FACTORY ||
                         (kind == core::ARTILLERY_FACTORY && context.player.edition.party == core::GERMANS);
   if (isGerman && language == "en") language = "de";
@@ -105,7 +107,7 @@ void BuildingView::draw() {
       pump.place(spot.at);
       pump.scale(spot.scale);
       pump.speed = 0.7f;
-      pump.show(pumps.empty() ? 5 : 1);  // out of step
+      pump.show(pumps.empty() ? 5 : 1);  // the pumps don't move in step
       pumps.push_back(&pump);
     }
     for (const Spot& spot : look.chimneys) {
@@ -132,7 +134,7 @@ void BuildingView::draw() {
       if (isGolden) lights.look.blend = Blend::add;
       lights.play();
     }
-    if (meta().type != 2) {  // the pieces of the map are deaf
+    if (meta().type != 2) {  // pieces of the map can't be tapped
       std::vector<Vec> points = look.outline;
       for (Vec& point : points) point = point + shape.shift, roof = std::min(roof, point.y);
       if (!pad) {
@@ -150,7 +152,7 @@ void BuildingView::draw() {
 // --- touches
 
 void BuildingView::listen() {
-  constexpr Ms HASTE = 900;  // a second tap that soon still means what lay there
+  constexpr Ms HASTE = 900;  // a second tap within this time still means the pin that was there
   pad->onTap([this](const Tap&) {
     if (isLocked) return false;
     if (pin) {
@@ -163,7 +165,7 @@ void BuildingView::listen() {
   });
   pad->onTouch([this](const Touch& touch) {
     if (isLocked || pin) return false;
-    if (state == moving && touch.phase == Touch::began) {  // a new one waits for its first drag
+    if (state == moving && touch.phase == Touch::began) {  // a new building waits for its first drag
       app().input.focus(touch.id, *this);
       return true;
     }
@@ -173,9 +175,9 @@ void BuildingView::listen() {
       press.cancel();
       press = after(LONG_PRESS, [this, id = touch.id] { lift(id); });
     } else if (finger != touch.id) {
-      return true;  // it came from elsewhere and only passes by
+      return true;  // it only passes by
     } else if (touch.phase == Touch::moved) {
-      // Sideways the finger means the land, which takes the touch over by itself.
+      // A finger that moves sideways scrolls the land, which takes the touch over by itself.
       if (std::abs(touch.travel.y) > PULL && std::abs(touch.travel.x) <= PULL) lift(touch.id);
     } else {
       finger = NOBODY;
@@ -213,10 +215,10 @@ void BuildingView::touched(const Touch& touch) {
     return;
   }
   app().input.release(touch.id);
-  isMoved = true;  // the tap that follows this release isn't meant
+  isMoved = true;  // ignores the tap that follows this release
   after(20, [this] { isMoved = false; });
   setMode(normal);
-  // Whoever presses a bit long without going anywhere means the building itself.
+  // A long press without a drag opens the building's window.
   const bool isCarried = carried > STILL || row().position.cell.empty();
   app().bus.send(BuildingMoving{this, isCarried ? BuildingMoving::ended : BuildingMoving::stayed});
 }
@@ -243,7 +245,7 @@ void BuildingView::setMode(Mode mode) {
   if (shownLevel != row().level) draw();
   countdown.stop();
   gear->visible = true;
-  if (box) {  // the scaffolding is lifted off
+  if (box) {  // the scaffolding rises and disappears
     Group* gone = std::exchange(box, nullptr);
     boost = nullptr, glint = nullptr, left = nullptr;
     body->alpha = 0;
@@ -267,9 +269,9 @@ void BuildingView::drawBox() {
   box = &add<Group>();
   box->add<Picture>(shape.box->picture, shape.box->size).place(shape.box->shift);
 
-  // Time left, and behind its plate the button that shortens it.
+  // The time that is left, and behind its plate the button that shortens it.
   Group& timer = box->add<Group>();
-  constexpr float CLEAR = 232;  // below the button of the clans, with the one that speeds up
+  constexpr float CLEAR = 232;  // keeps the plate and the button above it below the clans' button
   timer.y = std::max(-20.f, CLEAR - y);
   timer.scale(1.25f);
   boost = &timer.add<Group>();
@@ -299,7 +301,7 @@ void BuildingView::drawBox() {
   };
   countdown.start(row().time_end - context.player.now(), show);
   const auto wish = [this](bool isSure) {
-    return [this, isSure] {  // while he gets a prize, his taps are still meant for the window that gave it
+    return [this, isSure] {  // while a prize is shown, taps are still meant for its window
       if (!context.windows.isCelebrating()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
     };
   };
@@ -345,7 +347,7 @@ void BuildingView::work(bool works) {
   }
   if (pumps.empty()) return;
   slowing.cancel();
-  // They take a while to gather speed, and to come to rest.
+  // Pumps take a while to gather speed, and to stop.
   for (Sprite* pump : pumps) {
     if (works) pump->play();
     pump->speed = 0.75f;

@@ -1,3 +1,5 @@
+// One building of the base: its picture for its level, with flags, signs, smoke and pumps. The player taps
+// it, or drags it to another place.
 #pragma once
 #include <array>
 
@@ -20,24 +22,24 @@ bool liesBehind(const Corners&, const Corners& other);
 
 class Land;
 
-// A building has been tapped, or is carried to another place.
+// The player has tapped a building, or is dragging it to another place.
 struct TapBuilding {
   int building = 0;
 };
 struct BuildingMoving {
   class BuildingView* building = nullptr;
-  enum Phase { began, moved, ended, stayed } phase = began;  // stayed: put down where it was lifted
+  enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released where it was lifted
 };
-struct BoostProcess {                         // the player wants a thing to be ready at once
-  enum Phase { will, go, did } phase = will;  // asked; a horn is there for it; the horn is being used
+struct BoostProcess {  // the player wants to finish something at once, for a horn
+  // will: asked for; go: the player has a horn; did: the horn is used.
+  enum Phase { will, go, did } phase = will;
   enum Process { building, research, train } process = building;
-  int id = 0;          // row of the building or research; number of the track
-  Vec at = {};         // of a building's: over it; else where on the screen the player has asked for it
-  bool isSure = true;  // else he may only have looked at the clock
+  int id = 0;          // row of the building or research, or number of the track
+  Vec at = {};         // where the horn is shown, on the screen; for a building it is shown over the building
+  bool isSure = true;  // false: the player may only have tapped the clock to look at it
 };
 
-// One of the player's buildings: its picture for its level,
-// with all that lives on it. Its origin is the middle of its footprint.
+// Its origin is the middle of its footprint.
 class BuildingView : public engine::Group {
  public:
   BuildingView(engine::Parent, kit::Context&, const BaseArt&, const player::Building&);
@@ -50,25 +52,26 @@ class BuildingView : public engine::Group {
   };
   Size cells() const { return {meta().width, meta().height}; }
 
-  static constexpr float RAISED = 48;  // a carried building hovers over its place
+  static constexpr float RAISED = 48;  // the height of a dragged building over its place
   enum Mode { normal, moving, construction };
   Mode mode() const { return state; }
   void setMode(Mode);
-  void setPlaceColour(bool isFree);  // of the outline while it moves
-  void work(bool);                   // smoke and pumps
-  void speedUp();                    // the rest of an upgrade flies by
+  void setPlaceColour(bool isFree);  // of the outline while it is dragged
+  void work(bool);                   // starts or stops smoke and pumps
+  void speedUp();                    // lets the rest of the upgrade's time run out within a second
   bool canSpeedUp() const { return state == construction && boost; }
-  void lock(Pin* collects);  // taps collect this pin; none: taps open the window again
-  void setLocked(bool locked) { isLocked = locked; }  // deaf, while its fate is being decided
-  void land();                                        // set down: dust
-  void showClock(std::int64_t seconds);               // until the next gift; 0 hides it
+  void lock(Pin* collects);  // taps collect this pin; nullptr: taps open the window again
+  // Ignores taps until the player has answered a question about it.
+  void setLocked(bool locked) { isLocked = locked; }
+  void land();                           // shows the dust when it is put down
+  void showClock(std::int64_t seconds);  // until the next gift; 0 hides the clock
 
-  Corners corners() const;  // in its parent
-  Vec marker() const;       // on the screen: where the top of its footprint would come to lie
-  // On the screen: the finger that carries it.
+  Corners corners() const;  // in the parent's coordinates
+  Vec marker() const;  // on the screen: the top corner of the footprint, if the building were put down now
+  // On the screen: where the finger holds it.
   Vec grip() const { return toScreen(held); }
 
-  // The station shows its trains here.
+  // The station shows its trains here, a warehouse its vehicles.
   engine::Group& yard() { return *yardLayer; }
 
  private:
@@ -86,13 +89,13 @@ class BuildingView : public engine::Group {
   float roof = 0;  // upper end of the picture
   bool isWorking = false, isLocked = false, isMoved = false;
   static constexpr int NOBODY = -1;
-  int finger = NOBODY;                     // that began here and may lift the building
-  float carried = 0;                       // how far it went
-  Vec held;                                // by a finger at this point
+  int finger = NOBODY;                     // the finger that has pressed the building and may lift it
+  float carried = 0;                       // the way of the drag so far, units
+  Vec held;                                // the point that the finger holds
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
-  engine::Polygon* outline = nullptr;      // of the footprint, while it moves
-  engine::Picture* noRoom = nullptr;       // a cross on the outline: not everybody sees that it is red
-  engine::Polygon* pad = nullptr;          // takes the touches
+  engine::Polygon* outline = nullptr;      // of the footprint, while it is dragged
+  engine::Picture* noRoom = nullptr;  // a cross on the outline, for players who can't tell red from green
+  engine::Polygon* pad = nullptr;     // takes the touches
   engine::Group* box = nullptr;
   engine::Group* boost = nullptr;
   engine::Picture* glint = nullptr;

@@ -23,7 +23,7 @@ using namespace engine;
 using store::Changed, store::Currency;
 
 namespace {
-constexpr int COINS_AT_REST = 20;  // a rig holding this much for each of its levels stands still
+constexpr int COINS_AT_REST = 20;  // a rig that holds this much for each of its levels stands still
 constexpr Ms HINT = 2500, PIN_COMES_BACK = 5000;
 
 Pin::Kind pinOf(store::Goods::Kind goods) {
@@ -34,7 +34,7 @@ Pin::Kind pinOf(store::Goods::Kind goods) {
                                     : Pin::gadget;
 }
 
-// Research whose results still wait at the laboratory.
+// Research whose results the player hasn't collected at the laboratory yet.
 std::vector<int> untold(const player::Player& player) {
   std::vector<int> known;
   std::istringstream news(player.getText("research_news"));
@@ -131,7 +131,7 @@ void Collector::drop(int key) {
 }
 void Collector::forget(int building) { drop(building); }
 
-// The button that speeds an upgrade up stays free: a pin stands beside it.
+// Moves a pin away from the button that speeds an upgrade up.
 static Vec asideOf(const BuildingView& view, Vec at) {
   constexpr float ASIDE = 132;
   const float way = at.x - view.x;
@@ -167,11 +167,11 @@ void Collector::standingTrains() {
       cargo(track, true);
 }
 
-// What finds no room waits, unless the player lets it go.
+// Goods without room stay where they are, unless the player agrees to lose them.
 void Collector::leaveThere(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
-  // Until its pin is back, a tap opens the building, which can be upgraded there.
+  // Until the pin is back, a tap opens the building, which can be upgraded there.
   after(PIN_COMES_BACK, [this, isOil, id = full.building] {
     if (!isOil) return standingTrains();
     if (const player::Building* rig = player.homeBase.buildings.find(id)) oil(*rig);
@@ -186,7 +186,7 @@ void Collector::leaveThere(const home::TreasuryFull& full) {
                                       '@' + core::formatNumber(full.lost) + '@'),
                    .button = context.texts["yes"],
                    .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building, lost = full.lost] {
-                     if (!self) return;  // meanwhile more may have come: then he is asked anew
+                     if (!self) return;  // if more has arrived meanwhile, this asks again
                      if (isOil)
                        self->site.economy.collectOil(rig, lost);
                      else
@@ -235,14 +235,15 @@ void Collector::collectUnits(int building) {
 // --- research, gifts, upgrades
 
 void Collector::researched(const player::Research& research) {
-  // A factory's window leads past the pin: the next research may be done before he has taken this one.
+  // The player can start the next research from a factory's window, without collecting this one. So several
+  // results may wait.
   player.setSetting("research_news",
                     player.getText("research_news") + std::to_string(research.dict_research_id) + ' ');
   const BuildingView* view = site.find(research.building_id);
-  if (!view) return;  // he carries it: the pin comes when it stands again
+  if (!view) return;  // the player is dragging the laboratory; the pin comes when it stands again
   news(*view);
   if (research.dict_research_id != 1) return;
-  // The way back to the tank factory comes before more land.
+  // The lesson about the first tank comes before the one about more land.
   if (kit::canFollow(player, core::lesson::FIRST_TANK))
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::inTurn);
   else
@@ -285,7 +286,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   if (now.time_start > 0 && now.time_start != before.time_start) {
     view->setMode(BuildingView::construction);
     const bool isStation = view == site.firstOf(core::RAILWAY_STATION);
-    for (const auto& [key, there] : pins)  // they were there first, and make room
+    for (const auto& [key, there] : pins)  // existing pins make room for the button
       if (there && (key == now.id || (isStation && key < 0)))
         there->place(asideOf(*view, {there->x, there->y}));
     return;
@@ -301,13 +302,13 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     hud.showLimits();
     oil(now);
   }
-  if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate is on another side now
+  if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate moves to another side
     site.roadView->destroy(now.id);
     site.buildAside([&] { site.roadView->pave(now); });
   }
   if (role == oilRig || role == station) {
     finished.push_back(now.id);
-    if (finished.size() == 1) after(0, [this] { tellFinished(); });  // several may end at once
+    if (finished.size() == 1) after(0, [this] { tellFinished(); });  // several upgrades may end at once
   }
   if (role != headquarters && role != laboratory) return;
   if (player.homeBase.highestLevel(kind) <= now.level)
@@ -334,7 +335,7 @@ void Collector::cargo(int track, bool isStanding) {
   const BuildingView* station = site.firstOf(core::RAILWAY_STATION);
   if (!station || !site.tracks) return;
   site.tracks->arrive(track, isStanding);
-  // One pin for what all standing trains have brought.
+  // One pin for the cargo of all waiting trains.
   const int steel = int(player.getSetting("track1_steel") + player.getSetting("track2_steel"));
   const int soldiers = int(player.getSetting("track1_soldiers") + player.getSetting("track2_soldiers"));
   const Vec at{station->x, station->y};

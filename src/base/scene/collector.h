@@ -1,3 +1,5 @@
+// Shows what the economy has produced, and lets the player collect it: pins, smoke, trains and the amounts
+// above.
 #pragma once
 #include <map>
 
@@ -17,18 +19,17 @@ struct Unit;
 
 namespace base {
 
-// Turns what the economy does into what the player sees and collects: pins, smoke, trains, amounts.
 class Collector : public engine::Owner {
  public:
   Collector(Site&, Hud&, Traffic&, NoticeScheduler&);
-  void refresh();             // everything as it is stored now
-  void forget(int building);  // it is gone
+  void refresh();             // shows everything as it is stored now
+  void forget(int building);  // after the building has been torn down
 
  private:
-  // What a pin stands for: a building's row, or the station's cargo.
+  // The key of a pin: the row of a building, or one of these for the station's cargo.
   enum Key { STEEL = -1, SOLDIERS = -2 };
   Pin* pin(int key) const;
-  void drop(int key);  // hides it
+  void drop(int key);  // hides the pin
 
   void hear(const store::SettingChanged&);
   void hear(const store::Changed<player::Unit>&);
@@ -41,13 +42,13 @@ class Collector : public engine::Owner {
   void units(int building);
   void collectUnits(int building);
   void researched(const player::Research&);
-  void news(const BuildingView& laboratory);  // its pin, while results wait there
+  void news(const BuildingView& laboratory);  // updates its pin, while finished research waits there
   void gift(const player::Building&);
   void cargo(int track, bool isStanding);
   void unload();
   void upgraded(const player::Building& now, const player::Building& before);
   void tellFinished();
-  void produce(int building);  // its smoke
+  void produce(int building);  // updates its smoke
   Pin& set(int key, Pin::Style, Vec at, std::function<void(int)> collected);
 
   Site& site;
@@ -57,7 +58,7 @@ class Collector : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<Pin>> pins;
-  std::vector<int> finished;  // upgrades of rigs and stations that he hasn't been told of
+  std::vector<int> finished;  // upgrades of oil rigs and stations that the player hasn't been told about yet
 };
 
 }

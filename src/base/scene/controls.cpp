@@ -99,7 +99,8 @@ void Controls::pressed(const ButtonPressed& event) {
 
 void Controls::tapped(int building) {
   const player::Building* row = player.homeBase.buildings.find(building);
-  if (!row || context.windows.isAnyOpen()) return;  // an offer has come while the building was pressed
+  // An offer may have opened while the player pressed the building.
+  if (!row || context.windows.isAnyOpen()) return;
   using enum player::BuildingRole;
   switch (player::roleOf(row->dict_building_id)) {
     case headquarters:
@@ -119,14 +120,15 @@ void Controls::tapped(int building) {
   }
 }
 
-// Time is bought with a horn. While there are plenty nobody is asked.
+// Spends a horn to finish something at once. Asks first when the player has few horns, or may not have meant
+// it.
 void Controls::boost(const BoostProcess& wish) {
   BoostProcess next = wish;
   const std::int64_t horns = player.getSetting("horns");
   switch (wish.phase) {
     case BoostProcess::will: {
       const BuildingView* view = wish.process == BoostProcess::building ? site.find(wish.id) : nullptr;
-      if (view && !view->canSpeedUp()) return;  // a further tap, while the first one works
+      if (view && !view->canSpeedUp()) return;  // a second tap, while the first one works
       next.phase = BoostProcess::go;
       const auto& few = player.tuning.horns_wnd_show;
       const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end() ||

@@ -1,3 +1,4 @@
+// Answers the buttons of the base and taps on buildings: opens a window, or leaves for a battle.
 #pragma once
 #include "base/scene/hud.h"
 #include "base/scene/traffic.h"
@@ -5,7 +6,6 @@
 
 namespace base {
 
-// What happens when the player presses a button or taps a building: a window opens, or he leaves for battle.
 class Controls : public engine::Owner {
  public:
   Controls(Site&, Hud&, Traffic&);
@@ -22,7 +22,7 @@ class Controls : public engine::Owner {
   Traffic& traffic;
   kit::Context& context;
   player::Player& player;
-  engine::Task pause;  // a second tap on a bar opens no second shop
+  engine::Task pause;  // ignores a second tap on a bar, which would open a second shop
 };
 
 }

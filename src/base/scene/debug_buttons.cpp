@@ -65,7 +65,7 @@ void DebugButtons::finishResearch() {
     withHorn([&] { return site.economy.speedUpResearch(id); });
 }
 
-// Whoever tries things out pays for none: he gets the horn that it takes.
+// Gives the player the horn that the action costs.
 void DebugButtons::withHorn(const std::function<bool()>& action) {
   player.addSettingValue("horns", 1);
   if (!action()) player.addSettingValue("horns", -1);

@@ -1,10 +1,10 @@
+// Buttons for developers that finish at once what a player waits for.
 #pragma once
 #include "base/scene/site.h"
 #include "player/player.h"
 
 namespace base {
 
-// For whoever tries out the base: buttons that bring at once what a player waits for.
 class DebugButtons : public engine::Group {
  public:
   DebugButtons(engine::Parent, Site&);

@@ -1,11 +1,11 @@
+// The zone at the top of the screen where the player drops a building to tear it down. It asks before it
+// answers.
 #pragma once
 #include "kit/button.h"
 #include "kit/info_bar.h"
 
 namespace base {
 
-// Where a dragged building is dropped to tear it down.
-// Slides in at the top of the screen; asks before it answers.
 class BuildingDestroyArea : public engine::Group {  // place it at the middle of the screen's upper edge
  public:
   enum Answer { cancel, confirm };
@@ -13,10 +13,10 @@ class BuildingDestroyArea : public engine::Group {  // place it at the middle of
                       std::function<void(Answer, engine::Node& building)> listener);
   void show(std::function<void()> done = {});
   void hide(std::function<void()> done = {});
-  // Is this point, in the parent's coordinates, over the zone? It swells when it is.
+  // Tells whether a point, in the parent's coordinates, lies over the zone. The zone grows while it does.
   bool detect(engine::Vec at);
-  // A building was dropped here. It is moved to the middle of the screen, above a dark layer, until the
-  // player answers. The caller locks it.
+  // Asks about a building that was dropped here. The building moves to the middle of the screen, above a dark
+  // layer, until the player answers. The caller locks it.
   void activate(engine::Node& building);
 
  private:

@@ -24,8 +24,8 @@ constexpr Currency BARS[] = {Currency::balance, Currency::steel, Currency::soldi
 constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed::addIron,
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
 constexpr bool SHOW_MEGATASK_BUTTON = true, ENABLE_MULTIPLAYER = true;
-constexpr int FIRST_TASK = 4;  // mission from which on the player gets tasks
-constexpr float LONG = 1400;   // units
+constexpr int FIRST_TASK = 4;  // tasks begin with this mission
+constexpr float LONG = 1400;   // width of a long screen, units
 }
 
 Hud::Hud(Parent parent, Site& site)
@@ -52,7 +52,8 @@ Hud::Hud(Parent parent, Site& site)
   }
 
   awardButton = &add<DailyAwardBtn>(context);
-  awardButton->place({left + 218, bottom - 262});  // beside the next one, above the arrow of the missions
+  // Right of the build button, above the arrow of the battle button.
+  awardButton->place({left + 218, bottom - 262});
   battleButton = &add<BattleButton>(context);
   battleButton->place({left + 126, bottom - 104});
   battleButton->covers = [this](const Rect& strip) {
@@ -104,7 +105,7 @@ Hud::Hud(Parent parent, Site& site)
                                                 .labelSize = 24,
                                                 .yShift = 25},
                                     send(ButtonPressed::generals));
-  // Between the arrow of the missions and the online battles, or above them on a screen that is too narrow.
+  // Between the battle button's arrow and the online button, or above them on a narrow screen.
   const float middle = std::max(stage.width / 2, left + 756);
   generals.place(middle < right - 290 ? Vec{middle, bottom - 66} : Vec{right - 286, bottom - 212});
 
@@ -160,7 +161,7 @@ void Hud::update() {
   if (clansButton) clansButton->update();
 }
 
-// Big tasks come with the first new land; one that an event has brought can be reached before.
+// Big quests begin with the first new land. One that an event has brought shows the button earlier.
 void Hud::showQuests() {
   const player::Player& player = context.player;
   if (!SHOW_MEGATASK_BUTTON || player.quests.getAvailableGlobalQuests().empty() ||
@@ -171,18 +172,18 @@ void Hud::showQuests() {
   megaButton->place({stage.width - stage.safe.right - 82, stage.height - (isLong ? 370.f : 510.f)});
 }
 
-// They come with the first battle against another player, which the server counts.
+// The clans' button comes with the first online battle, which the server counts.
 void Hud::showClans() {
   if (clansButton || context.player.getSetting("online_battles") == 0) return;
   const Stage& stage = app().stage();
   clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
-  // A long screen shows the whole base: beside the settings it covers no sign above the station.
+  // On a long screen it hangs beside the settings, where it covers no pin above the station.
   clansButton->place({isLong ? stage.width - stage.safe.right - 270 : stage.width / 2, 0});
 }
 
 void Hud::askServer() { awardButton->update(); }
 
-// A building that waits to be placed, a gadget that nobody carries although the general has room for it.
+// Marks buildings that can be placed, and gadgets that would fit the current general.
 void Hud::markGoods() {
   const player::Player& player = context.player;
   buildMark->visible = std::ranges::any_of(player.homeBase.prebuilded,
@@ -195,7 +196,7 @@ void Hud::markGoods() {
 }
 
 void Hud::markBonuses() {
-  if (!context.windows.has<kit::open::Shop>()) return;  // it is taken there
+  if (!context.windows.has<kit::open::Shop>()) return;  // the bonuses are taken in the shop
   const player::Player& player = context.player;
   const auto bonus = player.offers.getDailyBonusStatus();
   if (bonus.timeLeft > 0 && context.vars.insert("daily_bonus_notif").second)
@@ -206,7 +207,7 @@ void Hud::markBonuses() {
   for (kit::InfoBar* bar : bars) bar->showExcl(bonus.isActive || isTopDue);
 }
 
-// --- the player's task
+// --- the daily task
 
 void Hud::startTask() {
   player::Player& player = context.player;
@@ -217,7 +218,7 @@ void Hud::startTask() {
 }
 
 void Hud::nextTask() {
-  // A reward of units may have begun the next one already.
+  // The reward may have begun the next task already.
   if (context.player.quests.isLocalQuestOpen()) return rebuildTask();
   if (context.player.quests.addNextLocalQuest()) {
     const int quest = context.player.quests.quests_local.newest().quest_id;
@@ -232,7 +233,7 @@ void Hud::nextTask() {
 void Hud::rebuildTask() {
   if (taskPanel) taskPanel->remove();
   taskPanel = &add<TaskPanel>(context, [this](TaskPanel&, TaskPanel::Event) {
-    after(0, [this] {  // the panel may still be in the making
+    after(0, [this] {  // the panel's constructor may still be running
       nextTask();
       armyButton->update();
     });
@@ -244,7 +245,7 @@ void Hud::rebuildTask() {
   taskPanel = nullptr;
 }
 
-// The sign at the land's right end comes into view below them. Its post may be covered.
+// Hides the buttons that would cover the extension sign at the land's right end. They may cover its post.
 void Hud::scrolled() {
   constexpr float POST = 60;
   const Rect sign = extendButton->boundsOnScreen();

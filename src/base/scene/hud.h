@@ -1,3 +1,4 @@
+// The controls around the land of the base. They send kit::ButtonPressed for each tap; Controls answers.
 #pragma once
 #include <array>
 
@@ -10,17 +11,16 @@
 
 namespace base {
 
-// The controls round the land. They tell of a tap by kit::ButtonPressed; Controls answers.
 class Hud : public engine::Group {
  public:
   Hud(engine::Parent, Site&);
 
   void update();       // army, quests, offers, task
-  void askServer();    // what only it knows: is the daily award due?
-  void showAmounts();  // all four bars
-  void showLimits();   // after an oil rig was built or improved
-  void markBonuses();  // the signs on the bars
-  void rebuildTask();  // another quest may have begun
+  void askServer();    // asks whether the daily award is due
+  void showAmounts();  // on all four bars
+  void showLimits();   // after an oil rig was built or upgraded
+  void markBonuses();  // updates the signs on the bars
+  void rebuildTask();  // after another daily task may have begun
   kit::InfoBar& bar(store::Currency) const;
   BattleButton& battle() const { return *battleButton; }
   TaskPanel* task() const { return taskPanel; }
@@ -50,14 +50,14 @@ class Hud : public engine::Group {
   DailyAwardBtn* awardButton;
   ClansButton* clansButton = nullptr;
   TaskPanel* taskPanel = nullptr;
-  // A phone with a notch: its long screen has room for the bars in one row and the shop below them.
+  // On a long screen with a notch the bars fit into one row, with the shop below them.
   const bool isLong;
   bool isShopHidden = false, isMegaHidden = false;
 };
 
-// The player wants the units shop.
+// The player wants to open the units shop.
 struct OpenUnitsShop {};
-// The online lobby or the clans.
+// The player wants to open the online lobby (1) or the clans (2).
 struct OpenLobby {
   int tab = 1;
 };

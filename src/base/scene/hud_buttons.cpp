@@ -97,7 +97,7 @@ void MegaTaskButton::update() {
       player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto offered = player.quests.getOfferedGlobalQuests(false);
   const store::dict::BigQuest* shown = running;
-  if (!shown)  // what would be done at once
+  if (!shown)  // without a running quest, one that could be finished at once
     for (const store::dict::BigQuest* quest : offered)
       if (!shown && player.quests.progressOf(*quest) == 100) shown = quest;
   const int progress = shown ? player.quests.progressOf(*shown) : 0;
@@ -105,7 +105,7 @@ void MegaTaskButton::update() {
   stop();
   scale(1);
   label->setText(context.texts.percent(progress), TextAnimation::bounce);
-  // Only what is done while a task runs counts for it.
+  // Only progress made while a quest runs counts for it, so the mark asks the player to start one.
   mark->visible = hasPrize || (!running && !offered.empty());
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
@@ -121,7 +121,7 @@ ClansButton::ClansButton(Parent parent, Context& context, std::function<void()> 
   button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/clans-btn"}}, std::move(listener));
   button->y = button->size().y / 2;
   update();
-  // The server's answer comes when he is home already, all of it at once.
+  // The server's answer arrives after the base is built and changes several settings at once.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if ((changed.name.starts_with("clan_war_") || changed.name.starts_with("tournament_")) && !news.active())
       news = after(0, [this] { update(); });
@@ -148,7 +148,7 @@ void ClansButton::update() {
     clock.play();
     return;
   }
-  // A clan war: the sign is there while it lasts.
+  // During a clan war the mark is shown.
   const std::int64_t begin = player.getSetting("clan_war_start"), end = player.getSetting("clan_war_end");
   auto& sign = mark->add<Picture>("gui/force/excl-icon");
   sign.place({48, -104});
@@ -244,7 +244,7 @@ void DailyAwardBtn::update() { ask(true); }
 void DailyAwardBtn::ask(bool refresh) {
   context.server.ask(*this, api::CheckDailyReward{},
                      [this, refresh](const api::Result<api::CheckDailyReward>& reward) {
-                       if (!reward) return;  // not reached: all stays as it is
+                       if (!reward) return;  // no connection: everything stays as it is
                        decide(std::min(reward->timeLeft, 30 * DAY));
                        if (refresh) show();
                      });
@@ -265,7 +265,7 @@ void DailyAwardBtn::decide(std::int64_t left) {
     return;
   }
   context.vars.erase("daily_award_notif");
-  if (player.getSetting("daily_award_timer") > 0) {  // a wait has ended: a new victory is needed
+  if (player.getSetting("daily_award_timer") > 0) {  // the wait is over: the next prize needs a new victory
     player.setSetting("daily_award_timer", 0);
     player.setSetting("recent_netplay_win", 0);
     now = battle;
@@ -329,14 +329,14 @@ void DailyAwardBtn::pressed() {
       context.windows.open(open::Award{.battle = open::Award::netplay, .isDemo = true});
       return;
     }
-    // Ask first, show what was granted.
+    // Show the award only after the server has granted it.
     context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& given) {
       isActive = true;
       if (!given) return void(showMessageWindow(context, app(), Message::disconnect));
       if (!given->isYes()) return;
       context.windows.open(open::Award{.battle = open::Award::netplay});
       now = wait;
-      after(0, [this] { ask(true); });  // once the award is stored, the server says for how long
+      after(0, [this] { ask(true); });  // after the award is stored, the server knows how long to wait
     });
   });
 }

@@ -1,5 +1,5 @@
-// Buttons of the home base that show a piece of the player's progress. Each refreshes itself with update()
-// and tells the base of a tap by an event.
+// Buttons of the base that show a part of the player's progress. update() refreshes them; a tap sends an
+// event.
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
@@ -7,11 +7,11 @@
 
 namespace base {
 
-// Buys the next piece of land, for medals.
-// Stands on the land and moves right as the base grows: sends LocationExtending.
+// Buys the next piece of land for medals, by LocationExtending. It stands on the land and moves to the right
+// as the base grows.
 class ExtendButton : public engine::Group {
  public:
-  // place: where it stands while the base has size 1.
+  // `place`: its place while the base has size 1.
   ExtendButton(engine::Parent, kit::Context&, engine::Vec place);
   void update();
 
@@ -23,7 +23,7 @@ class ExtendButton : public engine::Group {
   kit::TextShadow* label;
 };
 
-// How many units are ready, and the strongest of them: ButtonPressed::yourArmy.
+// Shows the number of ready units and the strongest of them. Sends ButtonPressed::yourArmy.
 class ArmyButton : public engine::Group {
  public:
   ArmyButton(engine::Parent, kit::Context&);
@@ -36,7 +36,8 @@ class ArmyButton : public engine::Group {
   kit::TextShadow* label;
 };
 
-// The running big quest, its prize and progress, and a mark when a prize waits: ButtonPressed::megaTask.
+// Shows the running big quest with its prize and progress, and a mark when a prize can be taken. Sends
+// ButtonPressed::megaTask.
 class MegaTaskButton : public engine::Group {
  public:
   MegaTaskButton(engine::Parent, kit::Context&);
@@ -50,7 +51,8 @@ class MegaTaskButton : public engine::Group {
   engine::Picture* mark;
 };
 
-// Clans and tournaments, with a mark for what is going on there. Its origin is its upper edge.
+// Leads to clans and tournaments, with a mark while something goes on there. Its origin is the middle of its
+// upper edge.
 class ClansButton : public engine::Group {
  public:
   ClansButton(engine::Parent, kit::Context&, std::function<void()> listener = {});
@@ -65,7 +67,7 @@ class ClansButton : public engine::Group {
   kit::Countdown countdown;
 };
 
-// Way to the units shop: green, or red with a countdown while an offer runs.
+// Leads to the units shop. It is green, or red with a countdown while an offer runs.
 class UnitsShopBtn : public engine::Group {
  public:
   enum Mode { green, red };
@@ -81,13 +83,13 @@ class UnitsShopBtn : public engine::Group {
   kit::Countdown countdown;
 };
 
-// One prize a day for an online victory.
-// Asks the game server whether it is due; shows nothing before the first answer.
+// The daily prize for an online victory. The game server knows whether it is due; before its first answer
+// nothing is shown.
 class DailyAwardBtn : public engine::Group {
  public:
   DailyAwardBtn(engine::Parent, kit::Context&);
   void update();
-  enum State { battle, award, wait };  // win first; take it; come back tomorrow
+  enum State { battle, award, wait };  // the player has to win first; can take it; has to wait
   State state() const { return now; }
 
  private:

@@ -16,8 +16,9 @@ using namespace engine;
 namespace {
 
 constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, LEFT_FENCE = 160, FENCE = 1344;
-constexpr int REACH = 3;     // large buildings have few places: a finger that comes this near has found one
-constexpr float EDGE = 300;  // a building this near to the screen's edge moves the land
+// In cells: large buildings have few places, so a place this near to the finger is taken.
+constexpr int REACH = 3;
+constexpr float EDGE = 300;  // a building this near to the screen's edge scrolls the land, units
 const std::string FOLDER = "basescene/basescene-map/";
 
 Picture& lay(Group& group, const std::string& name, Vec at, float scale = 1) {
@@ -48,7 +49,7 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
   Picture& forest = rightEdge->add<Picture>(FOLDER + "map-right-side");
   forest.anchor = {1, 0.5f};
   forest.place({RIGHT, HEIGHT / 2});
-  // On very wide screens the forest goes on, each piece the mirror of the one before.
+  // On very wide screens the forest goes on. Each piece mirrors the one before.
   bool isMirrored = true;
   for (float x = RIGHT - 1; x == RIGHT - 1 || x < ScrollView::size.x; x += forest.width - 1) {
     Picture& farther = rightEdge->add<Picture>(FOLDER + "map-right-side");
@@ -85,12 +86,12 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
 void Land::fitLength() {
   const float whole = RIGHT + core::grownLand(size);
   length = std::max(whole, ScrollView::size.x);
-  // On a screen that is wider than the base, the forest on the left is seen, too.
+  // A screen that is wider than the base also shows the forest on the left.
   everything->x = std::clamp(ScrollView::size.x - whole, 0.f, -LEFT);
 }
 
 void Land::addSurroundings(int number) {
-  // Which trees stand there was drawn when the land was bought.
+  // The trees of each piece were chosen at random when the player got the land.
   const nlohmann::json stored = context.player.settings.getJson("base_landscape");
   nlohmann::json all = {{"top", nlohmann::json::array()}, {"bot", nlohmann::json::array()}};
   for (const char* side : {"top", "bot"})
@@ -109,7 +110,7 @@ void Land::addSurroundings(int number) {
 
   const float edge = FENCE + core::grownLand(size);
   const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };
-  // The trees reach to the screen's edges and into those of the next piece.
+  // The trees reach the screen's edges and overlap the next piece.
   Picture& above =
       lay(*surroundings, FOLDER + "exp-env-top" + std::to_string(top), {at("exp-env-top").x, -1}, 0.8f);
   above.anchor = {0.5f, 0};
@@ -143,11 +144,13 @@ void Land::sortBuildings() {
   for (int i = 0; i < buildingLayer->count(); ++i)
     if (auto* view = dynamic_cast<BuildingView*>(&buildingLayer->child(i))) order.push_back(view);
 
-  // Each building sinks until none behind it lies above: footprints have no common measure of depth.
+  // Insertion sort: each building moves back until none behind it is drawn later. A single value for the
+  // depth would not do, because footprints differ in size.
   for (std::size_t i = 1; i < order.size(); ++i)
     for (std::size_t k = i; k > 0; --k)
       if (liesBehind(order[k]->corners(), order[k - 1]->corners())) std::swap(order[k], order[k - 1]);
-  // Trains run past the post at the corner of the first new land, so it is drawn right before their station.
+  // The post at the corner of the first new land is drawn right after the station, because trains run behind
+  // it.
   const auto corner = std::ranges::find(order, core::UPPER_POST, &BuildingView::kind);
   if (corner != order.end()) {
     BuildingView* post = *corner;

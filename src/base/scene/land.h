@@ -1,3 +1,5 @@
+// The land of the base, which scrolls sideways, with a layer for everything that stands on it. Its
+// coordinates are those of home/lattice.h: as high as the screen, growing to the right with the base.
 #pragma once
 #include <functional>
 
@@ -10,33 +12,33 @@ namespace base {
 
 class BuildingView;
 
-// The ground of the base, which scrolls sideways, and the places for all that stands on it. Its coordinates
-// are those of the lattice: the screen's height, growing to the right with the base.
 class Land : public engine::ScrollView {
  public:
   Land(engine::Parent, kit::Context&, const BaseArt&);
 
-  home::BaseGrid grid;  // what stands where
+  home::BaseGrid grid;  // what stands on each cell
 
-  // From the ground up.
+  // The layers, from the ground up.
   engine::Group& roads() { return *roadLayer; }
   engine::Group& traffic() { return *trafficLayer; }     // what drives on the roads
-  engine::Group& buildings() { return *buildingLayer; }  // and whoever comes out of them
+  engine::Group& buildings() { return *buildingLayer; }  // and units that come out of them
   engine::Group& above() { return *topLayer; }           // pins and signs
 
   void extend();  // after `base_location_size` has grown
   void sortBuildings();
 
-  // Shows a dragged building and the cells under it green or red. The place where it would stand; none: it
-  // can't.
+  // Colours a dragged building and the cells under it green or red. Returns the place where it would stand;
+  // none: there is no room.
   std::optional<home::BaseCell> selectPlace(BuildingView&);
   void hidePlace();
-  std::optional<home::BaseCell> roomFor(const BuildingView&) const;  // the nearest place, however far away
-  // A dragged one is within the fence, and so is the finger. Above the forest it has no place.
+  // The nearest free place, at any distance.
+  std::optional<home::BaseCell> roomFor(const BuildingView&) const;
+  // Tells whether a dragged building and the finger are both within the fence. Outside is no place for it.
   bool holds(const BuildingView&) const;
-  // Runs the land while a dragged building is near an edge of the screen; without one it stops.
+  // Scrolls the land while a dragged building is near an edge of the screen. nullptr: stops.
   void follow(BuildingView*);
-  void showPoint(float x, std::function<void()> done = {});  // brings it to the middle of the screen
+  // Scrolls until it is in the middle of the screen.
+  void showPoint(float x, std::function<void()> done = {});
   Vec onScreen(Vec land) const { return inside().toScreen(land); }
 
  private:
@@ -53,7 +55,7 @@ class Land : public engine::ScrollView {
   engine::Picture *fence, *fenceShadow;
   int size = 1;
   engine::Task running;
-  float pace = 0;  // of the land under a dragged building
+  float pace = 0;  // scrolling speed while a building is dragged
 };
 
 }

@@ -1,3 +1,4 @@
+// A queue of congratulations: shows them one after another while the base is in view.
 #pragma once
 #include <deque>
 
@@ -6,20 +7,19 @@
 
 namespace base {
 
-// Congratulations on the base, one after another. Lives as long as the base scene that owns it.
 class NoticeScheduler : public engine::Owner {
  public:
-  // `isReady`: is the base what the player sees?
+  // `isReady`: does the player see the base?
   NoticeScheduler(engine::Group& sceneView, kit::Context&, std::function<bool()> isReady);
-  void plan(kit::open::Congratulation);  // now, or after those that wait
+  void plan(kit::open::Congratulation);  // shows it now, or after those that wait
 
  private:
-  void work();  // shows what waits as soon as the base is seen again
+  void work();  // shows the next one as soon as the base is in view again
   engine::Group& view;
   kit::Context& context;
   const std::function<bool()> isReady;
   std::deque<kit::open::Congratulation> queue;
-  bool isBusy = false;  // one is shown, or waits for its moment
+  bool isBusy = false;  // one is shown, or about to be
 };
 
 }

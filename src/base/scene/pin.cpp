@@ -33,7 +33,7 @@ Pin::Pin(Parent parent, Context& context, Style given, std::function<void(int)> 
   onTouch([](const Touch&) { return true; });
   onTap([this](const Tap&) {
     if (isGone) return false;
-    kit::ignoreRepeatedTaps(app(), kit::SEEN);  // beneath it may lie a button that costs something
+    kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a button that costs something may lie beneath the pin
     collect();
     return true;
   });

@@ -1,4 +1,4 @@
-// The marker that jumps over a building where something waits to be collected.
+// The jumping marker over a building where something can be collected.
 #pragma once
 #include "kit/icon.h"
 #include "kit/text.h"
@@ -11,20 +11,20 @@ class Pin : public engine::Group {  // its origin is the tip
   struct Style {
     Kind kind = money;
     int id = 0;     // row of its building; 0: steel and recruits of the railway station
-    int value = 0;  // how much
+    int value = 0;  // the amount
     int info = 0;   // research, gadget: dictionary id
-    // The building of the pin: taps on it collect the pin, too. Called with the pin when it is made, with
-    // none when it goes. A building serves one pin at a time: the first one.
+    // Makes taps on the building collect this pin, too. Called with the pin when it is made, and with nullptr
+    // when it goes. A building serves one pin at a time: the first one.
     std::function<void(Pin*)> lock = {};
   };
-  // The listener hears once, when collected.
+  // The listener is called once, when the pin is collected.
   Pin(engine::Parent, kit::Context&, Style, std::function<void(int value)> listener);
 
   const int id;
   int value() const { return amount; }
   void setValue(int);
-  void collect();  // what a tap does; only the first one counts
-  void hide();     // goes away without being collected
+  void collect();  // as by a tap; only the first one counts
+  void hide();     // removes the pin without collecting it
 
  private:
   void show();

@@ -46,7 +46,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   listen<BuildingBought>([this](const BuildingBought& bought) { deliver(bought.dictBuildingId); });
   listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "base_location_size") grow();  // land that was won
+    if (changed.name == "base_location_size") grow();  // also land that was won
   });
 }
 
@@ -73,23 +73,23 @@ void Placement::begin(int kind) {
   wait(building);
   const auto room = site.land->roomFor(building);
   if (!room) return;
-  // It hovers over the nearest free place, which comes into view.
+  // It hovers over the nearest free place, and the land scrolls there.
   const auto [w, h] = building.cells();
   const Vec place = home::footprintCentre(*room, w, h);
   const auto hover = [this, place] {
     if (!waiting || !dark) return;
-    const Vec ground = site.land->onScreen(place) + Vec{-4, 4};  // clear of the next cell
+    const Vec ground = site.land->onScreen(place) + Vec{-4, 4};  // so that it doesn't choose the next cell
     waiting->place(ground - Vec{0, BuildingView::RAISED});
     look();
   };
-  constexpr float ASIDE = 280;  // from the middle of the screen: what stands there is still seen whole
+  constexpr float ASIDE = 280;  // from the middle of the screen: buildings this near to it are seen whole
   if (std::abs(site.land->onScreen(place).x - app().stage().width / 2) < ASIDE)
     hover();
   else
     site.land->showPoint(place.x, hover);
 }
 
-// Nobody buys land that doesn't help him.
+// Offers more land only if the building would fit there.
 void Placement::askForLand(const store::dict::Building& meta) {
   home::BaseGrid larger = site.land->grid;
   for (home::BaseCell cell : home::fence(size)) larger.free(cell, 1, 1);
@@ -115,7 +115,7 @@ void Placement::wait(BuildingView& building) {
       context, kit::BlackoutStyle{.comment = context.texts["move_building"], .isPreventTouch = true});
   dark->place(app().stage().centre());
   dark->show();
-  context.windows.teaches(*dark);  // nothing comes over it by itself
+  context.windows.teaches(*dark);  // keeps automatic windows away
   building.toFront();
   waiting = building;
   look();
@@ -132,14 +132,14 @@ void Placement::look() {
 }
 
 void Placement::callOff() {
-  if (!waiting || !dark) return;  // it is gone, or a finger holds it
+  if (!waiting || !dark) return;  // the building is gone, or the player is dragging it
   lighten();
   if (hint) hint->remove();
   site.land->hidePlace();
   takeBack(*waiting);
 }
 
-// Price and place are kept together: a building without a place counts as never paid for.
+// Stores price and place together: a building without a place counts as unpaid.
 bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
   const bool isFree = player.homeBase.getPrebuilded(kind).count > 0;
@@ -150,7 +150,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   });
   if (!receipt) return false;
   hud.showLimits();
-  if (kind == player.edition.tankId) {  // it builds tanks as soon as they are researched
+  if (kind == player.edition.tankId) {  // it builds tanks after their research
     kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::next);
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::next);
   }
@@ -175,7 +175,8 @@ void Placement::moving(const BuildingMoving& event) {
     return app().bus.send(TapBuilding{building.id});
   }
   if (event.phase == BuildingMoving::ended) {
-    // Only the forest calls a new building off. Elsewhere it goes on waiting until it can stand where it is.
+    // Only outside the fence a new building is taken back. Elsewhere it waits until the player has found a
+    // free place.
     if (!isNew(building) || site.land->selectPlace(building) || !site.land->holds(building))
       return dropped(building);
     const Vec at{building.x, building.y};
@@ -197,7 +198,7 @@ void Placement::moving(const BuildingMoving& event) {
 }
 
 void Placement::lifted(BuildingView& building) {
-  if (site.inAir()) {  // by another finger: that one may need its old place again
+  if (site.inAir()) {  // another finger is dragging a building, which may need its old place again
     building.setMode(BuildingView::normal);
     building.y += BuildingView::RAISED;
     return;
@@ -214,7 +215,7 @@ void Placement::lifted(BuildingView& building) {
   area->toFront();
   if (ClansButton* clans = hud.clans())
     clans->to({.y = -140}, {150}, [this, carried = Ref(building)] {
-      if (carried && carried->mode() == BuildingView::moving) area->show();  // else the press was short
+      if (carried && carried->mode() == BuildingView::moving) area->show();  // otherwise the press was short
     });
   else
     area->show();
@@ -234,9 +235,9 @@ void Placement::lighten() {
 
 void Placement::dropped(BuildingView& building) {
   lighten();
-  if (hint) hint->remove();  // it is true no more, and would go with him into another scene
+  if (hint) hint->remove();  // it doesn't apply any more, and would stay when the scene changes
   site.land->follow(nullptr);
-  // Whatever has opened the area: what is needed stays.
+  // The area may have been opened for another building, so ask whether this one can be removed.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
     site.land->hidePlace();
     building.setLocked(true);
@@ -260,7 +261,7 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   const Ref placement(*this);
   const Ref asked(building);
   const auto [w, h] = building.cells();
-  site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // until he has answered
+  site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // until the player has answered
   kit::Popup& box = kit::askToPay(context, app(),
                                   {.title = building.meta().name.text,
                                    .price = player.homeBase.priceOfNext(building.kind),
@@ -269,7 +270,7 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
                                        placement->settle(*asked, top);
                                    }});
   box.eachFrame([&box, placement](Ms) {
-    if (!placement) box.hide();  // he was called away, and the base was built up anew
+    if (!placement) box.hide();  // the base was built anew after an interruption
   });
   box.closed = [placement, asked, top, w, h, answer = std::move(box.closed)] {
     if (placement) {
@@ -277,7 +278,7 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
       placement->site.land->grid.free(top, w, h);
     }
     answer();
-    if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);  // any other answer
+    if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);  // any answer but yes
   };
 }
 
@@ -287,7 +288,7 @@ void Placement::returnTo(BuildingView& building) {
 }
 
 void Placement::takeBack(BuildingView& building) {
-  player.homeBase.buildings.remove(building.id);  // it was never paid for
+  player.homeBase.buildings.remove(building.id);  // it wasn't paid for
   building.setLocked(true);
   const Stage& stage = app().stage();
   building.to({.x = stage.safe.left + 80, .y = stage.height - 262, .scale = 0.03f}, {200, 0, ease::inExpo},
@@ -300,7 +301,7 @@ void Placement::settle(BuildingView& building, home::BaseCell top) {
   const player::BuildingPlace place{at.x, at.y, text(top)};
   if (isNew(building)) {
     if (!buy(building, place)) return returnTo(building);
-  } else {  // if that can't be saved, it stands at its old place at the next start
+  } else {  // if this can't be saved, the building is back at its old place at the next start
     std::ignore =
         player.homeBase.buildings.update(building.id, [&](player::Building& row) { row.position = place; });
   }
@@ -331,7 +332,7 @@ void Placement::deliver(int kind) {
   site.buildAside([&] { placeBought(kind); });
 }
 
-// On the new land, as near as possible to where it begins.
+// On the new land, as near as possible to its left end.
 void Placement::placeBought(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta) return;
@@ -350,7 +351,7 @@ void Placement::placeBought(int kind) {
       row.position = {at.x, at.y, text(*best)};
     }) && site.economy.createBarrels(id);
   });
-  if (!isPlaced) {  // it waits in the construction menu
+  if (!isPlaced) {  // then it waits in the construction menu
     std::ignore = player.wallet.settle({{}, {{store::Goods::building, 1, kind}}});
     return;
   }
@@ -396,9 +397,9 @@ void Placement::grow() {
   for (const int id : corners) site.show(*player.homeBase.buildings.find(id));
   if (!corners.empty()) site.land->sortBuildings();
   hud.extend().update();
-  kit::ignoreRepeatedTaps(app(), 600);  // the sign has moved on, and what it had hidden comes to light
+  kit::ignoreRepeatedTaps(app(), 600);  // the sign has moved on, and a tap would hit what lay beneath it
   hud.update();
-  constexpr Ms ADMIRING = 2000;  // the new land, before anybody speaks
+  constexpr Ms ADMIRING = 2000;  // time to look at the new land before the next lesson
   if (before == 1)
     after(ADMIRING, [this] { kit::tutorial(app().bus, player, core::lesson::SECOND_RIG, kit::Due::next); });
 }

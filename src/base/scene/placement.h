@@ -1,3 +1,4 @@
+// Buildings that the player builds, moves or tears down, and the purchase of more land.
 #pragma once
 #include "base/open_base.h"
 #include "base/scene/collector.h"
@@ -8,12 +9,11 @@
 
 namespace base {
 
-// Somebody has chosen a building to build: the menu, the shop, a prize.
+// The player has chosen a building to build, in the menu, the shop or a prize.
 struct NewBuilding {
   int dictBuildingId = 0;
 };
 
-// The player's changes of his base: buildings that come, move and go, and more land.
 class Placement : public engine::Owner {
  public:
   Placement(Site&, Hud&, Traffic&, Collector&);
@@ -21,25 +21,25 @@ class Placement : public engine::Owner {
 
  private:
   void enlarge(const store::Price&);
-  void grow();  // the land shown, to what the player has
+  void grow();  // shows all the land that the player has
   void begin(int kind);
-  void askForLand(const store::dict::Building&);  // it fits nowhere
-  void wait(BuildingView&);                       // a new one, for a finger that drags it
-  void look();                                    // whether it could stand where it waits
+  void askForLand(const store::dict::Building&);  // when the building fits nowhere
+  void wait(BuildingView&);                       // lets a new building wait until the player drags it
+  void look();                                    // shows whether it could stand where it waits
   void moving(const BuildingMoving&);
   void lifted(BuildingView&);
   void lighten();
   void takeBack(BuildingView&);
-  void callOff();  // a new building that still waits
+  void callOff();  // takes back a new building that still waits
   void dropped(BuildingView&);
   bool isNew(const BuildingView&) const;  // it has no place yet
-  // Before it settles there and costs medals.
+  // Before a new building is put down for medals.
   void askToPay(BuildingView&, home::BaseCell);
-  void settle(BuildingView&, home::BaseCell);  // stands there from now on
+  void settle(BuildingView&, home::BaseCell);  // puts it down there
   void returnTo(BuildingView&);                // to its stored place; a new one is taken back
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
-  void deliver(int kind);  // what the shop has sold
+  void deliver(int kind);  // a building that the shop has sold
   void placeBought(int kind);
   void hideArea();
 
@@ -53,7 +53,7 @@ class Placement : public engine::Owner {
   kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
   engine::Ref<BuildingView> waiting;    // that building
   engine::Ref<kit::Hint> hint;          // why it can't stand there
-  engine::Task backKey;                 // calls it off
+  engine::Task backKey;                 // takes the new building back
   int size;                             // of the land shown
 };
 

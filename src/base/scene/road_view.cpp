@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// The bits that reach from a paved road into one of the ground picture, by kind from 101.
+// Pieces that join a built road to a road of the ground picture. The first has number 101.
 struct Connector {
   const char* picture;
   Vec size;
@@ -59,7 +59,7 @@ void RoadView::pave(const player::Building& building) {
 void RoadView::destroy(int building) {
   const home::RoadNet::Change change = roads.destroy(building);
   if (change.removed.empty()) return;
-  // A road that can't be removed is there again at the next start.
+  // If this can't be saved, the road is there again at the next start.
   std::ignore = context.player.transaction([&] {
     for (const home::Road& road : change.changed)
       if (!context.player.homeBase.roads.update(home::rowOf(road))) return false;
@@ -87,7 +87,7 @@ void RoadView::draw() {
     section.add<Picture>("basescene/" + std::to_string(piece.kind));
   }
 
-  // Where an entrance lies right at a road of the ground picture, the building brings the join.
+  // Where an entrance lies right at a road of the ground picture, the building brings the piece between them.
   for (const player::Building& building : context.player.homeBase.buildings) {
     const home::Road* road = roads.ofBuilding(building.id);
     if (!road || !road->cells.empty() || !road->finish) continue;

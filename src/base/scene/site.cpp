@@ -47,7 +47,7 @@ BuildingView& Site::show(const player::Building& building) {
 BuildingView* Site::inAir() const {
   for (int i = 0; i < view.count(); ++i)
     if (auto* building = dynamic_cast<BuildingView*>(&view.child(i));
-        building && player.homeBase.buildings.find(building->id))  // else it only shrinks away
+        building && player.homeBase.buildings.find(building->id))  // else it is only shrinking away
       return building;
   return nullptr;
 }
@@ -65,7 +65,8 @@ void Site::buildAside(const std::function<void()>& build) {
 void Site::askForClan() {
   const std::int64_t clan = player.getSetting("clan_id");
   if (clan <= 0) return void(hasRoyalBattle = false);
-  context.server.ask(view, api::GetClanFullInfo{clan}, [](const auto&) {});  // kept for the clans' page
+  // The answer is kept for the clan's page.
+  context.server.ask(view, api::GetClanFullInfo{clan}, [](const auto&) {});
   context.server.ask(view, api::GetClansListRoyal{clan},
                      [this](const api::Result<api::GetClansListRoyal>& battles) {
                        hasRoyalBattle = battles && !battles->empty();
@@ -74,9 +75,10 @@ void Site::askForClan() {
 
 engine::Node* Site::openLobby(int tab) {
   constexpr int GAME = 1, ROYAL = 5, BEST = 6;
-  // A battle for the most victories means nothing to who has none yet, nor to who looks for his clan.
+  // The battle of the best is about victories, so it interests only players who have some, and not those who
+  // are looking for their clan.
   const bool isForHim = tab == GAME && player.getSetting("online_wins") > 0;
-  // Whoever came home yesterday knows nothing of today's.
+  // The server's answer may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();
   if (hasRoyalBattle && isFought)
     tab = ROYAL;
@@ -85,7 +87,7 @@ engine::Node* Site::openLobby(int tab) {
   engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
   if (window)
     window->onRemove([this] {
-      view.after(0, [this] {  // unless the base goes with it
+      view.after(0, [this] {  // doesn't run if the base has gone, too
         askForClan();
         if (lobbyClosed) lobbyClosed();
       });

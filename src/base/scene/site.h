@@ -1,3 +1,4 @@
+// What all parts of the base scene share: the land with its buildings, and the economy behind it.
 #pragma once
 #include <functional>
 #include <memory>
@@ -17,11 +18,10 @@ struct Building;
 
 namespace base {
 
-// What all parts of the base scene work on: the land as it stands, and the rules behind it.
 struct Site {
   Site(engine::Group& view, kit::Context&);
 
-  engine::Group& view;  // windows and controls lie in it, the land at its bottom
+  engine::Group& view;  // holds the land at its bottom, above it controls and windows
   kit::Context& context;
   player::Player& player;
   const BaseArt art;
@@ -30,17 +30,18 @@ struct Site {
   std::unique_ptr<RoadView> roadView;
   Tracks* tracks = nullptr;  // of the railway station
 
-  BuildingView* find(int building) const;  // none: it isn't on the land
+  BuildingView* find(int building) const;  // nullptr: it isn't on the land
   BuildingView* firstOf(int kind) const;
   std::vector<BuildingView*> buildings() const;
   BuildingView& show(const player::Building&);  // at its stored place
-  BuildingView* inAir() const;                  // carried, waiting for a finger or for an answer
-  // Somebody builds while one is carried: that one may have to go back, so its ground stays free.
+  BuildingView* inAir() const;                  // the one that is dragged, or waits for a drag or an answer
+  // Builds something while the player drags a building. The place of that building stays free, because it may
+  // have to go back.
   void buildAside(const std::function<void()>& build);
 
-  void askForClan();  // what goes on in the player's clan
-  // 1: online battles, 2: clans. While the members of his clan, or the best players of all, fight for places,
-  // he sees that first.
+  void askForClan();  // asks the server what goes on in the player's clan
+  // 1: online battles, 2: clans. While the player's clan fights for posts, or the battle of the best runs,
+  // the lobby opens with that page instead.
   engine::Node* openLobby(int tab);
   std::function<void()> lobbyClosed;
 

@@ -1,14 +1,15 @@
+// The railway station's rails and trains.
 #pragma once
 #include "base/scene/building_art.h"
 #include "kit/context.h"
 
 namespace base {
 
-// A steam engine with five wagons that rolls in, waits for its cargo to be taken and is gone.
+// A steam engine with five wagons. It rolls in, waits until its cargo is taken, and disappears.
 class Train : public engine::Group {
  public:
   Train(engine::Parent, kit::Context&, Vec start, Vec finish);
-  void arrive(bool immediately);  // nothing while it is on its way or stands at the platform
+  void arrive(bool immediately);  // does nothing while the train is on its way or at the platform
   void leave();
 
  private:
@@ -16,20 +17,20 @@ class Train : public engine::Group {
   const Vec start, finish;
   engine::Sprite *chimney, *left, *right;
   engine::Task rolling, noise;
-  bool isSeen = true;  // it whistles from no window that was put away
+  bool isSeen = true;  // false: the game's window is hidden, so the train makes no noise
 };
 
-// Rails and trains of the railway station. Its origin is that of the station.
+// Its origin is that of the station.
 class Tracks : public engine::Group {
  public:
   Tracks(engine::Parent, kit::Context&, const BaseArt&, int trackCount);
   void arrive(int track, bool immediately = false);
   void leave();
-  void unlock();  // the second track has been bought
+  void unlock();  // shows the second track after its purchase
 
  private:
   std::array<Train*, 2> trains;
-  engine::Picture* cover = nullptr;  // of the second track until it is bought
+  engine::Picture* cover = nullptr;  // over the second track until it is bought
 };
 
 }

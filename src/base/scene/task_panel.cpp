@@ -35,8 +35,9 @@ TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPan
   const auto quest = context.player.quests.getCurrentLocalQuest();
   quest.progress >= 100 ? buildReward() : buildTask(quest);
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    // Premium time doubles the reward.
     if (changed.name == "premium_end" && this->context.player.quests.getCurrentLocalQuest().progress >= 100)
-      buildReward();  // he has bought the larger one
+      buildReward();
   });
 }
 
@@ -97,10 +98,10 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // online all count
+  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // online, every victory counts
     goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
-  constexpr float MIDDLE = 11;  // of the field for text
+  constexpr float MIDDLE = 11;  // of the text field
   strip->add<RichText>(goal, style).place({MIDDLE, -28});
 
   strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 6});
@@ -148,7 +149,7 @@ void TaskPanel::unfold() {
   if (!isFolded || isMoving) return;
   isFolded = false;
   isMoving = true;
-  mbutton->setLocked(true);  // a further press would stop its fading
+  mbutton->setLocked(true);  // a second press would stop its fading
   strip->to({.alpha = 1}, {100});
   strip->to({.x = 0}, {200, 0, ease::outCubic}, [this] {
     fadeOut(*mbutton, 200, false, [this] {
@@ -178,12 +179,12 @@ void TaskPanel::buildReward() {
   mbutton->visible = false;
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
+  // If premium time has ended since, a press shows the smaller reward first.
   for (const bool isDouble : {false, true})
     strip
-        ->add<RewardButton>(context, isDouble, isDouble == isPremium,
-                            [this, isDouble] {  // premium time may have run out beneath it
-                              isDouble == context.player.isPremium() ? take() : buildReward();
-                            })
+        ->add<RewardButton>(
+            context, isDouble, isDouble == isPremium,
+            [this, isDouble] { isDouble == context.player.isPremium() ? take() : buildReward(); })
         .place({isDouble ? 124.f : -24.f, 29});
 }
 
@@ -193,7 +194,7 @@ void TaskPanel::take() {
   if (!quest.row || !quest.meta || quest.progress < 100) return;
   const int id = quest.meta->id;
   const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
-  engine::Node* boxes = nullptr;  // which pay what they hold: together with the reward, or not at all
+  engine::Node* boxes = nullptr;  // the boxes pay their contents, in one transaction with the reward
   const bool isTaken = player.transaction([&] {
     if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return false;
     boxes = context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});

@@ -1,3 +1,5 @@
+// The player's current daily task. A round button with the reward unfolds into a strip with goal, progress
+// and time. Once the goal is reached, the strip has the buttons that take the reward.
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
@@ -5,19 +7,17 @@
 
 namespace base {
 
-// The player's current task: a round button with its reward that unfolds into a strip with goal,
-// progress and time; once the goal is reached, a strip with the buttons to take the reward.
-// Its origin is the left edge, half way down.
+// Its origin is the middle of its left edge.
 class TaskPanel : public engine::Group {
  public:
   enum Event {
-    timeOver,  // also while it is being made
-    taken,     // the reward was taken and credited: the next task may begin
+    timeOver,  // may be sent from the constructor
+    taken,     // the reward is credited, and the next task may begin
   };
   TaskPanel(engine::Parent, kit::Context&, std::function<void(TaskPanel&, Event)> listener);
-  const bool is_bad;  // there is no task: the panel is empty
-  void update();      // progress may have moved
-  void fold();        // to its round button
+  const bool is_bad;  // there is no task, so the panel is empty
+  void update();      // after the progress may have changed
+  void fold();        // back to its round button
   bool isOpen() const { return !isFolded; }
 
  private:

@@ -20,26 +20,26 @@ using namespace engine;
 
 namespace {
 
-constexpr float SCALE = 0.37f, SOLDIER_SCALE = 0.48f;  // a man of the same scale would be lost on the road
-constexpr Vec APRON{-76, -31};  // of the airfield: from here a plane rolls to the head of the runway
+constexpr float SCALE = 0.37f, SOLDIER_SCALE = 0.48f;  // soldiers would be too small at the scale of tanks
+constexpr Vec APRON{-76, -31};  // of the airfield: here a plane begins to roll to the runway
 constexpr home::BaseCell GATES[] = {{1, 2}, {38, 23}};
 constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by family
-constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next
+constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next, by family
 constexpr float STRIDE = 35.8f;                        // length of such a step on the screen
-constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // by a sixteenth of a circle; soldiers by an eighth
+constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // for a sixteenth of a circle; soldiers for an eighth
 
 std::size_t familyOf(const store::dict::Unit& unit) {
   return std::size_t(std::clamp(int(unit.family()), 1, 4));
 }
 
-// Facing 1 looks to the lower right, the next ones turn clockwise; the ground is seen flattened.
+// Facing 1 looks to the lower right, the next ones turn clockwise. The ground is seen at half its height.
 int facingOf(Vec way) {
   const float angle = std::atan2(2 * way.y, way.x) - std::numbers::pi_v<float> / 4;
   const int facing = int(std::lround(angle / (std::numbers::pi_v<float> / 8)));
   return ((facing % 16) + 16) % 16 + 1;
 }
 
-// One driver; it follows its way and is gone at the end.
+// A unit that follows its way and disappears at the end.
 class Walker : public SmallUnit {
  public:
   Walker(Parent parent, const store::dict::Unit& unit, std::vector<Vec> way)
@@ -61,7 +61,7 @@ class Walker : public SmallUnit {
     to({.x = way[step].x, .y = way[step].y}, {std::max(std::hypot(leg.x, leg.y) * pace, 1.0)},
        [this, step] { go(step + 1); });
   }
-  // On the spot, frame by frame; then it goes on.
+  // Turns on the spot, step by step, then goes on.
   void face(int turns, std::size_t step) {
     const int by = (isSoldier() && std::abs(turns) > 1 ? 2 : 1) * (turns > 0 ? 1 : -1);
     after(isSoldier() ? SOLDIER_TURN : TURN, [this, by, step] {
@@ -73,7 +73,7 @@ class Walker : public SmallUnit {
   const double pace;
 };
 
-// Rolls onto the runway, turns, and is off.
+// A plane that rolls onto the runway, turns and takes off.
 class Takeoff : public Group {
  public:
   Takeoff(Parent parent, const store::dict::Unit& unit) : Group(parent) {
@@ -101,7 +101,7 @@ class Takeoff : public Group {
     body->show("fly");
     body->play();
     by({.x = 400, .y = 170, .rotation = 5}, {2500, 100, ease::inQuint});
-    // The plane leaves its shadow behind.
+    // The plane rises away from its shadow.
     body->by({.x = 400, .y = 170, .rotation = 5}, {1500, 1000, ease::inQuint});
     body->to({.scale = 1.12f}, {1100, 1100, ease::inQuint});
     to({.alpha = 0}, {200, 2300}, [this] { remove(); });
@@ -123,7 +123,7 @@ void SmallUnit::turn(int facing) {
   now = facing;
   clear();
 
-  // Soldiers and towed guns have moving pictures, named by direction.
+  // Soldiers and towed guns have animations, named by direction.
   const bool isWalking = isSoldier();
   const std::string name = isWalking ? "walk-" + std::to_string(((facing + 1) / 2 - 1) % 8 + 1) + "-0"
                                      : "transport-" + std::to_string(facing) + "-0";
@@ -147,7 +147,7 @@ void SmallUnit::turn(int facing) {
 }
 
 std::vector<Vec> wayOut(const home::BaseGrid& grid, home::BaseCell entrance) {
-  if (!grid.at(entrance).exists) return {};  // of a building from a damaged game
+  if (!grid.at(entrance).exists) return {};  // a building of a damaged saved game
   const Vec from = centre(entrance);
   const auto distance = [&](home::BaseCell gate) {
     return std::hypot(centre(gate).x - from.x, centre(gate).y - from.y);
@@ -178,7 +178,7 @@ std::vector<Vec> wayOut(const home::BaseGrid& grid, home::BaseCell entrance) {
   for (home::BaseCell at = gate; at != entrance; at = place(at)) way.push_back(centre(at));
   way.push_back(from);
   std::ranges::reverse(way);
-  // On beyond the gate and off the map.
+  // Four more steps lead beyond the gate, off the map.
   const Vec end = way.back();
   for (int i = 1; i <= 4; ++i) way.push_back(end + Vec{32, 16} * float(isLeft ? -i : i));
   return way;
@@ -224,7 +224,8 @@ void Traffic::release(const player::Unit& unit, int building) {
 
   Walker& walker = site.land->buildings().add<Walker>(kind, std::move(way));
   released.push_back(Ref<Node>(walker));
-  // In front of its building at first; on the road it drives behind whatever stands before the road.
+  // It is drawn in front of its own building at first, on the road behind buildings that stand before the
+  // road.
   walker.after(3000, [this, &walker] { walker.moveTo(site.land->traffic()); });
 }
 
@@ -242,7 +243,7 @@ void parkVehicles(const Site& site) {
     const bool isWarehouse = player::roleOf(building.dict_building_id) == player::BuildingRole::warehouse;
     BuildingView* view = isWarehouse ? site.find(building.id) : nullptr;
     if (!view) continue;
-    // The yard lies before the house: one row of places, two at the larger warehouses.
+    // The yard lies before the warehouse. It has one row of places, two at larger warehouses.
     const std::string pic = site.player.homeBase.getBuildingPic(building.id);
     const bool isLarge = pic.find_first_of("345") != std::string::npos;
     view->yard().clear();

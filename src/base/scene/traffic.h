@@ -1,3 +1,5 @@
+// Shows how collected units leave the base: vehicles, guns and soldiers along the roads, planes through the
+// air.
 #pragma once
 #include <deque>
 #include <span>
@@ -11,14 +13,12 @@ struct Unit;
 
 namespace base {
 
-// Units that have been collected leave the base:
-// vehicles, guns and soldiers along the roads, planes through the air.
 class Traffic : public engine::Owner {
  public:
   explicit Traffic(Site&);
-  // One after another; they are in the army already.
+  // One after another. They belong to the army already.
   void output(std::vector<player::Unit> units, int building);
-  void cancel();  // whoever is on his way is gone: something else wants the player's eyes
+  void cancel();  // removes all units on their way, so that the player can look at something else
 
  private:
   void release(const player::Unit&, int building);
@@ -27,11 +27,11 @@ class Traffic : public engine::Owner {
   std::vector<engine::Ref<engine::Node>> released;
 };
 
-// The way from an entrance along the roads and out of the base,
-// by the nearer of its two gates. Empty: no road leads there.
+// The shortest way along the roads from an entrance out of the base, by the nearer of its two gates. Empty:
+// no road leads there.
 std::vector<Vec> wayOut(const home::BaseGrid&, home::BaseCell entrance);
 
-// A unit as small as the base shows it, looking in one of 16 directions. Also parks at warehouses.
+// A unit in the small size of the base, facing one of 16 directions. Warehouses show them, too.
 class SmallUnit : public engine::Group {
  public:
   SmallUnit(engine::Parent, const store::dict::Unit&, int facing);
@@ -45,7 +45,7 @@ class SmallUnit : public engine::Group {
   int now = 0;
 };
 
-// The player's vehicles stand in the yards of his warehouses, in the order in which he got them.
+// Shows the player's vehicles in the yards of the warehouses, the oldest first.
 void parkVehicles(const Site&);
 
 }

@@ -97,7 +97,7 @@ void ArmyPanel::draw() {
   words.x = -164;
   words.fit(200);
   const auto places = context.player.homeBase.getWarehouseLimit();
-  const bool isLimited = places.free == places.total - places.used;  // not before the server knows him
+  const bool isLimited = places.free == places.total - places.used;  // players with an old id have no limit
   footer
       ->add<TextShadow>(std::to_string(places.used) + (isLimited ? '/' + std::to_string(places.total) : ""),
                         TextStyle{.size = 28, .colour = rgb(0xFFC322), .align = Align::right})

@@ -1,10 +1,10 @@
+// The panel with the player's army at the right edge of the screen. The base beside it can still be used.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/context.h"
 
 namespace base {
 
-// The player's army at the right edge of the screen; the base beside it stays in use.
 class ArmyPanel : public engine::Group {
  public:
   ArmyPanel(engine::Parent, kit::Context&);

@@ -25,7 +25,7 @@ using namespace engine;
 using kit::Pane;
 
 namespace {
-constexpr float BAND = 262;  // middle of the upgrade band, below the middle of the frame
+constexpr float BAND = 262;  // middle of the upgrade's strip, below the middle of the frame
 }
 
 BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int building, Gain gain)
@@ -43,13 +43,13 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
   follow();
   listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { follow(); });
   listen<store::SettingChanged>([this](const store::SettingChanged&) { follow(); });
-  // Who taps the building twice means no button that has come over it.
-  kit::ignoreRepeatedTaps(app(), kit::SEEN);
-  // A warehouse may be ordered from above this window: nobody places it blindly.
+  kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a second tap on the building must not press a button
+  // A warehouse can be ordered in a window above this one. The player has to see where it is placed.
   listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }
 
-// Another upgrade ends, or money comes: the button must not do what it doesn't show.
+// Updates the button when another upgrade ends or the player gets money, so that a press does what the button
+// shows.
 void BuildingWindow::follow() {
   if (!player.homeBase.buildings.find(building)) return remove();  // another saved game was loaded
   const home::Upgrade next = home::upgradeOf(player, row());
@@ -186,7 +186,7 @@ void BuildingWindow::upgrade() {
                    }});
     return;
   }
-  // No headquarters helps whoever has reached the last level, or waits for an upgrade.
+  // Neither the last level nor a running upgrade depends on the headquarters.
   if (next.isLast || row().status == player::Building::upgrading) return;
   closed = [&context = context, kind = row().dict_building_id] {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)

@@ -1,3 +1,5 @@
+// The common base of all windows of buildings: name and level at the top, the upgrade at the bottom, and a
+// free area between them.
 #pragma once
 #include "engine/widgets.h"
 #include "home/orders.h"
@@ -9,24 +11,23 @@
 
 namespace base {
 
-// The frame that all windows of buildings share: name and level above, the upgrade along the bottom,
-// the building's own business between them.
 class BuildingWindow : public kit::Popup {
  public:
-  using Gain = std::string (*)(const kit::Context&, int building);  // what its next level brings
+  using Gain = std::string (*)(const kit::Context&, int building);  // describes what the next level brings
   BuildingWindow(engine::Parent, kit::Context&, int building, Gain);
 
  protected:
-  static constexpr engine::Vec ROOM{870, 424};  // for the business, from its upper left corner
+  static constexpr engine::Vec ROOM{870, 424};  // the free area; its origin is the upper left corner
   engine::Group& room() { return *inner; }
-  engine::ScrollView& list();  // fills the room from the first call on
-  // Over the list, before its first call: the titles stay while it scrolls.
+  engine::ScrollView& list();  // fills the free area from the first call on
+  // Titles above the list that don't scroll. Call it before list().
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
-  engine::Group& drawHorns(engine::Group&);  // how many he has
-  void shortOf(store::Price);                // the player can't pay
-  // A button that costs something has just come: a finger may have been on its way to what was there before.
+  engine::Group& drawHorns(engine::Group&);  // shows the player's horns
+  void shortOf(store::Price);                // tells the player what is missing
+  // Locks a button that has just appeared for a moment, because a tap may still be meant for what was there
+  // before.
   static void waitsForNewTaps(kit::Button&);
-  // A light on the button; false: he couldn't use it now.
+  // Lights the upgrade button. False: the upgrade isn't available, or the player can't spare its price.
   bool guideToUpgrade(int lesson, std::string words = {});
 
   player::Player& player;
@@ -34,22 +35,22 @@ class BuildingWindow : public kit::Popup {
   const player::Building& row() const { return *player.homeBase.buildings.find(building); }
 
  private:
-  void follow();     // what changes while it is open
-  void drawLevel();  // and the upgrade to the next one
+  void follow();     // updates the upgrade while the window is open
+  void drawLevel();  // the badge at the top, and the upgrade
   void upgrade();
   void beginUpgrade();
   void addUpgrade();
   bool isForSale() const;
   void addLevelsOffer(engine::Group& band);
   const Gain gain;
-  std::tuple<int, bool, bool> shown;  // level; the next one is available; he can pay for it
+  std::tuple<int, bool, bool> shown;  // level; is the next one available? can the player pay for it?
   engine::Group *inner, *edge;
   kit::Button* upgradeButton = nullptr;
   engine::ScrollView* scroll = nullptr;
   float top = 0;  // of the list
 };
 
-// All windows of the base's buildings find their place in the registry.
+// Registers all windows of this room.
 void addWindows(kit::Context&);
 
 }

@@ -77,8 +77,8 @@ void ConstructionMenu::tile(Group& place, int kind) {
   std::string hint;
   if (state.research)
     hint = context.texts.headed("required") + ' ' + player.dict.research[state.research].name.text;
-  if (isSecondHQ)
-    hint = context.texts["how_to_upgrade_hq"];  // whoever comes for a better one would save up for this
+  // Otherwise players who want a better headquarters would save up for a second one.
+  if (isSecondHQ) hint = context.texts["how_to_upgrade_hq"];
   if (!hint.empty()) {
     Pane band = rest.bottom(30);
     band.darken(0.6f, 4);
@@ -123,7 +123,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
       hide();
     });
   }
-  // The picture is as good as its button.
+  // A tap on the picture presses the button.
   buttons[kind] = &button;
   picture.onTap([this, kind](const Tap&) {
     context.sounds.click();
@@ -144,7 +144,7 @@ void ConstructionMenu::choose(int kind) {
       closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };
       break;
     case home::Construction::notEnough:
-      closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // which tells what is missing
+      closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // the base then tells what is missing
       break;
     case home::Construction::warehouseLimit:
       closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, true); };
@@ -157,8 +157,8 @@ void ConstructionMenu::choose(int kind) {
   hide();
 }
 
-// After the lesson that speaks of it, the menu shows where the building is found: once, and once after each
-// start as long as the player has none but those that he began with. He may want to build something else.
+// Lights the building that a lesson was about. This happens once, and once after each start of the game while
+// the player has only the first ones of that kind. It doesn't block the menu.
 void ConstructionMenu::guide() {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
     const int standing = player.homeBase.count(kind);

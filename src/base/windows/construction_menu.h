@@ -1,3 +1,4 @@
+// The menu of buildings that can be built: a strip of tiles in two rows.
 #pragma once
 #include <map>
 
@@ -8,7 +9,6 @@
 
 namespace base {
 
-// What can be built: a strip of tiles in two rows.
 class ConstructionMenu : public kit::Popup {
  public:
   ConstructionMenu(engine::Parent, kit::Context&);
@@ -18,7 +18,7 @@ class ConstructionMenu : public kit::Popup {
   void choose(int kind);
   void guide();
   player::Player& player;
-  std::map<int, const kit::Button*> buttons;  // by the kind that they build
+  std::map<int, const kit::Button*> buttons;  // by the kind of building
 };
 
 }

@@ -33,11 +33,12 @@ using kit::ButtonStyle, kit::TextShadow;
 namespace {
 
 constexpr Vec CARD{262, 272};
-constexpr float LEVELS = 54, PITCH_X = 270, PITCH_Y = 282;  // column of the level badges; cards
+// Column of the level badges; distance of the cards.
+constexpr float LEVELS = 54, PITCH_X = 270, PITCH_Y = 282;
 
 double tenths(double value) { return std::floor(value * 10) / 10; }
 
-// What the next level brings: often as much as the last one did.
+// What the next level brings. It is often as much as the last one brought.
 std::string speedGain(const kit::Context& context, int building) {
   const int next = context.player.homeBase.buildings.find(building)->level + 1;
   const std::string faster = core::decimal(tenths(player::HomeBase::calcBuildingLevel(next).percentNext));
@@ -52,7 +53,7 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   const auto& titles = context.texts.list(player::buildingKind(row().dict_building_id).columns);
   if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, PITCH_X);
   draw();
-  // Each kind of factory opens where its list was left.
+  // The list opens at the position where the player left it, for each kind of factory.
   const store::NumberKey position = player.settings.number("units_scroll_position", row().dict_building_id);
   list().jumpTo(float(player.getSetting(position)));
   own(list().onScroll([this, position](ScrollView::Event event) {
@@ -69,7 +70,7 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   teach();
 }
 
-// The first tank is shown once, as soon as it can be ordered.
+// Lights the first tank that can be ordered, once.
 void FactoryWindow::teach() {
   if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank") != 0 ||
       !kit::canFollow(player, core::lesson::FIRST_TANK) || !context.tutor.isOn())
@@ -93,7 +94,7 @@ void FactoryWindow::draw() {
   std::array<int, 4> used{};
   float top = 2;
   for (const home::FactoryUnit& made : home::factoryUnits(player, kind)) {
-    if (made.level != level) {  // a row of its own for each level that has units
+    if (made.level != level) {  // each level that has units begins a new row
       if (line >= 0) top += PITCH_Y * float(deepest);
       ++line;
       level = made.level;
@@ -217,7 +218,7 @@ void UnitCard::order() {
   }
 }
 
-// No research opens another country's tanks.
+// Allied tanks need a level of the factory, not research.
 void UnitCard::tellWhatIsMissing() {
   if (home::isAllied(player.edition, player.homeBase.buildings.find(building)->dict_building_id))
     kit::showNotice(context, app(),
@@ -275,7 +276,7 @@ Group& UnitCard::drawBack() {
                          TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
         .place({112, y});
     if (const auto bonus = bonuses.find(line.raised); line.raised && bonus != bonuses.end()) {
-      const bool isGain = bonus->second > 0;  // some gadgets take something, too
+      const bool isGain = bonus->second > 0;  // some gadgets also lower a value
       side.add<TextShadow>(
               (isGain ? "+" : "") + context.texts.number(home::readable(bonus->second)),
               TextStyle{.size = 17, .colour = isGain ? kit::GREEN : kit::RED, .align = Align::right})

@@ -1,3 +1,5 @@
+// The window of a factory: a list of its units by level. The player orders units here, follows their
+// production and cancels it.
 #pragma once
 #include "base/windows/building_window.h"
 #include "player/player.h"
@@ -5,7 +7,6 @@
 
 namespace base {
 
-// The units that a factory makes, by level: the player orders, follows and cancels them here.
 class FactoryWindow : public BuildingWindow {
  public:
   FactoryWindow(engine::Parent, kit::Context&, int building);
@@ -15,13 +16,13 @@ class FactoryWindow : public BuildingWindow {
   void teach();
 };
 
-// One kind of unit: what it costs and what is being built of it; turned over, what it is worth.
+// The card of one kind of unit, with its price and production. A tap turns it over to its statistics.
 class UnitCard : public engine::Group {
  public:
   UnitCard(engine::Parent, kit::Context&, const store::dict::Unit&, int building);
   void update();
   engine::Vec size() const;
-  engine::Node* orderButton() const { return toOrder; }  // none: the unit can't be built yet
+  engine::Node* orderButton() const { return toOrder; }  // nullptr: the unit can't be built yet
 
  private:
   void order();
@@ -38,8 +39,8 @@ class UnitCard : public engine::Group {
   engine::Group *queue, *progress;
   kit::Button *cross, *toOrder = nullptr;
   kit::TextShadow *count, *left;
-  engine::Picture *fill, *info;  // the card has a back
-  player::Time orderStart = 0;   // of the first unit that this card saw in production; 0: none is
+  engine::Picture *fill, *info;  // info: the sign that the card can be turned
+  player::Time orderStart = 0;   // of the first unit that this card saw in production; 0: none
   bool isTurning = false;
 };
 

@@ -27,7 +27,7 @@ namespace {
 
 using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
 using Limits = player::HomeBase::HQLimits;
-enum { highestLevel, copies, atOnce, extensions, LIMITS };  // as both windows list them
+enum { highestLevel, copies, atOnce, extensions, LIMITS };  // in the order of both windows
 constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
                                              "hq_param_text_4"};
 constexpr Vec BUTTON{390, 84};
@@ -188,7 +188,7 @@ void HQLimitsWindow::draw() {
   for (int i = 0; i < LIMITS; ++i) {
     const int limit = limits.*LIMIT[i];
     const int needed = isReached(i) ? player.homeBase.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
-    const bool mayWait = isReached(i) && i == atOnce;  // which costs nothing
+    const bool mayWait = isReached(i) && i == atOnce;  // waiting costs nothing
     const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
     Pane row = rest.top(72, 8);
     row.darken();
@@ -212,7 +212,7 @@ void HQLimitsWindow::draw() {
   const int best = player.homeBase.getHQLevel().building;
   const player::Building& headquarters = *player.homeBase.buildings.find(best);
   const home::Upgrade next = home::upgradeOf(player, headquarters);
-  // Some buildings ask for the level itself, whatever the limits allow.
+  // Some buildings need a level of the headquarters, whatever the limits allow.
   const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
   Pane reason = rest.top(68);
   if (headquarters.level < asked)
@@ -233,14 +233,15 @@ void HQLimitsWindow::draw() {
       next.price, [this, best] { upgrade(best); });
 }
 
-// When the next upgrade can begin, if so many may run at once.
+// The time until the next upgrade can begin, if `limit` upgrades may run at once.
 std::string HQLimitsWindow::untilFree(int limit) const {
   std::vector<player::Time> ends;
   for (const player::Building& building : player.homeBase.buildings)
     if (building.status == player::Building::upgrading) ends.push_back(building.time_end);
   std::ranges::sort(ends);
   const std::size_t most = std::size_t(std::max(limit, 1));
-  const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];  // one may have ended meanwhile
+  // An upgrade may have ended meanwhile.
+  const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];
   return kit::timeLeft(context.texts, std::max<player::Time>(end - player.now(), 0));
 }
 

@@ -1,10 +1,11 @@
+// The window of a headquarters, and the window that explains the limits that all headquarters set.
 #pragma once
 #include "base/windows/building_window.h"
 #include "player/player.h"
 
 namespace base {
 
-// What all headquarters together allow, now and after the next level; who the player is and how he fares.
+// Shows the limits now and after the next level, and the player's profile.
 class HQWindow : public BuildingWindow {
  public:
   HQWindow(engine::Parent, kit::Context&, int building);
@@ -15,10 +16,12 @@ class HQWindow : public BuildingWindow {
   engine::Group* profile = nullptr;
 };
 
-// The headquarters stand in the way of what the player has just tried: where he stands and what helps.
+// Opens when a limit stops the player. It compares the limits with what the player has, and offers a new or a
+// better headquarters.
 class HQLimitsWindow : public kit::Popup {
  public:
-  HQLimitsWindow(engine::Parent, kit::Context&, int kind);  // of the building that is held up; 0: the land
+  // `kind`: of the building that was refused; 0: more land.
+  HQLimitsWindow(engine::Parent, kit::Context&, int kind);
 
  private:
   void draw();

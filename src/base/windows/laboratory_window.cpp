@@ -28,7 +28,7 @@ namespace {
 constexpr Vec PLAN{268, 122};
 constexpr float BADGES = 50, APART = 272, LINE = 130;
 
-// What a laboratory says beside its upgrade: how much faster the next level works.
+// What a laboratory's next level brings: faster research, and often new research.
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
   if (!home::upgradeOf(context.player, row).isAvailable) {
@@ -62,7 +62,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
     if (change.type != Change::updated || row().level == level) return;
-    level = row().level;  // it was being upgraded
+    level = row().level;  // an upgrade has ended
     draw();
   });
   teach(wish.wanted);
@@ -102,7 +102,7 @@ void LaboratoryWindow::draw() {
   cards.clear();
   firstButtons.fill(nullptr);
 
-  // Levels whose research is finished don't stand in the way.
+  // Levels at the top whose research is finished aren't shown.
   int first = 99, last = 0;
   for (const store::dict::Research& research : player.dict.research) {
     last = std::max(last, research.level);
@@ -125,8 +125,8 @@ void LaboratoryWindow::draw() {
   list().length = 2 + LINE * float(last - first + 1);
 }
 
-// Lines above the first that he can go on with, or was sent there for. What they still hold waits for research of a
-// higher level.
+// The number of lines above the first one with research that can go on, or that was asked for. What is left
+// in them waits for research of a higher level.
 int LaboratoryWindow::waiting(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
@@ -143,7 +143,7 @@ int LaboratoryWindow::waiting(int wanted) const {
 void LaboratoryWindow::card(Group& place, const store::dict::Research& research) {
   Group& front = place.add<Group>();
   drawFront(front, research);
-  // Buttons take their own taps; anywhere else the card turns over.
+  // Buttons take their own taps; a tap anywhere else turns the card over.
   const auto turn = [this, &front, back = Ref<Group>(), isTurning = false, &place,
                      id = research.id](const Tap&) mutable {
     if (isTurning) return true;
@@ -156,7 +156,7 @@ void LaboratoryWindow::card(Group& place, const store::dict::Research& research)
   place.onTap(turn);
 }
 
-// What the research is good for: up to three units that need it.
+// Shows up to three units that need this research.
 Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& research) {
   constexpr std::size_t SHOWN = 3;
   Group& back = place.add<Group>();
@@ -212,7 +212,7 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
     button.place({MIDDLE, 30});
     if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
     if (isOpen) {
-      waitsForNewTaps(button);  // the research before it may have ended just now
+      waitsForNewTaps(button);  // the research before this one may have ended just now
       return;
     }
     const player::Research* row =
@@ -239,8 +239,8 @@ void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& rese
       break;
     case home::ResearchState::levelNeeded:
       words = context.texts["lab_level_needed"] + "\u00a0" + std::to_string(research.level);
-      if (now.needed)
-        words += " +\u00a0" + std::string(player.dict.research[now.needed].name);  // he pays for both
+      // The player has to pay for both.
+      if (now.needed) words += " +\u00a0" + std::string(player.dict.research[now.needed].name);
       break;
     default:
       words = context.texts.headed("required") + ' ' + std::string(player.dict.research[now.needed].name);

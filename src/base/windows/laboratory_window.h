@@ -1,10 +1,10 @@
+// The window of a laboratory: research by level. It costs coins and runs one at a time; horns speed it up.
 #pragma once
 #include "base/windows/building_window.h"
 #include "store/dictionary.h"
 
 namespace base {
 
-// Research by level: started for coins, one at a time, and sped up with horns.
 class LaboratoryWindow : public BuildingWindow {
  public:
   LaboratoryWindow(engine::Parent, kit::Context&, const kit::open::Research&);
@@ -16,8 +16,8 @@ class LaboratoryWindow : public BuildingWindow {
   void card(engine::Group&, const store::dict::Research&);
   void drawFront(engine::Group&, const store::dict::Research&);
   engine::Group& drawBack(engine::Group& place, const store::dict::Research&);
-  void press(int research, engine::Vec at);     // on the screen
-  std::array<engine::Node*, 2> firstButtons{};  // of research 1 and 2
+  void press(int research, engine::Vec at);     // `at`: place on the screen, for the horn
+  std::array<engine::Node*, 2> firstButtons{};  // the buttons of research 1 and 2, for lessons
 };
 
 }

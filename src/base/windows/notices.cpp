@@ -83,7 +83,7 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
   }
 }
 
-// What is new lies side by side; each piece springs up after the one before.
+// The news appear side by side, one after another.
 CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
                                            const kit::open::Congratulation& notice)
     : Popup(parent, context, small(context.texts["congratulations"])) {
@@ -104,7 +104,8 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
     words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" +
             context.texts.numbered("level", level) + '@';
     if (isHQ) {
-      const player::HomeBase::HQLimits limits = player.homeBase.calcHQLimits();  // with those of the others
+      // Of all headquarters together.
+      const player::HomeBase::HQLimits limits = player.homeBase.calcHQLimits();
       const std::tuple<int, const char*, int> news[] = {
           {1, "hq_param_text_1", limits.building_max_upgrade},
           {3, "hq_param_text_3", limits.buiding_at_the_same_time},
@@ -118,7 +119,7 @@ CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
       for (const store::dict::Research& research : player.dict.research)
         if (research.level == level && blocks.size() < 2)
           addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
-      if (blocks.empty()) {  // no new one, but all go faster
+      if (blocks.empty()) {  // no new research, but all research is faster
         const double more = player::HomeBase::calcBuildingLevel(level - 1).percentNext;
         Group& block = addBlock(context.texts["boost_research"]);
         block.add<Picture>("gui/building/upgrade-popup-icon-speed", Vec{58, 58}).x = -46;
@@ -163,8 +164,8 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   player::Player& player = context.player;
   const std::vector<int> missing = home::missingResearch(player, player.dict.units[unit]);
   const auto underWay = [&player](int id) {
-    return player.army.researches.find(&player::Research::dict_research_id,
-                                       id);  // none that is done is missing
+    // Finished research isn't in `missing`.
+    return player.army.researches.find(&player::Research::dict_research_id, id);
   };
   const bool isComing = std::ranges::all_of(missing, underWay);
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;

@@ -33,7 +33,8 @@ std::string oilGain(const kit::Context& context, int building) {
 
 OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, oilGain), store(&room().add<Group>()) {
-  std::ignore = home::Economy(player, app().bus).createBarrels(building);  // or when it is opened again
+  // If it can't be saved now, the next opening tries again.
+  std::ignore = home::Economy(player, app().bus).createBarrels(building);
   draw();
   listen<store::Changed<player::Barrel>>([this](const store::Changed<player::Barrel>&) { draw(); });
 }
@@ -61,7 +62,8 @@ void OilWindow::draw() {
          context.texts.number(core::decimal(level.oil_fill_speed)) + " / " + context.texts["min"]);
   figure(figures, "oil_reserve", std::to_string(coins));
 
-  // The oil sinks with what is missing behind the drum's near wall, down to the lower edge of its window.
+  // The oil is drawn behind the drum's front. It sinks as far as the drum is empty, down to the lower edge of
+  // the window in the drum.
   constexpr float DRUM = 280, EMPTY = 72, FULL = -62;
   Pane drums = rest.top(252);
   const float pitch = std::min(248.f, (ROOM.x - 10) / float(std::max<std::size_t>(barrels.size(), 1)));

@@ -85,7 +85,7 @@ void RailwayWindow::drawTrack(Group& half, int track) {
   const home::Economy::Cargo now = economy.calcTrainLoad(track);
   show(now);
   const std::int64_t left = player.getSetting(keys.arrival) - player.now();
-  const int least = total / 5;  // neither may be less than a fifth
+  const int least = total / 5;  // each gets at least a fifth
   auto& slider =
       load.add<AmountSlider>(context,
                              AmountSlider::Style{.from = least,
@@ -128,7 +128,8 @@ void RailwayWindow::drawTrack(Group& half, int track) {
         app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, at});
       });
   faster.y = 132;
-  // It has just left: the button that unloads one train unloads both, and he may be on his way to the other one.
+  // The train has just left. One button unloads both trains, so a tap may still be meant for the other
+  // train's cargo.
   if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
   drawHorns(half).y = 188;
 }

@@ -1,3 +1,5 @@
+// The window of the railway station. For each track it shows the cargo and arrival of the next train, with a
+// slider that divides the cargo between steel and soldiers.
 #pragma once
 #include "base/windows/building_window.h"
 #include "home/economy.h"
@@ -5,8 +7,6 @@
 
 namespace base {
 
-// Both tracks: what the next train brings, when it comes,
-// and how its load is shared between steel and soldiers.
 class RailwayWindow : public BuildingWindow {
  public:
   RailwayWindow(engine::Parent, kit::Context&, int building);

@@ -39,7 +39,7 @@ ReadinessWindow::ReadinessWindow(Parent parent, kit::Context& context, const sto
   addStep();
 }
 
-// First what is reached, then what is missing; the way between them is as long as the first part.
+// Shows what is reached first, then what is missing. The signs between the cards are green or red.
 void ReadinessWindow::addCards() {
   const store::dict::HForce& wanted = *now.wanted;
   const player::Player& player = context.player;
@@ -95,7 +95,7 @@ void ReadinessWindow::addStep() {
   }
   if (now.step == home::Readiness::headquarters) return addMission();
 
-  // Coins can be bought: the pack brings them, and the step is taken at once.
+  // Coins can be bought: the pack of resources pays for the step at once.
   kit::write(body(), texts.headed("required") + ' ' + std::to_string(now.price.amount), 26, {-260, 196}, GOLD,
              260);
   Group& place = body().add<Group>();

@@ -1,10 +1,11 @@
+// Warns the player that the base has fallen behind the campaign, and offers the next step: an upgrade,
+// research, or a mission that earns the medals for it.
 #pragma once
 #include "home/readiness.h"
 #include "kit/window.h"
 
 namespace base {
 
-// The base has fallen behind the campaign: what is wanted, and one way to the next step.
 class ReadinessWindow : public kit::Popup {
  public:
   ReadinessWindow(engine::Parent, kit::Context&, const store::dict::HForce&);

@@ -31,7 +31,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
              .title = context.texts[deal == buy ? "unit_buying" : "unit_selling"]}),
       deal(deal),
       unit(id) {
-  if (deal == sell) kit::ignoreRepeatedTaps(app(), kit::SEEN);  // who taps a unit twice sells none
+  if (deal == sell) kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a second tap on the unit must not sell it
   const player::Player& player = context.player;
   const store::dict::Unit& row = player.dict.units[id];
   const store::Price price = deal == buy ? row.price() : home::salePriceOf(row);

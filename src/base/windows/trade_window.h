@@ -1,9 +1,9 @@
+// Orders several units of one kind, or sells them for half their price.
 #pragma once
 #include "kit/window.h"
 
 namespace base {
 
-// Several units of one kind at once: ordered, or sold for half their price.
 class TradeWindow : public kit::Popup {
  public:
   enum Deal { buy, sell };

@@ -63,7 +63,7 @@ UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
   }
 }
 
-// The bar compares it with the best unit of its family that the same country builds.
+// The bar compares the value with the best unit of the same family and country.
 void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::Unit& unit,
                                const std::map<home::Figure, double>& bonuses) {
   const double value = shown.figure(unit);
@@ -84,7 +84,7 @@ void UnitInfoWindow::addFigure(const Shown& shown, float y, const store::dict::U
   };
   auto& amount = kit::write(row, written(value), 27, {64 + BAR, -13}, GOLD, 100, Align::right);
   if (const auto bonus = bonuses.find(shown.figure); bonus != bonuses.end()) {
-    const double change = shown.isTime ? -bonus->second : bonus->second;  // who reloads faster needs less
+    const double change = shown.isTime ? -bonus->second : bonus->second;  // a bonus makes the time shorter
     kit::write(row, (change > 0 ? "+" : "") + written(change), 20,
                {64 + BAR - std::min(amount.width, 100.f) - 10, -13}, bonus->second > 0 ? GREEN : RED, 74,
                Align::right);

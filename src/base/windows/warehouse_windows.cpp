@@ -30,7 +30,7 @@ namespace {
 
 using kit::CREAM, kit::GOLD;
 
-constexpr int PLACES = 4, LEVELS_FOR_ONE = 10;  // the headquarters opens a further place every ten levels
+constexpr int PLACES = 4, LEVELS_FOR_ONE = 10;  // the headquarters opens another place every ten levels
 
 std::string storeGain(const kit::Context& context, int building) {
   const int level = context.player.homeBase.buildings.find(building)->level;
@@ -42,7 +42,7 @@ std::string storeGain(const kit::Context& context, int building) {
                     std::to_string(next - now));
 }
 
-// Capacity against level: a line that rises from the origin, and the warehouse's place on it.
+// Draws capacity against level: a line that rises from the origin, with the warehouse's place on it.
 void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   constexpr float WIDTH = 330, HEIGHT = 250, TOP_LEVEL = 40;
   const Colour axis = rgb(0xDCC381), guide = rgb(0xDCC381, 0.4f);
@@ -54,7 +54,7 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   kit::write(where, texts["wh_level"], 20, {-46, -HEIGHT - 24}, CREAM, 300, Align::left);
   kit::write(where, texts["wh_capacity"], 20, {WIDTH / 2, 56}, CREAM, 300);
 
-  // His own numbers stand over those of an end that they come near.
+  // The warehouse's numbers replace those at the ends of the axes when they come near them.
   const float part = float(level) / TOP_LEVEL;
   const Vec at{WIDTH * part, -HEIGHT * part};
   if (at.y < -30) kit::write(where, "0", 20, {-18, 4}, CREAM);
@@ -169,7 +169,7 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   used = &kit::write(body(), "", 28, {0, -210}, CREAM);
   list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
   list->y = 30;
-  // Selling isn't the only way: more room is.
+  // More room would help, too.
   const kit::RichStyle words{.size = 25, .width = 540, .height = 60, .colour = CREAM};
   body().add<kit::RichText>(context.texts["tap_to_sell"], words).place({-150, 268});
   const auto decideLater = [this] {

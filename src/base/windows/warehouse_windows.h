@@ -1,3 +1,4 @@
+// The windows of one warehouse, of all warehouses, and of an army that has outgrown them.
 #pragma once
 #include "base/windows/building_window.h"
 #include "kit/pane.h"
@@ -6,23 +7,24 @@
 
 namespace base {
 
-// One warehouse: how much it holds, now and after its next level.
+// One warehouse: its capacity at this level.
 class WarehouseWindow : public BuildingWindow {
  public:
   WarehouseWindow(engine::Parent, kit::Context&, int building);
 };
 
-// All four places for warehouses: what stands there, and what would make more room.
+// All four places for warehouses, with the button that builds or upgrades each.
 class WarehousesWindow : public kit::Popup {
  public:
-  WarehousesWindow(engine::Parent, kit::Context&, bool isOverview);  // else: a purchase has found them full
+  // `isOverview`: else it opens because a purchase has found no room.
+  WarehousesWindow(engine::Parent, kit::Context&, bool isOverview);
 
  private:
   void place(kit::Pane, int number, const player::Building*);
   player::Player& player;
 };
 
-// The player owns more units than there is room for. Stays until enough of them are sold.
+// The player owns more units than there is room for. The window stays open until enough of them are sold.
 class ExcessWindow : public kit::Popup {
  public:
   ExcessWindow(engine::Parent, kit::Context&);
