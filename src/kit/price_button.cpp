@@ -22,7 +22,8 @@ static std::string platePicture(Vec size, ButtonColour colour) {
 PriceButton::PriceButton(Parent parent, Context& context, PriceStyle given, std::optional<store::Price> price,
                          std::function<void()> pressed)
     : Button(parent, context,
-             {.onImg = {platePicture(given.size, given.colour), given.size.x, given.size.y}, .lock = 600}),
+             {.onImg = {platePicture(given.size, given.colour), given.size.x, given.size.y},
+              .lock = given.lock}),
       context(context),
       style(std::move(given)),
       content(add<Group>()) {

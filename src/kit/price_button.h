@@ -16,6 +16,7 @@ struct PriceStyle {
   // False: the button only shows the price, and each press acts. For prices that the player receives, and where
   // another rule ("busy", "limit reached") comes before the price: `pressed` then checks the money itself.
   bool takes = true;
+  Ms lock = 600;  // after a press
 };
 
 class PriceButton : public Button {

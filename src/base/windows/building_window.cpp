@@ -118,7 +118,7 @@ void BuildingWindow::addUpgrade() {
   band.y = BAND;
   Pane rest(band, {ROOM.x, 92});
   rest.frame();
-  if (isForSale()) return addLevelsOffer(band);
+  if (isForSale()) return addLevelsOffer(rest);
   const home::Upgrade next = home::upgradeOf(player, row());
   const bool isInReach = next.isAvailable && player.wallet.missing(next.price) == 0;
 
@@ -143,24 +143,18 @@ bool BuildingWindow::isForSale() const {
   return home::areLevelsClosed(row()) && context.windows.has<LevelsOffer>();
 }
 
-void BuildingWindow::addLevelsOffer(Group& band) {
-  auto& picture = band.add<kit::Icon>(context, kit::Icon::building, core::ALLIED_FACTORY);
-  kit::fitInto(picture, {110, 84}, {62 - ROOM.x / 2, 0});
-  const core::Placeholder levels{"##1", context.texts["get_access_to_all_levels_part"]};
-  band.add<kit::RichText>(
-          context.texts["get_access_to_all_levels"],
-          kit::RichStyle{
-              .size = 23, .width = 380, .height = 76, .align = Align::left, .colour = rgb(0xE8E2C4)},
-          std::span(&levels, 1))
-      .x = -110;
-  Group& place = band.add<Group>();
-  place.x = ROOM.x / 2 - 176;
+void BuildingWindow::addLevelsOffer(Pane rest) {
   upgradeButton = nullptr;
+  rest.left(124).inside(7, 4).fit<kit::Icon>(context, kit::Icon::building, core::ALLIED_FACTORY);
+  Group& offer = rest.right(352).add<Group>();
+  const core::Placeholder levels{"##1", context.texts["get_access_to_all_levels_part"]};
+  rest.text(context.texts["get_access_to_all_levels"],
+            {.size = 23, .align = Align::left, .colour = rgb(0xE8E2C4)}, std::span(&levels, 1));
   context.windows.open(LevelsOffer{building,
                                    [self = Ref<BuildingWindow>(*this)] {
                                      if (self) self->hide();
                                    }},
-                       &place);
+                       &offer);
 }
 
 void BuildingWindow::beginUpgrade() {

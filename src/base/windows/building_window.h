@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/widgets.h"
 #include "home/orders.h"
+#include "kit/pane.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 #include "player/home_base.h"
@@ -41,7 +42,7 @@ class BuildingWindow : public kit::Popup {
   void beginUpgrade();
   void addUpgrade();
   bool isForSale() const;
-  void addLevelsOffer(engine::Group& band);
+  void addLevelsOffer(kit::Pane);
   const Gain gain;
   std::tuple<int, bool, bool> shown;  // level; is the next one available? can the player pay for it?
   engine::Group *inner, *edge;

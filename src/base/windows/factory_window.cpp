@@ -16,6 +16,7 @@
 #include "kit/icon.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
+#include "kit/price_button.h"
 #include "kit/tutor.h"
 #include "player/army.h"
 #include "player/building_kind.h"
@@ -28,13 +29,12 @@
 namespace base {
 
 using namespace engine;
-using kit::ButtonStyle, kit::TextShadow;
+using kit::Pane;
 
 namespace {
 
 constexpr Vec CARD{262, 272};
-// Column of the level badges; distance of the cards.
-constexpr float LEVELS = 54, PITCH_X = 270, PITCH_Y = 282;
+constexpr float LEVELS = 54, COLUMN = 270;  // widths of the column of level badges, and of the others
 
 double tenths(double value) { return std::floor(value * 10) / 10; }
 
@@ -51,7 +51,7 @@ std::string speedGain(const kit::Context& context, int building) {
 FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, speedGain) {
   const auto& titles = context.texts.list(player::buildingKind(row().dict_building_id).columns);
-  if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, PITCH_X);
+  if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, COLUMN);
   draw();
   // The list opens at the position where the player left it, for each kind of factory.
   const store::NumberKey position = player.settings.number("units_scroll_position", row().dict_building_id);
@@ -87,30 +87,22 @@ void FactoryWindow::teach() {
 }
 
 void FactoryWindow::draw() {
-  Group& cards = list().content();
-  cards.clear();
-  const int kind = row().dict_building_id;
-  int level = 0, line = -1, depth = 0, deepest = 0;
-  std::array<int, 4> used{};
-  float top = 2;
-  for (const home::FactoryUnit& made : home::factoryUnits(player, kind)) {
-    if (made.level != level) {  // each level that has units begins a new row
-      if (line >= 0) top += PITCH_Y * float(deepest);
-      ++line;
-      level = made.level;
-      used.fill(0);
-      deepest = 1;
-      Group& badge = cards.add<Group>();
-      badge.place({26, top + 40});
-      badge.add<Picture>("gui/basescene/count", Vec{45, 48});
-      kit::write(badge, core::roman(level), 22, {0, -2}, {}, 36);
+  list().content().clear();
+  Pane rows(list());
+  const std::vector<home::FactoryUnit> units = home::factoryUnits(player, row().dict_building_id);
+  for (auto unit = units.begin(); unit != units.end();) {  // each level that has units begins a new row
+    const int level = unit->level;
+    constexpr float CELLS[] = {LEVELS, COLUMN, COLUMN, COLUMN};
+    auto cells = rows.cells(CELLS);
+    cells[0].top(80).add<Badge>(core::roman(level));
+    std::array<int, std::size(CELLS)> count{};
+    for (; unit != units.end() && unit->level == level; ++unit) {
+      const std::size_t column = std::size_t(unit->column);
+      ++count[column];
+      cells[column].top(CARD.y, 10).add<UnitCard>(context, player.dict.units[unit->id], building);
     }
-    depth = used[std::size_t(made.column)]++;
-    deepest = std::max(deepest, depth + 1);
-    auto& card = cards.add<UnitCard>(context, player.dict.units[made.id], building);
-    card.place({LEVELS + PITCH_X * (float(made.column) - 0.5f), top + PITCH_Y * float(depth) + CARD.y / 2});
+    rows.top((CARD.y + 10) * float(std::ranges::max(count)));
   }
-  list().length = top + PITCH_Y * float(std::max(deepest, 1));
 }
 
 // --- the card
@@ -121,49 +113,40 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
       player(context.player),
       unit(unit),
       building(building),
-      isLocked(home::isUnitLocked(player, unit, player.homeBase.buildings.find(building)->dict_building_id)) {
+      isLocked(home::isUnitLocked(player, unit, player.homeBase.buildings.find(building)->dict_building_id)),
+      front(&add<Group>()) {
   const std::string bw = isLocked ? "-bw" : "";
-  front = &add<Group>();
   front->add<Picture>("gui/building/unit-block" + bw, CARD);
-  auto& name = front->add<TextShadow>(unit.name, TextStyle{.size = 22});
-  name.y = -114;
-  name.fit(226);
-  front->add<Picture>("gui/building/unit-bg" + bw, Vec{232, 128}).y = -25;
-  auto& icon =
-      front->add<kit::Icon>(context, kit::Icon::unit, unit.id, kit::IconStyle{.mode = kit::IconMode::big});
-  kit::fitInto(icon, {212, 122}, {0, -26});
+  Pane rest(*front, {226, 250});
+  rest.top(22, 13).write(unit.name, 22);
+  Pane picture = rest.top(128);
+  picture.add<Picture>("gui/building/unit-bg" + bw, Vec{232, 128});
+  auto& icon = picture.inside(7, 3).fit<kit::Icon>(context, kit::Icon::unit, unit.id,
+                                                   kit::IconStyle{.mode = kit::IconMode::big});
   info = &front->add<Picture>("gui/basescene/info-icon", Vec{32, 32});
   info->place({96, 19});
   if (isLocked) {
     front->add<Picture>("gui/kit/lock", Vec{44, 50}).place({-88, -58});
     icon.alpha = 0.55f;
   }
-
-  auto& button = front->add<kit::Button>(
+  auto& button = rest.bottom(74).add<kit::PriceButton>(
       context,
-      ButtonStyle{.onImg = {isLocked ? "gui/kit/btn-grey" : "gui/building/btn-green", 230, 66}, .lock = 250},
-      [this] { order(); });
-  button.y = 88;
+      kit::PriceStyle{.size = {230, 66},
+                      .sign = "gui/building/build-icon-green",
+                      .colour = isLocked ? kit::ButtonColour::grey : kit::ButtonColour::green,
+                      .takes = false,
+                      .lock = 250},
+      unit.price(), [this] { order(); });
   if (!isLocked) toOrder = &button;
-  button.add<Picture>("gui/building/build-icon-green", Vec{44, 42}).place({-74, -3});
-  auto& price =
-      button.add<TextShadow>(std::to_string(unit.build_price), TextStyle{.size = 30, .align = Align::right});
-  price.place({34, -3});
-  button.add<kit::Icon>(context, unit.price().currency, 0.5f).place({66, -3});
 
   progress = &front->add<Group>();
   progress->y = 24;
-  progress->add<Picture>("gui/kit/bar-bg", Vec{214, 28});
-  fill = &progress->add<Picture>("gui/kit/bar-green", Vec{204, 18});
-  fill->wipe = {Wipe::linear, 0};
-  left = &progress->add<TextShadow>("", TextStyle{.size = 19});
-  left->y = -1;
-  queue = &front->add<Group>();
+  const Pane bar(*progress, {214, 28});
+  fill = &bar.bar(0);
+  left = &bar.write("", 19);
+  queue = &front->add<Badge>("", 25.f);
   queue->place({98, -70});
-  queue->add<Picture>("gui/basescene/count", Vec{45, 48});
-  count = &queue->add<TextShadow>("", TextStyle{.size = 25});
-  count->y = -2;
-  cross = &front->add<kit::Button>(context, ButtonStyle{.onImg = {"gui/kit/cross", 40, 40}, .lock = 400},
+  cross = &front->add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/kit/cross", 40, 40}, .lock = 400},
                                    [this] { cancel(); });
   cross->place({-98, -70});
 
@@ -193,7 +176,7 @@ void UnitCard::update() {
     if (row.time_start <= now && (!built || row.time_start < built->time_start)) built = &row;
   }
   queue->visible = cross->visible = waiting > 0;
-  if (waiting > 0) count->setText(waiting);
+  if (waiting > 0) queue->label.setText(waiting);
   progress->visible = built;
   info->visible = !built;
   if (!built) return void(orderStart = 0);
@@ -245,12 +228,13 @@ Group& UnitCard::drawBack() {
   Group& side = add<Group>();
   side.visible = false;
   side.add<Picture>("gui/building/unit-block", CARD);
-  auto& name = side.add<TextShadow>(unit.name, TextStyle{.size = 22});
-  name.y = -114;
-  name.fit(226);
-  auto& ground = side.add<Box>(Vec{242, 220}, rgb(0x2F3422), 8);
+  Pane rest(side, {242, 250});
+  rest.top(22, 8).inside(8).write(unit.name, 22);
+  auto& ground = rest.add<Box>(rest.size(), rgb(0x2F3422), 8);
   ground.stroke = {rgb(0x8E8A55, 0.6f), 1.5f};
-  ground.y = 15;
+  rest = rest.inside(9, 6);
+
+  const bool isGun = unit.fire_distance != 0, hasGun = unit.fire_damage != 0;
   const int level = player.homeBase.highestLevel(player.homeBase.buildings.find(building)->dict_building_id);
   const std::map<home::Figure, double> bonuses = home::unitBonuses(player, unit);
   const struct {
@@ -258,31 +242,23 @@ Group& UnitCard::drawBack() {
     double value;
     std::string mark;
     home::Figure raised = nullptr;
-  } lines[] = {
-      {"char-icon1", "stat_range", unit.fire_distance != 0 ? unit.fire_distance : unit.machine_gun_distance,
-       "", unit.fire_distance != 0 ? home::figure::distance : home::figure::gunDistance},
-      {"char-icon2", "stat_damage", unit.fire_damage != 0 ? unit.fire_damage : unit.machine_gun_damage, "",
-       unit.fire_damage != 0 ? home::figure::damage : home::figure::gunDamage},
-      {"char-icon4", "stat_hp", unit.hp, "", home::figure::hp},
-      {"char-icon5", "stat_build_time", double(player::HomeBase::productionTime(unit.build_time, level)),
-       ' ' + context.texts["s"]}};
-  float y = -63;
+  } lines[] = {{"char-icon1", "stat_range", isGun ? unit.fire_distance : unit.machine_gun_distance, "",
+                isGun ? home::figure::distance : home::figure::gunDistance},
+               {"char-icon2", "stat_damage", hasGun ? unit.fire_damage : unit.machine_gun_damage, "",
+                hasGun ? home::figure::damage : home::figure::gunDamage},
+               {"char-icon4", "stat_hp", unit.hp, "", home::figure::hp},
+               {"char-icon5", "stat_build_time",
+                double(player::HomeBase::productionTime(unit.build_time, level)), ' ' + context.texts["s"]}};
   for (const auto& line : lines) {
-    side.add<Picture>(std::string("gui/building/") + line.icon, Vec{36, 36}).place({-98, y});
-    auto& words = side.add<TextShadow>(context.texts[line.text], TextStyle{.size = 20, .align = Align::left});
-    words.place({-74, y});
-    words.fit(104);
-    side.add<TextShadow>(context.texts.number(home::readable(line.value)) + line.mark,
-                         TextStyle{.size = 24, .colour = rgb(0xFFC322), .align = Align::right})
-        .place({112, y});
+    Pane row = rest.top(52);
+    row.left(36, 6).add<Picture>(std::string("gui/building/") + line.icon, Vec{36, 36});
     if (const auto bonus = bonuses.find(line.raised); line.raised && bonus != bonuses.end()) {
       const bool isGain = bonus->second > 0;  // some gadgets also lower a value
-      side.add<TextShadow>(
-              (isGain ? "+" : "") + context.texts.number(home::readable(bonus->second)),
-              TextStyle{.size = 17, .colour = isGain ? kit::GREEN : kit::RED, .align = Align::right})
-          .place({112, y + 21});
+      Pane(row).bottom(10).write((isGain ? "+" : "") + context.texts.number(home::readable(bonus->second)),
+                                 17, isGain ? kit::GREEN : kit::RED, Align::right);
     }
-    y += 52;
+    row.left(104).write(context.texts[line.text], 20, {}, Align::left);
+    row.write(context.texts.number(home::readable(line.value)) + line.mark, 24, rgb(0xFFC322), Align::right);
   }
   return side;
 }

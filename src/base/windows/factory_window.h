@@ -2,6 +2,7 @@
 // production and cancels it.
 #pragma once
 #include "base/windows/building_window.h"
+#include "base/windows/labels.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -36,9 +37,10 @@ class UnitCard : public engine::Group {
   const int building;
   const bool isLocked;
   engine::Group *front, *back = nullptr;
-  engine::Group *queue, *progress;
+  engine::Group* progress;
+  Badge* queue;  // how many units are ordered
   kit::Button *cross, *toOrder = nullptr;
-  kit::TextShadow *count, *left;
+  kit::TextShadow* left;
   engine::Picture *fill, *info;  // info: the sign that the card can be turned
   player::Time orderStart = 0;   // of the first unit that this card saw in production; 0: none
   bool isTurning = false;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/scene/building_view.h"
+#include "base/windows/labels.h"
 #include "core/lessons.h"
 #include "home/economy.h"
 #include "kit/animations.h"
@@ -22,11 +23,12 @@
 namespace base {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 
 constexpr Vec PLAN{268, 122};
-constexpr float BADGES = 50, APART = 272, LINE = 130;
+constexpr float BADGES = 50, APART = 272, LINE = 130;  // columns of badges and research; height of a level
 
 // What a laboratory's next level brings: faster research, and often new research.
 std::string researchGain(const kit::Context& context, int building) {
@@ -98,8 +100,7 @@ void LaboratoryWindow::teach(int wanted) {
 }
 
 void LaboratoryWindow::draw() {
-  Group& cards = list().content();
-  cards.clear();
+  list().content().clear();
   firstButtons.fill(nullptr);
 
   // Levels at the top whose research is finished aren't shown.
@@ -108,21 +109,15 @@ void LaboratoryWindow::draw() {
     last = std::max(last, research.level);
     if (!player.army.isResearched(research.id)) first = std::min(first, research.level);
   }
-  first = std::min(first, last);
-  for (int level = first; level <= last; ++level) {
-    Group& badge = cards.add<Group>();
-    badge.place({25, 2 + LINE * (float(level - first) + 0.5f)});
-    badge.add<Picture>("gui/basescene/count", Vec{45, 48});
-    kit::write(badge, core::roman(level), 22, {0, -2}, {}, 36);
+  Pane rows(list());
+  for (int level = std::min(first, last); level <= last; ++level) {
+    constexpr float CELLS[] = {BADGES, APART, APART, APART};
+    const auto cells = rows.top(LINE).cells(CELLS);
+    cells[0].add<Badge>(core::roman(level));
+    for (const store::dict::Research& research : player.dict.research)
+      if (research.level == level)
+        card(cells[std::size_t(std::clamp(research.type % 10, 1, 3))].add<Group>(), research);
   }
-  for (const store::dict::Research& research : player.dict.research) {
-    if (research.level < first) continue;
-    Group& place = cards.add<Group>();
-    const int column = std::clamp(research.type % 10, 1, 3);
-    place.place({BADGES + APART * (float(column) - 0.5f), 2 + LINE * (float(research.level - first) + 0.5f)});
-    card(place, research);
-  }
-  list().length = 2 + LINE * float(last - first + 1);
 }
 
 // The number of lines above the first one with research that can go on, or that was asked for. What is left
@@ -162,92 +157,87 @@ Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& res
   Group& back = place.add<Group>();
   back.visible = false;
   back.add<Picture>("gui/building/block-back", PLAN);
-  kit::write(back, context.texts.headed("needed_for"), 19, {0, -44}, {}, 240);
   std::vector<const store::dict::Unit*> units;
   for (const store::dict::Unit& unit : player.dict.units)
     if (unit.country == player.edition.party &&
         (unit.research_1 == research.id || unit.research_2 == research.id))
       units.push_back(&unit);
   while (units.size() > SHOWN) units.erase(units.begin() + app().random.whole(0, int(units.size()) - 1));
-  float x = -78 * float(units.size() - 1) / 2;
-  for (const store::dict::Unit* unit : units) {
-    auto& icon =
-        back.add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
-    kit::fitInto(icon, {74, 52}, {x, -4});
-    x += 78;
-  }
-  if (units.size() == 1) kit::write(back, units.front()->name, 19, {0, 42}, {}, 240);
-  if (units.size() > 1)
-    kit::write(back, std::to_string(units.size()) + ' ' + context.texts["units1"], 19, {0, 42}, {}, 240);
+
+  Pane rest(back, {240, 108});
+  rest.top(20).write(context.texts.headed("needed_for"), 19);
+  Pane caption = rest.bottom(24);
+  if (units.size() == 1) caption.write(units.front()->name, 19);
+  if (units.size() > 1) caption.write(std::to_string(units.size()) + ' ' + context.texts["units1"], 19);
+  rest.left((rest.width() - 78 * float(units.size())) / 2);
+  for (const store::dict::Unit* unit : units)
+    rest.left(78).inside(2, 6).fit<kit::Icon>(context, kit::Icon::unit, unit->id,
+                                              kit::IconStyle{.mode = kit::IconMode::big});
   return back;
 }
 
 void LaboratoryWindow::drawFront(Group& place, const store::dict::Research& research) {
-  const home::ResearchState now = home::researchOf(player, research.id, building);
-  const bool isUnderWay =
-      now.state == home::ResearchState::running || now.state == home::ResearchState::queued;
-  const bool isOpen = now.state == home::ResearchState::available;
-  place.add<Picture>(now.state == home::ResearchState::done ? "gui/building/block-green"
-                     : isUnderWay                           ? "gui/building/block-orange"
-                     : isOpen                               ? "gui/building/block-blue"
-                                                            : "gui/building/block-grey",
+  using State = home::ResearchState;
+  const State now = home::researchOf(player, research.id, building);
+  const bool isUnderWay = now.state == State::running || now.state == State::queued;
+  place.add<Picture>(now.state == State::done        ? "gui/building/block-green"
+                     : isUnderWay                    ? "gui/building/block-orange"
+                     : now.state == State::available ? "gui/building/block-blue"
+                                                     : "gui/building/block-grey",
                      PLAN);
-  auto& icon = place.add<kit::Icon>(context, kit::Icon::research, research.id);
-  kit::fitInto(icon, {84, 84}, {-80, -4});
-  if (!isUnderWay) place.add<Picture>("gui/basescene/info-icon", Vec{26, 26}).place({-50, 38});
-  constexpr float MIDDLE = 47, WORDS = 146;
-  TextStyle style{.size = 21, .lineHeight = 0.95f};
-  style.size = kit::fittingSize(app(), research.name.text, style, {WORDS, 46});
-  place.add<kit::TextShadow>(kit::wrap(app(), research.name.text, style, WORDS), style).place({MIDDLE, -32});
+  Pane rest(place, {254, 108}, {-7, -1});
+  Pane picture = rest.left(108);
+  picture.inside(12, 12).fit<kit::Icon>(context, kit::Icon::research, research.id);
+  if (isUnderWay)
+    addClock(picture.bottom(30), research.id);
+  else
+    place.add<Picture>("gui/basescene/info-icon", Vec{26, 26}).place({-50, 38});
+  rest.top(46).text(research.name.text, {.size = 21, .height = 46, .lineHeight = 20});
+  Pane foot = rest.bottom(46);
+  if (isUnderWay || now.state == State::available)
+    addButton(foot.add<Group>(), research, isUnderWay);
+  else
+    foot.text(reasonFor(now, research.level),
+              {.size = 19, .height = 44, .lineHeight = 18, .colour = rgb(0xE8E2C4)});
+}
 
-  if (isOpen || isUnderWay) {
-    kit::PriceStyle look{.size = {156, 46}, .takes = false};
-    if (isUnderWay)
-      look.words = context.texts["accelerate"], look.sign = "gui/hq/icon-boost",
-      look.colour = kit::ButtonColour::blue;
-    auto& button = place.add<kit::PriceButton>(
-        context, look,
-        isOpen ? std::optional(store::Price{research.price, store::Currency::balance}) : std::nullopt,
-        [this, id = research.id, &place] { press(id, place.toScreen({MIDDLE, 30})); });
-    button.place({MIDDLE, 30});
-    if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
-    if (isOpen) {
-      waitsForNewTaps(button);  // the research before this one may have ended just now
-      return;
-    }
-    const player::Research* row =
-        player.army.researches.find(&player::Research::dict_research_id, research.id);
-    auto& clock = kit::write(place, "", 20, {-80, 38}, rgb(0xFFF0A8), 84);
-    const auto tick = [this, &clock, id = row->id] {
-      const player::Research* running = player.army.researches.find(id);
-      const player::Time left =
-          running && running->time_end > 0 ? std::max<player::Time>(running->time_end - player.now(), 0) : 0;
-      clock.setText(left >= core::HOUR ? kit::fullTime(context.texts, left)
-                                       : kit::timeLeft(context.texts, left));
-    };
-    tick();
-    clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
-    return;
-  }
-  std::string words;
+void LaboratoryWindow::addClock(Pane place, int research) {
+  showClock(place.write("", 20, rgb(0xFFF0A8)), [this, research] {
+    const player::Research* running =
+        player.army.researches.find(&player::Research::dict_research_id, research);
+    const player::Time left =
+        running && running->time_end > 0 ? std::max<player::Time>(running->time_end - player.now(), 0) : 0;
+    return left >= core::HOUR ? kit::fullTime(context.texts, left) : kit::timeLeft(context.texts, left);
+  });
+}
+
+void LaboratoryWindow::addButton(Group& place, const store::dict::Research& research, bool isUnderWay) {
+  kit::PriceStyle style{.size = {156, 46}, .takes = false};
+  std::optional<store::Price> price;
+  if (isUnderWay)
+    style.words = context.texts["accelerate"], style.sign = "gui/hq/icon-boost",
+    style.colour = kit::ButtonColour::blue;
+  else
+    price = {research.price, store::Currency::balance};
+  auto& button = place.add<kit::PriceButton>(
+      context, style, price, [this, id = research.id, &place] { press(id, place.toScreen()); });
+  if (!isUnderWay) waitsForNewTaps(button);  // the research before this one may have ended just now
+  if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
+}
+
+std::string LaboratoryWindow::reasonFor(const home::ResearchState& now, int level) const {
+  const std::string needed = now.needed ? player.dict.research[now.needed].name.text : std::string();
   switch (now.state) {
     case home::ResearchState::done:
-      words = context.texts["researched_word"];
-      break;
+      return context.texts["researched_word"];
     case home::ResearchState::busy:
-      words = context.texts["please_wait"];
-      break;
-    case home::ResearchState::levelNeeded:
-      words = context.texts["lab_level_needed"] + "\u00a0" + std::to_string(research.level);
-      // The player has to pay for both.
-      if (now.needed) words += " +\u00a0" + std::string(player.dict.research[now.needed].name);
-      break;
+      return context.texts["please_wait"];
+    case home::ResearchState::levelNeeded:  // the player has to pay for both
+      return context.texts["lab_level_needed"] + "\u00a0" + std::to_string(level) +
+             (now.needed ? " +\u00a0" + needed : "");
     default:
-      words = context.texts.headed("required") + ' ' + std::string(player.dict.research[now.needed].name);
+      return context.texts.headed("required") + ' ' + needed;
   }
-  style = {.size = 19, .colour = rgb(0xE8E2C4), .lineHeight = 0.95f};
-  style.size = kit::fittingSize(app(), words, style, {WORDS, 44});
-  place.add<kit::TextShadow>(kit::wrap(app(), words, style, WORDS), style).place({MIDDLE, 28});
 }
 
 void LaboratoryWindow::press(int research, Vec at) {

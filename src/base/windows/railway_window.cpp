@@ -5,6 +5,7 @@
 
 #include "base/scene/amount_slider.h"
 #include "base/scene/building_view.h"
+#include "base/windows/labels.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/price_button.h"
@@ -16,6 +17,7 @@
 namespace base {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 
@@ -51,102 +53,90 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
 
 void RailwayWindow::draw() {
   tracks->clear();
+  Pane rest(*tracks, ROOM, ROOM * 0.5f);
   for (int track = 1; track <= 2; ++track) {
-    Group& half = tracks->add<Group>();
-    half.place({ROOM.x * (track == 1 ? 0.25f : 0.75f), ROOM.y / 2});
-    auto& ground = half.add<Box>(Vec{ROOM.x / 2 - 12, ROOM.y - 8}, Colour{0, 0, 0, 0.28f}, 10);
-    ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-    kit::write(half, context.texts.numbered("track", track), 25, {0, -184}, rgb(0xDCC381), 300);
+    Pane half = rest.left(ROOM.x / 2).inside(6, 4);
+    half.frame();
+    half.top(48, 28).write(context.texts.numbered("track", track), 25, rgb(0xDCC381));
     track <= economy.trackCount() ? drawTrack(half, track) : drawLocked(half);
   }
 }
 
-void RailwayWindow::drawTrack(Group& half, int track) {
-  const Keys& keys = KEYS[track - 1];
-  Group& train = half.add<Group>();
-  train.place({-112, -92});
-  train.scale(0.92f);
-  train.add<Picture>("buildings/railwaystation/vag2").place({150, -40});
-  train.add<Picture>("buildings/railwaystation/loco2").place({64, 0});
-
+void RailwayWindow::drawTrack(Pane half, int track) {
   const int total = player.dict.railway.level(row().level).resource_total_count;
-  kit::write(half, context.texts.headed("total") + ' ' + std::to_string(total), 23, {118, -86}, {}, 130);
+  const std::int64_t left = player.getSetting(KEYS[track - 1].arrival) - player.now();
+  Pane head = half.top(92);
+  head.right(150).write(context.texts.headed("total") + ' ' + std::to_string(total), 23);
+  Group& train = head.add<Group>();
+  train.scale(0.92f);
+  train.add<Picture>("buildings/railwaystation/vag2").place({110, -46});
+  train.add<Picture>("buildings/railwaystation/loco2").place({24, -6});
+  addLoad(half.top(64, 20).inside(20), track, total, left <= 0);
 
-  Group& load = half.add<Group>();
-  load.y = -8;
-  load.add<kit::Icon>(context, store::Currency::soldiers, 0.5f).place({-174, 0});
-  load.add<kit::Icon>(context, store::Currency::steel, 0.5f).place({172, 0});
-  auto& soldiers = kit::write(load, "", 26, {-134, 0}, {}, 44);
-  auto& steel = kit::write(load, "", 26, {134, 0}, {}, 44);
-  const auto show = [&soldiers, &steel](home::Economy::Cargo cargo) {
-    soldiers.setText(cargo.soldiers);
-    steel.setText(cargo.steel);
-  };
-  const home::Economy::Cargo now = economy.calcTrainLoad(track);
-  show(now);
-  const std::int64_t left = player.getSetting(keys.arrival) - player.now();
-  const int least = total / 5;  // each gets at least a fifth
-  auto& slider =
-      load.add<AmountSlider>(context,
-                             AmountSlider::Style{.from = least,
-                                                 .to = total - least,
-                                                 .value = std::clamp(now.steel, least, total - least),
-                                                 .length = 150,
-                                                 .isLocked = left <= 0},
-                             [show, total](int amount) { show({amount, total - amount}); });
-  slider.released = [this, keys, total](int amount) {
-    const double share = double(amount) * 1000 / std::max(total, 1);
-    player.setSetting(keys.percent, std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));
-  };
-
+  Pane horns = half.bottom(40), foot = half.bottom(76);
   if (left <= 0) {
-    auto& take = half.add<kit::Button>(context,
-                                       kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-green", 320, 79},
-                                                        .onLabel = context.texts["get"],
-                                                        .labelSize = 30,
-                                                        .yShift = -5},
-                                       [this] { economy.unloadTrains(); });
-    take.y = 132;
+    foot.add<kit::Button>(
+        context, kit::plateButton(context.texts["get"], kit::ButtonColour::green, kit::ButtonSize::wide),
+        [this] { economy.unloadTrains(); });
     return;
   }
-  kit::write(half, context.texts.headed("arrival_in"), 22, {-30, 68}, rgb(0xE8E2C4), 200, Align::right);
-  auto& clock = kit::write(half, "", 30, {-14, 68}, rgb(0xFFC322), 150, Align::left);
-  const auto tick = [this, &clock, keys] {
-    const auto rest = std::max<std::int64_t>(player.getSetting(keys.arrival) - player.now(), 0);
-    clock.setText(core::formatTime(rest, ":", rest >= 3600).text);
-  };
-  tick();
-  clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
-  auto& faster = half.add<kit::PriceButton>(
+  half.left(half.width() / 2 - 22, 8)
+      .write(context.texts.headed("arrival_in"), 22, rgb(0xE8E2C4), Align::right);
+  showClock(half.write("", 30, rgb(0xFFC322), Align::left), [this, track] {
+    const auto rest = std::max<std::int64_t>(player.getSetting(KEYS[track - 1].arrival) - player.now(), 0);
+    return core::formatTime(rest, ":", rest >= 3600).text;
+  });
+  Group& place = foot.add<Group>();
+  auto& faster = place.add<kit::PriceButton>(
       context,
       kit::PriceStyle{.size = {320, 79},
                       .words = context.texts["accelerate"],
                       .colour = kit::ButtonColour::blue,
                       .takes = false},
-      store::Price{1, store::Currency::horns}, [this, track, &half] {
-        const Vec at = half.toScreen({0, 132});
-        app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, at});
+      store::Price{1, store::Currency::horns}, [this, track, &place] {
+        app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, place.toScreen()});
       });
-  faster.y = 132;
   // The train has just left. One button unloads both trains, so a tap may still be meant for the other
   // train's cargo.
   if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
-  drawHorns(half).y = 188;
+  drawHorns(horns.add<Group>());
 }
 
-void RailwayWindow::drawLocked(Group& half) {
-  half.add<Picture>("gui/kit/lock").y = -70;
-  half.add<kit::RichText>(context.texts["twice_resources_no_brackets"],
-                          kit::RichStyle{.size = 25, .width = 340, .height = 110})
-      .y = 26;
-  if (!context.windows.has<kit::open::RailwayOffer>()) return;
-  auto& buy = half.add<kit::Button>(context,
-                                    kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-orange", 320, 79},
-                                                     .onLabel = context.texts["unlock"],
-                                                     .labelSize = 28,
-                                                     .yShift = -5},
-                                    [this] { context.windows.open(kit::open::RailwayOffer{}); });
-  buy.y = 132;
+// The slider divides the next train's cargo between soldiers and steel.
+void RailwayWindow::addLoad(Pane row, int track, int total, bool isLocked) {
+  constexpr float CELLS[] = {36, 44, 0, 44, 36};
+  const auto [soldiers, soldierCount, bar, steelCount, steel] = row.cells(CELLS);
+  soldiers.add<kit::Icon>(context, store::Currency::soldiers, 0.5f);
+  steel.add<kit::Icon>(context, store::Currency::steel, 0.5f);
+  const auto show = [&men = soldierCount.write("", 26), &ore = steelCount.write("", 26), total](int amount) {
+    men.setText(total - amount);
+    ore.setText(amount);
+  };
+  const int now = economy.calcTrainLoad(track).steel, least = total / 5;  // each gets at least a fifth
+  show(now);
+  auto& slider = bar.add<AmountSlider>(context,
+                                       AmountSlider::Style{.from = least,
+                                                           .to = total - least,
+                                                           .value = std::clamp(now, least, total - least),
+                                                           .length = 150,
+                                                           .isLocked = isLocked},
+                                       show);
+  slider.released = [this, track, total](int amount) {
+    const double share = double(amount) * 1000 / std::max(total, 1);
+    player.setSetting(KEYS[track - 1].percent,
+                      std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));
+  };
+}
+
+void RailwayWindow::drawLocked(Pane half) {
+  half.bottom(40);
+  Pane foot = half.bottom(76);
+  half.top(108).add<Picture>("gui/kit/lock");
+  half.inside(40).text(context.texts["twice_resources_no_brackets"], {.size = 25});
+  if (context.windows.has<kit::open::RailwayOffer>())
+    foot.add<kit::Button>(
+        context, kit::plateButton(context.texts["unlock"], kit::ButtonColour::orange, kit::ButtonSize::wide),
+        [this] { context.windows.open(kit::open::RailwayOffer{}); });
 }
 
 }

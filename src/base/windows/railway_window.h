@@ -13,8 +13,9 @@ class RailwayWindow : public BuildingWindow {
 
  private:
   void draw();
-  void drawTrack(engine::Group&, int track);
-  void drawLocked(engine::Group&);
+  void drawTrack(kit::Pane, int track);
+  void addLoad(kit::Pane, int track, int total, bool isLocked);
+  void drawLocked(kit::Pane);
   home::Economy economy;
   engine::Group* tracks;
 };
