@@ -1,6 +1,7 @@
 #include "base/windows/construction_menu.h"
 
 #include "base/scene/placement.h"
+#include "base/windows/labels.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "core/lessons.h"
@@ -19,7 +20,7 @@
 namespace base {
 
 using namespace engine;
-using kit::Pane, kit::TextShadow;
+using kit::Pane;
 
 namespace {
 
@@ -103,17 +104,13 @@ void ConstructionMenu::tile(Group& place, int kind) {
     style.words = context.texts[state.state == State::prebuilt ? "build" : "upgrade"];
   auto& button = foot.add<kit::PriceButton>(
       context, style, isPriced ? std::optional(state.price) : std::nullopt, [this, kind] { choose(kind); });
-  if (state.stock > 0 || state.parts > 0) {
-    Group& badge = button.add<Group>();
-    badge.place({98, -26});
-    badge.add<Picture>("gui/basescene/count", Vec{48, 50});
-    auto& stock = badge.add<TextShadow>(
-        state.stock > 0 ? std::to_string(state.stock)
+  if (state.stock > 0 || state.parts > 0)
+    button
+        .add<Badge>(state.stock > 0
+                        ? std::to_string(state.stock)
                         : std::to_string(state.parts) + '/' + std::to_string(core::PREBUILDED_PIECES),
-        TextStyle{.size = 24});
-    stock.y = -2;
-    stock.fit(38);
-  }
+                    24.f)
+        .place({98, -26});
   if (kind == player.edition.hqId && context.windows.has<kit::open::SecondHQ>()) {
     auto& info = place.add<Picture>("gui/nii/info-icon-big", Vec{50, 51});
     info.place({92, -62});

@@ -41,9 +41,9 @@ static std::string limitsGain(const kit::Context& context, int) {
 }
 
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
-    : BuildingWindow(parent, context, building, limitsGain) {
+    : BuildingWindow(parent, context, building, limitsGain), profile(&room().add<Group>()) {
   context.windows.open(kit::open::Invites{.isAbove = true});
-  drawLimits();
+  drawLimits(Pane(room(), {532, ROOM.y - 10}, {268, ROOM.y / 2}));
   drawPlayer();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "premium_end" || changed.name == "username" || changed.name == "avatar") drawPlayer();
@@ -54,81 +54,75 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
     guideToUpgrade(core::lesson::UPGRADE_HEADQUARTERS, context.texts["upgrade_hq"]);
 }
 
-void HQWindow::drawLimits() {
-  Group& half = room().add<Group>();
-  half.place({268, 0});
-  auto& ground = half.add<Box>(Vec{532, ROOM.y - 10}, Colour{0, 0, 0, 0.28f}, 10);
-  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-  ground.y = ROOM.y / 2;
-  kit::write(half, context.texts["current"], 21, {120, 30}, CREAM, 96);
+void HQWindow::drawLimits(Pane rest) {
+  constexpr float CELLS[] = {80, 0, 98, 98, 2};  // picture, words, now, after the next level, edge
+  rest.frame();
   const bool isLast = home::upgradeOf(player, row()).isLast;  // there is no next level to compare with
-  if (!isLast) kit::write(half, context.texts["next_lvl"], 21, {218, 30}, CREAM, 90);
+  const auto heads = rest.top(46).cells(CELLS);
+  heads[2].write(context.texts["current"], 21, CREAM);
+  if (!isLast) heads[3].inside(4).write(context.texts["next_lvl"], 21, CREAM);
   const Limits limits = player.homeBase.calcHQLimits(),
                raised = player.homeBase.limitsAt(row().level + 1, row());
   for (int i = 0; i < LIMITS; ++i) {
     const int now = limits.*LIMIT[i], next = raised.*LIMIT[i];
-    const float y = 92 + 84 * float(i);
-    if (i > 0) half.add<Picture>("gui/kit/divider-h", Vec{500, 3}).y = y - 42;
-    half.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{60, 60}).place({-226, y});
-    half.add<kit::RichText>(
-            context.texts[LIMIT_TEXTS[i]],
-            kit::RichStyle{.size = 23, .width = 236, .height = 60, .align = Align::left, .colour = CREAM})
-        .place({-64, y});
-    kit::write(half, std::to_string(now), 34, {120, y}, GOLD);
+    Pane line = rest.top(84);
+    auto [picture, words, present, later, edge] = line.cells(CELLS);
+    if (i > 0) line.top(0).add<Picture>("gui/kit/divider-h", Vec{500, 3});
+    picture.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{60, 60});
+    words.text(context.texts[LIMIT_TEXTS[i]],
+               {.size = 23, .height = 60, .align = Align::left, .colour = CREAM});
+    present.write(std::to_string(now), 34, GOLD);
     if (isLast) continue;
-    half.add<Picture>("gui/kit/arrow-right", Vec{32, 33}).place({168, y});
-    kit::write(half, std::to_string(next), 34, {218, y}, next > now ? GREEN : GOLD);
+    later.left(0).add<Picture>("gui/kit/arrow-right", Vec{32, 33});
+    later.write(std::to_string(next), 34, next > now ? GREEN : GOLD);
   }
 }
 
 void HQWindow::drawPlayer() {
-  if (profile) profile->remove();
-  profile = &room().add<Group>();
-  Group& half = *profile;
-  half.place({706, 0});
-  auto& ground = half.add<Box>(Vec{324, ROOM.y - 10}, Colour{0, 0, 0, 0.28f}, 10);
-  ground.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-  ground.y = ROOM.y / 2;
-  auto& portrait = half.add<kit::Avatar>(std::to_string(player.getSetting("avatar")), 104);
-  portrait.place({-94, 72});
+  profile->clear();
+  Pane rest(*profile, {324, ROOM.y - 10}, {706, ROOM.y / 2});
+  rest.frame();
+  rest = rest.inside(16);
+  Pane head = rest.top(136, 5);
+  auto& portrait = head.left(104, 14).add<kit::Avatar>(std::to_string(player.getSetting("avatar")), 104);
   if (context.windows.has<ChooseAvatar>())
     kit::onPress(context, portrait, [this] { context.windows.open(ChooseAvatar{}); });
+  drawStatus(head);
+  rest.top(0).add<Picture>("gui/kit/divider-h", Vec{296, 3});
+  drawStatistics(rest);
+}
+
+// The player's name and premium time.
+void HQWindow::drawStatus(Pane rest) {
   const bool isPremium = player.isPremium();
-  const bool isNameable = context.windows.has<kit::open::Nickname>();
-  kit::write(half, player.getText("username"), 27, {-28, 36}, isPremium ? GOLD : Colour{},
-             isNameable ? 132 : 176, Align::left);
-  if (isNameable) {
-    auto& pen = half.add<Picture>("gui/popups/edit-btn", Vec{44, 46});
-    pen.place({130, 36});
-    kit::onPress(context, pen, [this] { context.windows.open(kit::open::Nickname{}); });
-  }
-  kit::write(half, '[' + context.texts[isPremium ? "premium_user" : "common_user"] + ']', 18, {-28, 62},
-             isPremium ? GOLD : CREAM, 176, Align::left);
+  rest.top(17);
+  Pane name = rest.top(28);
+  if (context.windows.has<kit::open::Nickname>())
+    kit::onPress(context, name.right(44).add<Picture>("gui/popups/edit-btn", Vec{44, 46}),
+                 [this] { context.windows.open(kit::open::Nickname{}); });
+  name.write(player.getText("username"), 27, isPremium ? GOLD : Colour{}, Align::left);
+  rest.top(24).write('[' + context.texts[isPremium ? "premium_user" : "common_user"] + ']', 18,
+                     isPremium ? GOLD : CREAM, Align::left);
+  Pane term = rest.top(20);
   if (isPremium) {
     const player::Time days = (player.getSetting("premium_end") - player.now() + core::DAY - 1) / core::DAY;
-    const std::string words =
-        core::fill(context.texts["renewal_premium_short"], "##1", kit::dayCount(context.texts, days));
-    kit::write(half, words, 17, {-28, 84}, GOLD, 176, Align::left);
+    term.write(core::fill(context.texts["renewal_premium_short"], "##1", kit::dayCount(context.texts, days)),
+               17, GOLD, Align::left);
   }
+  if (!context.windows.has<kit::open::Premium>()) return;
+  Group& place = rest.add<Group>();
+  place.scale(0.62f);
+  place.add<kit::Button>(context,
+                         kit::plateButton(isPremium ? context.texts["extend"] + ' ' + context.texts["premium"]
+                                                    : context.texts["upgrade_status"],
+                                          kit::ButtonColour::orange),
+                         [this] { context.windows.open(kit::open::Premium{}); });
+}
 
-  if (context.windows.has<kit::open::Premium>()) {
-    Group& place = half.add<Group>();
-    place.place({54, 118});
-    place.scale(0.62f);
-    place.add<kit::Button>(
-        context,
-        kit::plateButton(isPremium ? context.texts["extend"] + ' ' + context.texts["premium"]
-                                   : context.texts["upgrade_status"],
-                         kit::ButtonColour::orange),
-        [this] { context.windows.open(kit::open::Premium{}); });
-  }
-
-  half.add<Picture>("gui/kit/divider-h", Vec{296, 3}).y = 146;
-  kit::write(half, context.texts["statistics"], 24, {0, 170}, rgb(0xDCC381));
+void HQWindow::drawStatistics(Pane rest) {
+  rest.top(41).write(context.texts["statistics"], 24, rgb(0xDCC381));
   const std::int64_t battles = player.getSetting("battles"), wins = player.getSetting("wins");
   const std::int64_t rate = battles > 0 ? wins * 1000 / battles : 0;
-  std::string share = std::to_string(rate / 10);
-  if (rate % 10) share += '.' + std::to_string(rate % 10);
   const struct {
     const char* text;
     std::int64_t value;
@@ -138,16 +132,14 @@ void HQWindow::drawPlayer() {
                {"loses", player.getSetting("loses"), RED},
                {"units_destroyed", player.getSetting("units_destroyed"), CREAM},
                {"units_lost", player.getSetting("units_lost"), CREAM}};
-  float y = 208;
   for (const auto& line : lines) {
-    kit::write(half, context.texts[line.text], 22, {-146, y}, line.colour, 170, Align::left);
-    float right = 146;
+    Pane value = rest.top(42);
+    value.left(164).write(context.texts[line.text], 22, line.colour, Align::left);
     if (line.text == std::string_view("wins_count")) {
-      const std::string part = '(' + context.texts.percent(context.texts.number(share)) + ')';
-      right -= kit::write(half, part, 23, {right, y}, rate < 500 ? RED : GREEN, 80, Align::right).width + 6;
+      const std::string share = context.texts.percent(context.texts.number(core::decimal(double(rate) / 10)));
+      value.right(value.write('(' + share + ')', 23, rate < 500 ? RED : GREEN, Align::right).width, 6);
     }
-    kit::write(half, core::formatNumber(line.value), 23, {right, y}, {}, 128, Align::right);
-    y += 42;
+    value.write(core::formatNumber(line.value), 23, {}, Align::right);
   }
 }
 

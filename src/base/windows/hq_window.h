@@ -11,9 +11,11 @@ class HQWindow : public BuildingWindow {
   HQWindow(engine::Parent, kit::Context&, int building);
 
  private:
-  void drawLimits();
+  void drawLimits(kit::Pane);
   void drawPlayer();
-  engine::Group* profile = nullptr;
+  void drawStatus(kit::Pane);
+  void drawStatistics(kit::Pane);
+  engine::Group* profile;
 };
 
 // Opens when a limit stops the player. It compares the limits with what the player has, and offers a new or a

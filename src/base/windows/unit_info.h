@@ -1,6 +1,7 @@
 // The statistics of a unit, with the bonuses of the player's general.
 #pragma once
 #include "home/unit_bonuses.h"
+#include "kit/pane.h"
 #include "kit/window.h"
 
 namespace base {
@@ -15,7 +16,7 @@ class UnitInfoWindow : public kit::Popup {
     home::Figure figure;
     bool isTime = false;  // in ms, and less is better
   };
-  void addFigure(const Shown&, float y, const store::dict::Unit&,
+  void addFigure(kit::Pane, const Shown&, const store::dict::Unit&,
                  const std::map<home::Figure, double>& bonuses);
 };
 

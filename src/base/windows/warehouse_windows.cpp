@@ -82,14 +82,13 @@ WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int build
   } lines[] = {{"wh_capacity", player.dict.storage.level(row().level).capacity},
                {"total_wh_capacity", limit.total},
                {"your_army", limit.used}};
-  float y = 110;
+  Pane rest(room(), {400, ROOM.y}, {656, 290});
   for (const auto& line : lines) {
-    Group& plate = room().add<Group>();
-    plate.place({656, y});
-    plate.add<Picture>("gui/kit/plate-small", Vec{400, 64});
-    kit::write(plate, context.texts[line.text], 24, {-178, -2}, CREAM, 250, Align::left);
-    kit::write(plate, core::formatNumber(line.value), 32, {176, -2}, GOLD, 90, Align::right);
-    y += 84;
+    Pane plate = rest.top(64, 20);
+    plate.add<Picture>("gui/kit/plate-small", plate.size());
+    plate = plate.inside(23);
+    plate.left(250).write(context.texts[line.text], 24, CREAM, Align::left);
+    plate.write(core::formatNumber(line.value), 32, GOLD, Align::right);
   }
 }
 
@@ -193,26 +192,24 @@ void ExcessWindow::draw() {
   std::map<int, int, std::greater<>> army;
   for (const player::Unit& unit : player.army.units)
     if (unit.status == player::Unit::ready) ++army[unit.dict_unit_id];
-  Group& cards = list->content();
-  cards.clear();
+  list->content().clear();
+  Pane columns(*list), column = columns;
   int place = 0;
   for (const auto& [id, count] : army) {
-    Group& card = cards.add<Group>();
-    card.place({88 + 172 * float(place / 2), 98 + 200 * float(place % 2)});
-    ++place;
+    if (place++ % 2 == 0) column = columns.left(166, 6);
+    Group& card = column.top(190, 10).add<Group>();
     card.add<Picture>("gui/kit/card-bg-small", Vec{166, 190});
-    kit::write(card, player.dict.units[id].name, 20, {0, -74}, {}, 146);
-    auto& icon =
-        card.add<kit::Icon>(context, kit::Icon::unit, id, kit::IconStyle{.mode = kit::IconMode::big});
-    kit::fitInto(icon, {146, 110}, {0, 6});
-    kit::write(card, std::to_string(count), 28, {56, 70}, GOLD);
+    Pane rest(card, {146, 170});
+    rest.top(22).write(player.dict.units[id].name, 20);
+    rest.bottom(30).write(std::to_string(count), 28, GOLD, Align::right);
+    rest.inside(0, 4).fit<kit::Icon>(context, kit::Icon::unit, id,
+                                     kit::IconStyle{.mode = kit::IconMode::big});
     card.onTap([this, id](const Tap&) {
       context.sounds.click();
       parent()->add<TradeWindow>(context, TradeWindow::sell, id);
       return true;
     });
   }
-  list->length = 176 + 172 * float((place - 1) / 2);
   if (limit.free >= 0 || army.empty()) hide();
 }
 
