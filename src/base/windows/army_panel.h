@@ -11,6 +11,7 @@ class ArmyPanel : public engine::Group {
 
  private:
   void draw();
+  void addUnit(engine::Group& cell, int id, int number);
   void close();
   bool isClosing = false;
   kit::Context& context;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <tuple>
 
+#include "base/windows/labels.h"
 #include "home/economy.h"
 #include "home/orders.h"
 #include "kit/colours.h"
@@ -19,7 +20,7 @@
 namespace base {
 
 using namespace engine;
-using kit::TextShadow;
+using kit::Pane;
 
 namespace {
 
@@ -29,47 +30,38 @@ kit::PopupStyle small(std::string title) {
   return {.frame = "gui/popups/popup-small", .frameSize = {570, 469}, .title = std::move(title)};
 }
 
-// The field for the message and the button below it.
-void furnish(kit::Popup& window, kit::Context& context) {
-  window.body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
+// The field for the message, and the button below it.
+Pane furnish(kit::Popup& window, kit::Context& context) {
+  Pane field(window.body(), {522, 252}, {0, -22});
+  field.add<Picture>("gui/popups/popup-small-bg", field.size());
   auto& ok = window.body().add<kit::Button>(context, kit::plateButton(context.texts["ok"]),
                                             [&window] { window.hide(); });
   ok.y = 164;
   window.answersAtOnce(ok);
+  return field.inside(15);
 }
-
-double rounded(double value) { return std::round(value * 10) / 10; }
 
 }
 
 UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& context, int building)
     : Popup(parent, context, small(context.texts["congratulations"])) {
-  furnish(*this, context);
   const player::Player& player = context.player;
   const player::Building& row = *player.homeBase.buildings.find(building);
-  body()
-      .add<kit::RichText>(std::string(player.dict.buildings[row.dict_building_id].name) + ' ' +
-                              context.texts["was_upgraded_text"] + "\n@" +
-                              context.texts.numbered("level", row.level) + '@',
-                          kit::RichStyle{.size = 27, .width = 480, .height = 84, .colour = CREAM})
-      .y = -96;
-
-  float y = -16;
+  Pane rest = furnish(*this, context);
+  rest.top(98).text(std::string(player.dict.buildings[row.dict_building_id].name) + ' ' +
+                        context.texts["was_upgraded_text"] + "\n@" +
+                        context.texts.numbered("level", row.level) + '@',
+                    {.size = 27, .colour = CREAM});
   const auto line = [&](const char* icon, const char* text, double now, double before) {
-    std::string more = context.texts.number(core::decimal(rounded(std::max(now - before, 0.0))));
-    more.insert(0, 1, '+');
-    body().add<Picture>(std::string("gui/building/upgrade-popup-icon-") + icon, Vec{52, 52}).place({-222, y});
-    auto& words = body().add<TextShadow>(context.texts[text],
-                                         TextStyle{.size = 25, .colour = CREAM, .align = Align::left});
-    words.place({-184, y});
-    words.fit(210);
-    auto& value = body().add<TextShadow>(context.texts.number(core::decimal(rounded(now))),
-                                         TextStyle{.size = 32, .colour = GOLD, .align = Align::right});
-    value.place({148, y});
-    body()
-        .add<TextShadow>(more, TextStyle{.size = 26, .colour = GREEN, .align = Align::left})
-        .place({164, y});
-    y += 68;
+    const auto written = [&context](double value) {
+      return context.texts.number(core::decimal(std::round(value * 10) / 10));
+    };
+    constexpr float CELLS[] = {52, 12, 210, 0, 16, 82};  // picture, gap, words, value, gap, how much more
+    const auto cells = rest.top(68).cells(CELLS);
+    cells[0].add<Picture>(std::string("gui/building/upgrade-popup-icon-") + icon, Vec{52, 52});
+    cells[2].write(context.texts[text], 25, CREAM, Align::left);
+    cells[3].write(written(now), 32, GOLD, Align::right);
+    cells[5].write('+' + written(std::max(now - before, 0.0)), 26, GREEN, Align::left);
   };
   const int before = std::max(row.level - 1, 1);
   const player::BuildingRole role = player::roleOf(row.dict_building_id);
@@ -83,78 +75,78 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
   }
 }
 
-// The news appear side by side, one after another.
 CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
                                            const kit::open::Congratulation& notice)
     : Popup(parent, context, small(context.texts["congratulations"])) {
-  furnish(*this, context);
-  const player::Player& player = context.player;
-  std::string words;
-  if (notice.subject == kit::open::Congratulation::researched) {
-    const store::dict::Research& research = player.dict.research[notice.id];
-    words = context.texts["researched"] + "\n@" + std::string(research.name) + '@';
-    for (const store::dict::Unit* unit : home::unlockedBy(player, research.id))
-      if (blocks.size() < 3)
-        addBlock(unit->name)
-            .add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
-    if (blocks.empty()) addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
-  } else {
-    const int level = notice.level;
-    const bool isHQ = notice.id == player.edition.hqId;
-    words = context.texts[isHQ ? "hq_upgraded" : "lab_upgraded"] + "\n@" +
-            context.texts.numbered("level", level) + '@';
-    if (isHQ) {
-      // Of all headquarters together.
-      const player::HomeBase::HQLimits limits = player.homeBase.calcHQLimits();
-      const std::tuple<int, const char*, int> news[] = {
-          {1, "hq_param_text_1", limits.building_max_upgrade},
-          {3, "hq_param_text_3", limits.buiding_at_the_same_time},
-          {4, "hq_param_text_4", limits.base_expansion}};
-      for (const auto& [icon, text, value] : news) {
-        Group& block = addBlock(context.texts[text]);
-        block.add<Picture>("gui/hq/icon-" + std::to_string(icon), Vec{58, 58}).x = -30;
-        block.add<TextShadow>(std::to_string(value), TextStyle{.size = 40, .colour = GOLD}).x = 34;
-      }
-    } else {
-      for (const store::dict::Research& research : player.dict.research)
-        if (research.level == level && blocks.size() < 2)
-          addBlock(research.name).add<kit::Icon>(context, kit::Icon::research, research.id);
-      if (blocks.empty()) {  // no new research, but all research is faster
-        const double more = player::HomeBase::calcBuildingLevel(level - 1).percentNext;
-        Group& block = addBlock(context.texts["boost_research"]);
-        block.add<Picture>("gui/building/upgrade-popup-icon-speed", Vec{58, 58}).x = -46;
-        block
-            .add<TextShadow>('+' + context.texts.percent(context.texts.number(core::decimal(more))),
-                             TextStyle{.size = 36, .colour = GOLD})
-            .x = 30;
-      }
-    }
-  }
-  body()
-      .add<kit::RichText>(words, kit::RichStyle{.size = 27, .width = 490, .height = 70, .colour = CREAM})
-      .y = -106;
+  Pane rest = furnish(*this, context);
+  const bool isResearch = notice.subject == kit::open::Congratulation::researched;
+  const bool isHQ = notice.id == context.player.edition.hqId;
+  const std::string subject = isResearch ? context.player.dict.research[notice.id].name.text
+                                         : context.texts.numbered("level", notice.level);
+  const char* words = isResearch ? "researched" : isHQ ? "hq_upgraded" : "lab_upgraded";
+  rest.top(84).text(context.texts[words] + "\n@" + subject + '@', {.size = 27, .colour = CREAM});
+  if (isResearch)
+    addUnits(notice.id);
+  else if (isHQ)
+    addLimits();
+  else
+    addResearch(notice.level);
   arrange();
 }
 
-Group& CongratulationWindow::addBlock(const std::string& caption) {
-  Group& block = body().add<Group>();
-  blocks.push_back(&block);
-  block.add<Picture>("gui/kit/card-bg-small", BLOCK);
-  TextStyle style{.size = 20, .colour = CREAM, .lineHeight = 0.95f};
-  style.size = kit::fittingSize(app(), caption, style, {BLOCK.x - 28, 44}, 11);
-  block.add<TextShadow>(kit::wrap(app(), caption, style, BLOCK.x - 28), style).y = 42;
-  return block.add<Group>();
+void CongratulationWindow::addUnits(int research) {
+  for (const store::dict::Unit* unit : home::unlockedBy(context.player, research))
+    if (blocks.size() < 3)
+      addBlock(unit->name)
+          .fit<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
+  if (blocks.empty())
+    addBlock(context.player.dict.research[research].name)
+        .fit<kit::Icon>(context, kit::Icon::research, research);
 }
 
+void CongratulationWindow::addLimits() {
+  const player::HomeBase::HQLimits limits =
+      context.player.homeBase.calcHQLimits();  // of all headquarters together
+  const std::tuple<int, const char*, int> news[] = {{1, "hq_param_text_1", limits.building_max_upgrade},
+                                                    {3, "hq_param_text_3", limits.buiding_at_the_same_time},
+                                                    {4, "hq_param_text_4", limits.base_expansion}};
+  for (const auto& [icon, text, value] : news) {
+    Pane picture = addBlock(context.texts[text]);
+    picture.left(58).add<Picture>("gui/hq/icon-" + std::to_string(icon), Vec{58, 58});
+    picture.write(std::to_string(value), 40, GOLD);
+  }
+}
+
+void CongratulationWindow::addResearch(int level) {
+  for (const store::dict::Research& research : context.player.dict.research)
+    if (research.level == level && blocks.size() < 2)
+      addBlock(research.name).fit<kit::Icon>(context, kit::Icon::research, research.id);
+  if (!blocks.empty()) return;
+  // No new research, but all research is faster.
+  const double more = player::HomeBase::calcBuildingLevel(level - 1).percentNext;
+  Pane picture = addBlock(context.texts["boost_research"]);
+  picture.left(40).add<Picture>("gui/building/upgrade-popup-icon-speed", Vec{44, 44});
+  picture.write('+' + context.texts.percent(context.texts.number(core::decimal(more))), 30, GOLD);
+}
+
+Pane CongratulationWindow::addBlock(const std::string& caption) {
+  blocks.push_back(&body().add<Group>());
+  Pane rest(*blocks.back(), BLOCK);
+  rest.add<Picture>("gui/kit/card-bg-small", BLOCK);
+  rest = rest.inside(14, 9);
+  rest.bottom(48).text(caption, {.size = 20, .height = 44, .lineHeight = 19, .colour = CREAM});
+  return rest.inside(6, 0);
+}
+
+// The blocks appear side by side, one after another.
 void CongratulationWindow::arrange() {
   constexpr Ms STEP = 350;
   float x = -(BLOCK.x + 8) * float(blocks.size() - 1) / 2;
   Ms delay = STEP;
   for (Group* block : blocks) {
     block->place({x, 16});
-    x += BLOCK.x + 8;
-    kit::fitInto(block->child(block->count() - 1), {116, 84}, {0, -24});
     block->from({.scale = 0.01f, .alpha = 0}, {150, delay, ease::outBack});
+    x += BLOCK.x + 8;
     delay += STEP;
   }
 }
@@ -168,34 +160,24 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
     return player.army.researches.find(&player::Research::dict_research_id, id);
   };
   const bool isComing = std::ranges::all_of(missing, underWay);
-  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
-  body()
-      .add<kit::RichText>(context.texts[isComing ? "research_runs_text" : "research_required_text"],
-                          kit::RichStyle{.size = 25, .width = 480, .height = 64, .colour = CREAM})
-      .y = -110;
-  float x = -120 * float(missing.size() - 1);
+  Pane rest(body(), {522, 252}, {0, -22});
+  rest.add<Picture>("gui/popups/popup-small-bg", rest.size());
+  rest = rest.inside(20, 5);
+  rest.top(71).text(context.texts[isComing ? "research_runs_text" : "research_required_text"],
+                    {.size = 25, .colour = CREAM});
+  const float width = rest.width() / float(missing.size());
   for (int id : missing) {
-    Group& tile = body().add<Group>();
-    tile.place({x, 10});
-    x += 240;
-    auto& icon = tile.add<kit::Icon>(context, kit::Icon::research, id);
-    auto& name = tile.add<TextShadow>(player.dict.research[id].name, TextStyle{.size = 23, .colour = GOLD});
-    name.fit(220);
-    const bool isRunning = underWay(id);
-    kit::fitInto(icon, {116, isRunning ? 92.f : 116.f}, {0, isRunning ? -24.f : -12.f});
-    name.y = isRunning ? 42 : 66;
-    if (!isRunning) continue;
-    auto& clock = kit::write(tile, "", 22, {0, 72}, CREAM, 220);
-    const auto tick = [&context, &clock, underWay, id] {
-      const player::Research* row = underWay(id);
-      const player::Time left = row ? std::max<player::Time>(row->time_end - context.player.now(), 0) : 0;
-      const std::string time =
-          left < core::HOUR ? kit::timeLeft(context.texts, left) : kit::fullTime(context.texts, left);
-      clock.setText(left > 0 ? context.texts.headed("researching") + ' ' + time
-                             : context.texts["researching"]);
-    };
-    tick();
-    clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
+    Pane tile = rest.left(width).inside(10, 0);
+    if (underWay(id))
+      showClock(tile.bottom(30).write("", 22, CREAM), [&context, underWay, id] {
+        const player::Research* row = underWay(id);
+        const player::Time left = row ? std::max<player::Time>(row->time_end - context.player.now(), 0) : 0;
+        const std::string time =
+            left < core::HOUR ? kit::timeLeft(context.texts, left) : kit::fullTime(context.texts, left);
+        return left > 0 ? context.texts.headed("researching") + ' ' + time : context.texts["researching"];
+      });
+    tile.bottom(30).write(player.dict.research[id].name, 23, GOLD);
+    tile.inside(0, 16).fit<kit::Icon>(context, kit::Icon::research, id);
   }
   listen<home::ResearchDone>([this, &player, unit](const home::ResearchDone&) {
     if (home::missingResearch(player, player.dict.units[unit]).empty()) hide();

@@ -1,5 +1,6 @@
 // Windows that tell about finished upgrades and research, or about research that is missing.
 #pragma once
+#include "kit/pane.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 
@@ -18,7 +19,10 @@ class CongratulationWindow : public kit::Popup {
 
  private:
   static constexpr engine::Vec BLOCK{156, 150};
-  engine::Group& addBlock(const std::string& caption);  // returns the group for its picture
+  void addUnits(int research);  // that it allows
+  void addLimits();
+  void addResearch(int level);
+  kit::Pane addBlock(const std::string& caption);  // returns the place of its picture
   void arrange();
   std::vector<engine::Group*> blocks;
 };

@@ -2,6 +2,7 @@
 // research, or a mission that earns the medals for it.
 #pragma once
 #include "home/readiness.h"
+#include "kit/pane.h"
 #include "kit/window.h"
 
 namespace base {
@@ -11,10 +12,11 @@ class ReadinessWindow : public kit::Popup {
   ReadinessWindow(engine::Parent, kit::Context&, const store::dict::HForce&);
 
  private:
-  void addCards();
-  void addStep();
+  void addCards(kit::Pane);
+  void addCard(kit::Pane, int step, bool isMet);
+  void addStep(kit::Pane);
   void take();
-  void addMission();
+  void addMission(kit::Pane words, engine::Group& card);
   const home::Readiness now;
 };
 
