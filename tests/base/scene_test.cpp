@@ -322,23 +322,20 @@ TEST(BaseScene, SpendsMedalsOnABuildingOnlyAfterAYes) {
   Home home;
   home.enter();
   home.player.setSetting("badges", 9);
-  const Vec question = home.stage.centre();
   const struct {
-    const char* name;
-    float height;
-    Vec answer;
+    float height;  // 40: out of the fence
+    std::string answer;
     int kept;
-  } cases[] = {{"forest", 40, {}, 9}, {"not now", 130, {-130, 116}, 9}, {"yes", 130, {130, 116}, 7}};
-  for (const auto& [name, height, answer, kept] : cases) {
+  } cases[] = {{40, "", 9}, {130, "Not now", 9}, {130, "Yes", 7}};
+  for (const auto& [height, answer, kept] : cases) {
     home.app.bus.send(NewBuilding{BELL});
     home.run(1500);
     home.drag(home.find<BuildingView>(*home.app.scenes.current())->toScreen(), {500, height}, 400);
     home.run(1500);
-    EXPECT_EQ(home.find<kit::Popup>(home.stage) != nullptr, answer.x != 0) << name;
-    home.tap(question + answer);
-    home.run(1500);
-    EXPECT_EQ(home.player.getSetting("badges"), kept) << name;
-    EXPECT_EQ(home.player.homeBase.count(BELL), kept < 9) << name;
+    EXPECT_EQ(home.find<kit::Popup>(home.stage) != nullptr, !answer.empty()) << height;
+    if (!answer.empty()) home.press(answer, 1500);
+    EXPECT_EQ(home.player.getSetting("badges"), kept) << answer;
+    EXPECT_EQ(home.player.homeBase.count(BELL), kept < 9) << answer;
   }
 }
 
@@ -594,11 +591,9 @@ TEST(BuildingWindow, IgnoresTapsThatWereMeantForTheGreyButton) {
   EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-grey");
   buildings.update(rig, [](player::Building& row) { row.status = player::Building::upgraded; });
   EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-green");
-  game.tap(button()->toScreen());  // this tap was meant for the grey button
-  game.run(500);
+  game.press("Upgrade", 500);  // this tap was meant for the grey button
   EXPECT_EQ(game.player.homeBase.upgradesRunning(), 0);
-  game.tap(button()->toScreen());
-  game.run(500);
+  game.press("Upgrade", 500);
   EXPECT_EQ(game.player.homeBase.upgradesRunning(), 1);
 }
 
@@ -625,23 +620,12 @@ TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForTheLastResearch) {
   const int laboratory = game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.labId});
   const int before =
       researches.add({.dict_research_id = 1, .status = player::Research::running, .building_id = laboratory});
-  auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
+  game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
   game.run(2000);
   researches.update(before, [](player::Research& row) { row.status = player::Research::done; });
   game.app.bus.send(home::ResearchChanged{1});
-  const std::function<kit::Button*(engine::Group&)> price = [&](engine::Group& group) -> kit::Button* {
-    for (int i = 0; i < group.count(); ++i) {
-      auto* button = dynamic_cast<kit::Button*>(&group.child(i));
-      if (button && button->onimg->name() == "gui/kit/btn-small-green") return button;
-      auto* inner = dynamic_cast<engine::Group*>(&group.child(i));
-      if (kit::Button* found = inner ? price(*inner) : nullptr) return found;
-    }
-    return nullptr;
-  };
   for (const int begun : {1, 2}) {
-    ASSERT_TRUE(price(window));
-    game.tap(price(window)->toScreen());
-    game.run(600);
+    game.press("gui/kit/btn-small-green", 600);
     EXPECT_EQ(researches.size(), begun);
   }
 }
@@ -655,12 +639,12 @@ TEST(RailwayWindow, SpendsNoHornWhenBothTrainsAreUnloaded) {
   home.run(1500);
   home.stage.add<RailwayWindow>(home.context, home.building(core::RAILWAY_STATION).id);
   home.run(1500);
-  const Vec middle = home.stage.centre();
-  for (const float side : {-1.f, 1.f}) home.tap(middle + Vec{side * 217, 119}), home.run(300);
+  const Vec first = home.shows("Get")->boundsOnScreen().centre();
+  for (const float x : {first.x, home.stage.width - first.x}) home.tap({x, first.y}), home.run(300);
   home.run(1000);
   EXPECT_EQ(home.player.getSetting("track1_arrived") + home.player.getSetting("track2_arrived"), 0);
   EXPECT_EQ(home.player.getSetting("horns"), 9);
-  home.tap(middle + Vec{217, 119}), home.run(1000);
+  home.press("Speed up", 1000);
   EXPECT_EQ(home.player.getSetting("horns"), 8);
 }
 
