@@ -3,8 +3,8 @@
 #include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
+#include "kit/pane.h"
 #include "kit/quest_icon.h"
-#include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/quests.h"
@@ -14,7 +14,7 @@
 namespace progress {
 
 using namespace engine;
-using kit::CREAM, kit::GOLD, kit::write;
+using kit::CREAM, kit::GOLD, kit::Pane;
 
 EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
     : Popup(parent, context,
@@ -24,25 +24,22 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   const player::Player& player = context.player;
   const store::dict::BigQuestEvent& event = player.dict.big_quests_events[id];
   const auto status = player.quests.getEventStatus(event);
+  Pane rest(body(), {560, 436}, {0, -36});
+  Pane head = rest.top(152, 18);
+  const Pane icon = head.left(108, 31).top(116);
   if (!event.icon.empty()) {
-    body().add<Picture>("gui/kit/glow", Vec{260, 190}).place({-226, -196});
-    body().add<Picture>("gui/quests/" + event.icon, Vec{0, 130}).place({-226, -196});
+    icon.add<Picture>("gui/kit/glow", Vec{260, 190});
+    icon.add<Picture>("gui/quests/" + event.icon, Vec{0, 130});
   }
-  body()
-      .add<kit::RichText>(event.name.text,
-                          kit::RichStyle{.size = 42, .width = 400, .height = 96, .colour = GOLD})
-      .place({66, -206});
-  body()
-      .add<kit::RichText>(context.texts["win_prizes"],
-                          kit::RichStyle{.size = 25, .width = 400, .height = 60, .colour = CREAM})
-      .place({66, -132});
-  drawPrizes(context, status.quests);
-
-  const float y = 142;
-  write(body(), context.texts["progress"], 24, {-152, y - 28}, CREAM, 270);
-  write(body(), context.texts.percent(status.percent), 42, {-152, y + 12}, {}, 270);
-  write(body(), context.texts.headed("till_event_end"), 24, {152, y - 28}, CREAM, 270);
-  write(body(), kit::timeLeft(context.texts, status.end - player.now()), 42, {152, y + 12}, {}, 270);
+  head.top(96).text(event.name.text, {.size = 42, .height = 96, .colour = GOLD});
+  head.text(context.texts["win_prizes"], {.size = 25, .height = 60, .colour = CREAM});
+  drawPrizes(rest.top(156, 22), status.quests);
+  const auto tell = [](Pane half, std::string words, std::string value) {
+    half.top(40).write(std::move(words), 24, CREAM);
+    half.write(std::move(value), 42);
+  };
+  tell(rest.left(280), context.texts["progress"], context.texts.percent(status.percent));
+  tell(rest, context.texts.headed("till_event_end"), kit::timeLeft(context.texts, status.end - player.now()));
 
   const int quest = status.waiting ? status.waiting : status.next;  // 0: the player has finished all quests
   const char* text = status.waiting ? "pick_up_prize" : quest ? "participate_event" : "ok";
@@ -56,7 +53,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   if (status.waiting) kit::pulse(button, {.time = 700, .range = 0.03f});
 }
 
-void EventWindow::drawPrizes(kit::Context& context, std::vector<int> quests) {
+void EventWindow::drawPrizes(Pane shelf, std::vector<int> quests) {
   constexpr std::size_t MOST = 4;
   constexpr float TILE = 140, GAP = 8;
   player::Player& player = context.player;
@@ -65,19 +62,15 @@ void EventWindow::drawPrizes(kit::Context& context, std::vector<int> quests) {
       std::swap(quests[i], quests[std::size_t(player.random.whole(int(i), int(quests.size()) - 1))]);
     quests.resize(MOST);
   }
-  Group& row = body().add<Group>();
-  row.y = -6;
-  float x = -(TILE + GAP) * float(quests.size() - 1) / 2;
+  Pane row = shelf.inside((shelf.width() + GAP - (TILE + GAP) * float(quests.size())) / 2);
   for (int id : quests) {
     const store::dict::BigQuest& quest = player.dict.big_quests[id];
     const store::GoodsList prize = player.quests.prizeOf(quest);
-    Group& tile = row.add<Group>();
-    tile.x = x;
-    x += TILE + GAP;
-    tile.add<Picture>("gui/kit/card-bg-small", Vec{TILE, 156});
-    tile.add<kit::QuestIcon>(context, quest, 108).y = -10;
+    Pane tile = row.left(TILE, GAP);
+    tile.add<Picture>("gui/kit/card-bg-small", tile.size());
+    tile.inside(0, 10).top(116).add<kit::QuestIcon>(context, quest, 108);
     if (!prize.empty() && prize[0].number > 1 && prize[0].kind != store::Goods::general)
-      write(tile, std::to_string(prize[0].number), 28, {0, 54}, GOLD, TILE - 20);
+      tile.inside(10).bottom(48).write(std::to_string(prize[0].number), 28, GOLD);
   }
 }
 

@@ -1,5 +1,6 @@
 // The window of a timed event: its prizes, the player's progress, and the way to its quests.
 #pragma once
+#include "kit/pane.h"
 #include "kit/window.h"
 
 namespace progress {
@@ -9,7 +10,7 @@ class EventWindow : public kit::Popup {
   EventWindow(kit::Parent, kit::Context&, int event);
 
  private:
-  void drawPrizes(kit::Context&, std::vector<int> quests);
+  void drawPrizes(kit::Pane, std::vector<int> quests);
 };
 
 }
