@@ -18,6 +18,7 @@
 namespace progress {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 
@@ -74,25 +75,23 @@ GadgetBoxes::GadgetBoxes(Parent parent, kit::Context& context, shop::Checkout& c
       boxes(&body().add<Group>()),
       isPremium(player.isPremium()) {
   context.server.updateMyData();
-  for (Grade grade : {standard, silver, golden}) addBox(grade);
+  Pane shelf(*boxes, {826, 330}, {0, 32});
+  for (Grade grade : {standard, silver, golden}) addBox(grade, shelf.left(262, 20));
 }
 
-void GadgetBoxes::addBox(Grade grade) {
+void GadgetBoxes::addBox(Grade grade, Pane box) {
   const std::size_t i = std::size_t(grade - standard);
   const std::string block = "gui/gadgets/block-" + std::string(NAMES[i]);
-  Group& box = boxes->add<Group>();
-  box.place({282 * float(grade - silver), 32});
-  box.add<Picture>(block + '2', Vec{262, 330});
-  box.add<Picture>(block + '-' + context.texts.langpic, Vec{200, 40}).y = -127;
+  box.add<Picture>(block + '2', box.size());
+  box.top(76).add<Picture>(block + '-' + context.texts.langpic, Vec{200, 40});
+  const Pane foot = box.bottom(118);
   chests[i] = &box.add<kit::BoxCards>(
       context, std::vector<kit::Card::Props>{}, [](const kit::BoxCards::Event&) {}, NAMES[i]);
   chests[i]->scale(0.8f);
-  chests[i]->y = -16;
 
   const store::Price price{player.tuning.gadgets_price[i], store::Currency::badges};
-  box.add<kit::PriceButton>(context, kit::PriceStyle{.size = {204, 62}, .words = context.texts["buy"]}, price,
-                            [this, grade, price] { buy(grade, price); })
-      .y = 106;
+  foot.add<kit::PriceButton>(context, kit::PriceStyle{.size = {204, 62}, .words = context.texts["buy"]},
+                             price, [this, grade, price] { buy(grade, price); });
 }
 
 void GadgetBoxes::buy(Grade grade, store::Price price) {

@@ -1,6 +1,7 @@
 // The window with three boxes of gadgets for medals, and the prize wheel that decides what is inside.
 #pragma once
 #include "kit/box_cards.h"
+#include "kit/pane.h"
 #include "kit/prize_wheel.h"
 #include "player/player.h"
 #include "progress/general_roster.h"
@@ -27,7 +28,7 @@ class GadgetBoxes : public shop::SellingWindow {
   GadgetBoxes(engine::Parent, kit::Context&, shop::Checkout&);
 
  private:
-  void addBox(Grade);
+  void addBox(Grade, kit::Pane box);
   void buy(Grade, store::Price);
   void open(Grade);
   void openWheel();
