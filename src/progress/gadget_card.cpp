@@ -13,6 +13,7 @@
 namespace progress {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 
@@ -54,12 +55,12 @@ GadgetCard::GadgetCard(Parent parent, kit::Context& context, int dictGadgetId, i
 
 void GadgetCard::addTallFront(int count) {
   const kit::Metal metal = kit::metalOf(gadget);
-  face->add<Picture>(tallFrame(metal), TALL);
-  TextStyle style{.size = 25, .colour = colourOf(metal), .lineHeight = 0.9f};
-  style.size = kit::fittingSize(app(), gadget.name.text, style, {204, 40});
-  face->add<kit::TextShadow>(kit::wrap(app(), gadget.name.text, style, 204), style).y = -126;
-  auto& icon = face->add<kit::Icon>(context, kit::Icon::gadget, gadget.id);
-  kit::fitInto(icon, {190, 158}, {0, -18});
+  Pane rest(*face, TALL);
+  rest.add<Picture>(tallFrame(metal), TALL);
+  rest.top(78).inside(29, 0).text(gadget.name.text,
+                                  {.size = 25, .height = 40, .lineHeight = 22.5f, .colour = colourOf(metal)});
+  rest.bottom(104);  // the button
+  rest.inside(36, -5).fit<kit::Icon>(context, kit::Icon::gadget, gadget.id);
   face->add<Picture>(frame(metal) + "-count", Vec{76, 57}).place({-76, -84});
   write(*face, std::to_string(count), 32, {-76, -87}, colourOf(metal), 50);
 }
@@ -87,23 +88,23 @@ void GadgetCard::addBack() {
   if (xScale < READABLE) sheet.scale(READABLE / xScale), parent()->toFront();
   const kit::Metal metal = kit::metalOf(gadget);
   const bool isTall = shape == tall;
-  sheet.add<Picture>(isTall ? tallFrame(metal) : frame(metal), isTall ? TALL : SQUARE);
-  const float top = isTall ? -124.f : -86.f, pitch = isTall ? 54.f : 56.f;
-  sheet.add<Box>(Vec{212, isTall ? 166.f : 176.f}, Colour{0, 0, 0, 0.6f}, 10).y = top + (isTall ? 114 : 108);
-  sheet.add<Picture>("gui/nii/info-icon-big", Vec{36, 0}).place({-82, top});
-  write(sheet, context.texts["gadget_effect"], 28, {16, top}, colourOf(metal), 150);
-  float y = top + (isTall ? 58.f : 52.f);
+  Pane rest(sheet, isTall ? TALL : SQUARE);
+  rest.add<Picture>(isTall ? tallFrame(metal) : frame(metal), rest.size());
+  rest = rest.inside(25, 17);
+  Pane head = rest.top(46);
+  head.left(48).add<Picture>("gui/nii/info-icon-big", Vec{36, 0});
+  head.write(context.texts["gadget_effect"], 28, colourOf(metal));
+  if (isTall) rest.bottom(75);  // the button
+  rest.darken(0.6f, 10);
+  rest = rest.inside(7, 4);
   for (const store::dict::Influence& influence : gadget.influence) {
     const double value = influence.points * core::SKILLS[std::size_t(influence.skill - 1)].rate;
-    const std::string words = context.texts["skill_name_" + std::to_string(influence.skill)];
-    constexpr float LEFT = -99, WIDTH = 132;
-    TextStyle style{.size = 22, .colour = CREAM, .align = Align::left, .lineHeight = 0.95f};
-    style.size = kit::fittingSize(app(), words, style, {WIDTH, 50});
-    sheet.add<kit::TextShadow>(kit::wrap(app(), words, style, WIDTH), style).place({LEFT, y});
-    std::string text = percentText(context.texts, value);
-    if (value == 0) text.erase(0, 1);
-    write(sheet, text, 24, {100, y}, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), 66, Align::right);
-    y += pitch;
+    std::string number = percentText(context.texts, value);
+    if (value == 0) number.erase(0, 1);
+    Pane line = rest.top(55);
+    line.right(66).write(number, 24, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), Align::right);
+    line.text(context.texts["skill_name_" + std::to_string(influence.skill)],
+              {.size = 22, .height = 50, .lineHeight = 21, .align = Align::left, .colour = CREAM});
   }
   if (button) {
     Group& place = sheet.add<Group>();
@@ -115,27 +116,20 @@ void GadgetCard::addBack() {
 
 // --- skills
 
-Group& addSkill(Group& where, kit::Context& context, const Skill& skill, Vec at, float width) {
-  Group& row = where.add<Group>();
-  row.place(at);
-  write(row, context.texts["skill_name_" + std::to_string(skill.number)], 21, {0, 12}, CREAM, width - 96,
-        Align::left);
-  write(row, percentText(context.texts, skill.percent()), 26, {width, 11}, GOLD, 90, Align::right);
+void addSkill(Pane place, kit::Context& context, const Skill& skill) {
   const double rate = core::SKILLS[std::size_t(skill.number - 1)].rate;
-  row.add<SkillBar>(context, SkillBar::wide, skill.own * rate, skill.learned * rate, skill.worn * rate,
-                    skill.number, Vec{width, 22})
-      .place({width / 2, 38});
-  return row;
+  const Pane bar = place.bottom(22);
+  place.right(90, 6).write(percentText(context.texts, skill.percent()), 26, GOLD, Align::right);
+  place.write(context.texts["skill_name_" + std::to_string(skill.number)], 21, CREAM, Align::left);
+  bar.add<SkillBar>(context, SkillBar::wide, skill.own * rate, skill.learned * rate, skill.worn * rate,
+                    skill.number, bar.size());
 }
 
-Group& addPortrait(Group& where, kit::Context& context, const store::dict::General& meta, int level, Vec at,
-                   float scale) {
+void addPortrait(const Pane& place, kit::Context& context, const store::dict::General& meta, int level,
+                 float scale) {
   kit::Card::Props props{.kind = kit::Card::Props::general, .dict_id = meta.id};
   if (level > 0) props.num = level;
-  auto& card = where.add<kit::Card>(context, props);
-  card.place(at);
-  card.scale(scale);
-  return card;
+  place.add<kit::Card>(context, props).scale(scale);
 }
 
 Group& addPremiumStrip(Group& where, kit::Context& context, const std::string& andMore) {
@@ -143,9 +137,10 @@ Group& addPremiumStrip(Group& where, kit::Context& context, const std::string& a
   const player::Player& player = context.player;
   const bool isPremium = player.isPremium();
   Group& strip = where.add<Group>();
-  strip.add<Box>(Vec{850, 106}, Colour{0, 0, 0, 0.35f}, 10);
-  strip.add<Picture>(isPremium ? "gui/nii/info-icon-big" : "gui/premium/x3", Vec{isPremium ? 56.f : 86.f, 0})
-      .x = -366;
+  Pane row(strip, {850, 106});
+  row.darken(0.35f, 10);
+  row.left(118).add<Picture>(isPremium ? "gui/nii/info-icon-big" : "gui/premium/x3",
+                             Vec{isPremium ? 56.f : 86.f, 0});
   std::vector<core::Placeholder> values;
   if (isPremium) {
     const player::Time left = player.getSetting("premium_end") - player.now();
@@ -155,17 +150,10 @@ Group& addPremiumStrip(Group& where, kit::Context& context, const std::string& a
     values.push_back({"##2", context.texts["premium_desc_rate"]});
     values.push_back({"##3", andMore});
   }
-  strip
-      .add<kit::RichText>(
-          context.texts[isPremium ? "renewal_premium_short" : "premium_desc_upgrades"],
-          kit::RichStyle{.size = 26, .width = 440, .height = 90, .align = Align::left, .colour = CREAM},
-          std::span(std::as_const(values)))
-      .x = -86;
-  strip
-      .add<kit::Button>(
-          context, kit::plateButton(context.texts[isPremium ? "extend" : "buy"], kit::ButtonColour::green),
-          [&context] { context.windows.open(kit::open::Premium{}); })
-      .x = 288;
+  row.right(274).add<kit::Button>(context, kit::plateButton(context.texts[isPremium ? "extend" : "buy"]),
+                                  [&context] { context.windows.open(kit::open::Premium{}); });
+  row.text(context.texts[isPremium ? "renewal_premium_short" : "premium_desc_upgrades"],
+           {.size = 26, .align = Align::left, .colour = CREAM}, values);
   return strip;
 }
 

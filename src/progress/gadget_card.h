@@ -2,6 +2,7 @@
 #pragma once
 #include "kit/card.h"
 #include "kit/colours.h"
+#include "kit/pane.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
 #include "progress/general_roster.h"
@@ -33,11 +34,11 @@ class GadgetCard : public Group {
 };
 Colour colourOf(kit::Metal);
 
-// Adds a line such as "Infantry: damage" with its value and bar. `at` is the upper left corner.
-Group& addSkill(Group&, kit::Context&, const Skill&, Vec at, float width);
+// Adds a line such as "Infantry: damage" with its value and bar.
+void addSkill(kit::Pane, kit::Context&, const Skill&);
 
 // Adds the portrait in the frame of the general's grade, with the level unless it is 0 (187 × 188).
-Group& addPortrait(Group&, kit::Context&, const store::dict::General&, int level, Vec at, float scale);
+void addPortrait(const kit::Pane&, kit::Context&, const store::dict::General&, int level, float scale);
 
 // Adds the strip that tells what premium adds or how long it lasts, with a button to buy more (850 × 106).
 Group& addPremiumStrip(Group&, kit::Context&, const std::string& andMore);

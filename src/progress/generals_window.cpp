@@ -74,10 +74,8 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
                     : officer.isLocked ? "gui/kit/plate-bw"
                                        : "gui/kit/plate-blue",
                     CARD);
-  addPortrait(card, context, meta, row ? row->level : 0, {-94, 0}, 0.48f);
-
-  Pane rest(card, {278, 92}, {3, 2});
-  rest.left(94);  // the portrait
+  Pane rest(card, {282, 92}, {1, 2});
+  addPortrait(rest.left(94, 4), context, meta, row ? row->level : 0, 0.48f);
   rest.right(8);
   rest.top(20).write(player.dict.generals_military_rank[meta.military_rank].name.text, 17, CREAM,
                      Align::left);
@@ -148,53 +146,48 @@ void GeneralsWindow::choose(int dictGeneralId) {
 
 void GeneralsWindow::showChosen() {
   details->clear();
-  details->add<Box>(PANEL, Colour{0, 0, 0, 0.32f}, 10).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
+  Pane rest(*details, PANEL);
+  rest.frame();
   const store::dict::General* meta = player.dict.generals.find(chosen);
   if (!meta) return;
   const player::General* row = player.generals.generals.find(&player::General::dict_general_id, chosen);
 
-  write(*details, player.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text,
-        29, {0, -276}, {}, 520);
-  write(*details,
-        context.texts.headed("specialiation") + " " +
-            player.dict.generals_specialization[meta->specialization].name.text,
-        20, {0, -246}, CREAM, 520);
+  rest = rest.inside(15, 12);
+  rest.top(30).write(
+      player.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text, 29);
+  rest.top(30).write(context.texts.headed("specialiation") + " " +
+                         player.dict.generals_specialization[meta->specialization].name.text,
+                     20, CREAM);
+  Pane skills = rest.top(208, 6), portrait = skills.left(150, 20);
+  showService(portrait.bottom(38));
+  addPortrait(portrait, context, *meta, row ? row->level : 0, 0.8f);
+  skills.top(32).write(context.texts["features"], 21, GOLD);
+  for (const Skill& skill : skillsOf(player, *meta, row)) addSkill(skills.top(50, 7), context, skill);
 
-  addPortrait(*details, context, *meta, row ? row->level : 0, {-186, -140}, 0.8f);
+  const int wins = std::max(core::WINS_PER_GENERAL_UPGRADE - (row ? row->wins : 0), 0);
+  const Pane progress = rest.top(40);
+  progress.darken(0.35f);
+  progress.write(context.texts.headed("wins_to_next_level") + ' ' + std::to_string(wins), 22, CREAM);
+
+  rest.top(44).write(context.texts["gadgets"], 23, GOLD);
+  Pane slots = rest.top(200);
+  for (int slot = 0; slot < 3; ++slot) addSlot(row, slot, slots.left(rest.width() / 3).add<Group>());
+}
+
+// Shows how long a hired general stays.
+void GeneralsWindow::showService(Pane line) {
   player::Time end = 0;
   for (const player::GeneralEnable& rental : player.generals.generals_enabled)
     if (rental.general_id == chosen) end = rental.time_end;
-  if (end > player.now()) {
-    details->add<Picture>("gui/basescene/clock-icon-blue", Vec{28, 0}).place({-232, -44});
-    auto& clock = write(*details, "", 22, {-212, -46}, rgb(0xFFF0A8), 100, Align::left);
-    const auto tick = [this, &clock, end] {
-      clock.setText(kit::timeLeft(context.texts, end - player.now()));
-    };
-    tick();
-    clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
-  }
-
-  Group& skills = details->add<Group>();
-  skills.place({84, 0});
-  write(skills, context.texts["features"], 21, {0, -214}, GOLD, 340);
-  float y = -200;
-  for (const Skill& skill : skillsOf(player, *meta, row)) {
-    addSkill(skills, context, skill, {-174, y}, 348);
-    y += 57;
-  }
-
-  const int wins = std::max(core::WINS_PER_GENERAL_UPGRADE - (row ? row->wins : 0), 0);
-  details->add<Box>(Vec{PANEL.x - 40, 40}, Colour{0, 0, 0, 0.35f}, 8).y = 4;
-  write(*details, context.texts.headed("wins_to_next_level") + ' ' + std::to_string(wins), 22, {0, 3}, CREAM,
-        490);
-
-  write(*details, context.texts["gadgets"], 23, {0, 46}, GOLD, 500);
-  for (int slot = 0; slot < 3; ++slot) addSlot(row, slot, {176 * float(slot - 1), 168});
+  if (end <= player.now()) return;
+  line.left(54).add<Picture>("gui/basescene/clock-icon-blue", Vec{28, 0});
+  auto& clock = line.write("", 22, rgb(0xFFF0A8), Align::left);
+  const auto tick = [this, &clock, end] { clock.setText(kit::timeLeft(context.texts, end - player.now())); };
+  tick();
+  clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
 }
 
-void GeneralsWindow::addSlot(const player::General* row, int slot, Vec at) {
-  Group& place = details->add<Group>();
-  place.place(at);
+void GeneralsWindow::addSlot(const player::General* row, int slot, Group& place) {
   const auto held = [&](int number) {
     return row ? player.generals.gadgets.find(row->gadget[std::size_t(number)]) : nullptr;
   };

@@ -21,7 +21,8 @@ class GeneralsWindow : public kit::Popup {
   void choose(int dictGeneralId);
   void take(int dictGeneralId);  // hires a general for the price
   void showChosen();
-  void addSlot(const player::General*, int slot, Vec at);
+  void showService(kit::Pane);
+  void addSlot(const player::General*, int slot, Group& place);
   player::Player& player;
   engine::ScrollView* list;
   Group* details;

@@ -11,6 +11,7 @@
 namespace progress {
 
 using namespace engine;
+using kit::Pane;
 
 namespace {
 
@@ -38,48 +39,50 @@ void LevelupWindow::draw() {
   content->clear();
   const player::General* row = player.generals.generals.find(general);
   if (!row) return;
-  const store::dict::General& meta = player.dict.generals[row->dict_general_id];
-  constexpr float LEFT = -302;
-  addPortrait(*content, context, meta, row->level, {LEFT, -142}, 0.98f);
-  content->add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({LEFT + 78, -206});
-  write(*content, meta.name.text, 24, {LEFT, -32}, {}, 230);
-  if (const int gadget = player.generals.levelupGadget(general)) {
-    content->add<GadgetCard>(context, gadget, player.dict.gadgets[gadget].count, GadgetCard::square)
-        .place({LEFT, 82});
-    content->child(content->count() - 1).scale(0.74f);
-  } else {
-    content->add<Picture>("gui/kit/card-bg-small", Vec{176, 180}).place({LEFT, 82});
-    write(*content, context.texts["empty"], 24, {LEFT, 82}, rgb(0xA7A48C), 150);
-  }
-
+  Pane rest(*content, {850, 412}, {0, -29});
+  drawGeneral(rest.left(246, 14), *row);
   const int left = points - int(learned.size());
-  write(*content, context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, {130, -212}, GOLD,
-        560);
-  float y = -170;
-  for (Skill skill : skillsOf(player, meta, row)) {
+  rest.top(46, 15).write(context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, GOLD);
+  for (Skill skill : skillsOf(player, player.dict.generals[row->dict_general_id], row)) {
     skill.learned += int(std::ranges::count(learned, skill.number));
     skill.worn = 0;
-    content->add<Box>(Vec{590, 96}, Colour{0, 0, 0, 0.3f}, 10).place({130, y + 44});
-    addSkill(*content, context, skill, {-150, y + 14}, 470);
-    const bool isOpen = left > 0 && skill.learned < MOST;
-    auto& button = content->add<kit::Button>(
-        context,
-        kit::ButtonStyle{.onImg = {isOpen ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
-                         .lock = 0},
-        [this, isOpen, number = skill.number] {
-          if (isOpen) learn(number);
-        });
-    button.place({375, y + (isOpen ? 36 : 44)});
-    if (isOpen)
-      write(*content, percentText(context.texts, core::SKILLS[std::size_t(skill.number - 1)].rate), 20,
-            {375, y + 80}, kit::GREEN, 80);
-    auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
-    plus.y = -2;
-    if (!isOpen) plus.look.saturation = 0;
-    y += 106;
+    drawSkill(rest.top(96, 10), skill, left > 0 && skill.learned < MOST);
   }
-  if (left > 0) write(*content, context.texts["upgrades_left"], 24, {130, y + 10}, CREAM, 590);
+  if (left > 0) rest.write(context.texts["upgrades_left"], 24, CREAM);
   addPremiumStrip(*content, context, "+ " + context.texts["gadget"]).y = 242;
+}
+
+void LevelupWindow::drawGeneral(Pane rest, const player::General& row) {
+  const store::dict::General& meta = player.dict.generals[row.dict_general_id];
+  addPortrait(rest.top(184, 2), context, meta, row.level, 0.98f);
+  content->add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({-224, -206});
+  rest.top(34).write(meta.name.text, 24);
+  if (const int gadget = player.generals.levelupGadget(general)) {
+    rest.add<GadgetCard>(context, gadget, player.dict.gadgets[gadget].count, GadgetCard::square).scale(0.74f);
+  } else {
+    rest.add<Picture>("gui/kit/card-bg-small", Vec{176, 180});
+    rest.inside(48).write(context.texts["empty"], 24, rgb(0xA7A48C));
+  }
+}
+
+void LevelupWindow::drawSkill(Pane row, const Skill& skill, bool isOpen) {
+  row.darken(0.3f, 10);
+  Pane side = row.right(100, 5);
+  row.left(15);
+  addSkill(row.inside(0, 22), context, skill);
+  if (isOpen)
+    side.bottom(24).write(percentText(context.texts, core::SKILLS[std::size_t(skill.number - 1)].rate), 20,
+                          kit::GREEN);
+  auto& button = side.add<kit::Button>(
+      context,
+      kit::ButtonStyle{.onImg = {isOpen ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
+                       .lock = 0},
+      [this, isOpen, number = skill.number] {
+        if (isOpen) learn(number);
+      });
+  auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
+  plus.y = -2;
+  if (!isOpen) plus.look.saturation = 0;
 }
 
 void LevelupWindow::learn(int skill) {

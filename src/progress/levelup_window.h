@@ -14,6 +14,8 @@ class LevelupWindow : public kit::Popup {
 
  private:
   void draw();
+  void drawGeneral(kit::Pane, const player::General&);
+  void drawSkill(kit::Pane row, const Skill&, bool isOpen);
   void learn(int skill);
   player::Player& player;
   const int general;
