@@ -25,15 +25,15 @@
 namespace progress {
 
 using namespace engine;
-using kit::CREAM, kit::GOLD, kit::write;
+using kit::CREAM, kit::GOLD, kit::Pane, kit::write;
 
 namespace {
 
 constexpr float HEADLINE = -214, BOTTOM = 322;  // of the two panels
 constexpr Vec LIST{388, BOTTOM - HEADLINE}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
-constexpr Vec BLOCK{222, 200};                 // size of an objective
-constexpr float DETAILS = 458, ACTIONS = 264;  // `DETAILS`: width; `ACTIONS`: y of the buttons
+constexpr Vec BLOCK{222, 200};  // size of an objective
+constexpr float DETAILS = 458;  // width
 using player::TaskKind;
 
 bool hasObjective(const store::Dictionary& dict, int quest, int type) {
@@ -127,7 +127,8 @@ void QuestsWindow::drawList() {
   Group& content = list->content();
   content.clear();
   rows.clear();
-  float y = ROW.y / 2 + 4;
+  Pane rest(*list);
+  rest.top(4);
   std::vector<const Quest*> offered = player.quests.getOfferedGlobalQuests(isPremium);
   // Finished quests come first, then those of an event, which ends.
   const auto isOfEvent = [this](const Quest* quest) {
@@ -138,15 +139,9 @@ void QuestsWindow::drawList() {
                                 [](const Quest* quest) { return quest->id != player::Quests::HERO; });
   std::ranges::stable_partition(
       offered, [this](const Quest* quest) { return player.quests.progressOf(*quest) == 100; });
-  for (const Quest* quest : offered) {
-    Group& row = content.add<Group>();
-    row.place({list->size.x / 2, y});
-    y += ROW.y + 4;
-    drawRow(row, *quest);
-  }
-  list->length = y - ROW.y / 2;
-  if (offered.empty())
-    write(content, context.texts["all_tasks_done"], 23, {list->size.x / 2, 160}, CREAM, list->size.x - 40);
+  for (const Quest* quest : offered) drawRow(rest.top(ROW.y, 4).add<Group>(), *quest);
+  list->length = float(offered.size()) * (ROW.y + 4) + 4;
+  if (offered.empty()) rest.inside(20).top(312).write(context.texts["all_tasks_done"], 23, CREAM);
   mark->visible = std::ranges::any_of(player.dict.big_quests, [this](const Quest& quest) {
     return quest.is_premium && player.quests.isGlobalMissionReached(quest);
   });
@@ -161,33 +156,38 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   chosen.visible = !plain.visible;
   rows.push_back({quest.id, &plain, &chosen});
 
-  const store::GoodsList prize = player.quests.prizeOf(quest);
-  const bool isMany = !prize.empty() && prize[0].number > 1 && prize[0].kind != store::Goods::general;
-  row.add<kit::QuestIcon>(context, quest, isMany ? 68 : 80).place({-132, isMany ? -9.f : 0.f});
-  if (isMany) write(row, std::to_string(prize[0].number), 23, {-132, 29}, GOLD, 80);
-
-  const float x = 34, width = 220;
-  row.add<kit::RichText>(quest.name.text, kit::RichStyle{.size = 23, .width = width, .height = 50})
-      .place({x, -16});
   const bool hasPrize = player.quests.isGlobalMissionReached(quest);
+  Pane rest(row, {ROW.x, ROW.y - 16});
+  drawPrizeIcon(rest.left(108), quest);
+  rest.right(42);  // the event's sign
+  Pane foot = rest.bottom(32);
+  rest.text(quest.name.text, {.size = 23, .height = 50});
   if (hasPrize || (!isPremium && progress == 100 && !isOneUnderWay())) {
     auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
     sign.place({-166, -34});
     kit::pulse(sign, {.time = 500, .range = 0.05f});
   }
   if (hasPrize) {
-    write(row, context.texts["pick_up_prize"], 20, {x, 28}, GOLD, width);
+    foot.write(context.texts["pick_up_prize"], 20, GOLD);
   } else {
-    kit::Pane(row, {170, 18}, {x - 30, 28}).bar(progress / 100.);
+    const Pane state = foot.right(48);
+    foot.inside(0, 7).bar(progress / 100.);
     if (progress > 100)  // the prize has been taken
-      row.add<Picture>("gui/missions/check", Vec{32, 30}).place({x + 88, 27});
+      state.add<Picture>("gui/missions/check", Vec{32, 30});
     else
-      write(row, context.texts.percent(progress), 21, {x + 88, 27}, CREAM, 56);
+      state.write(context.texts.percent(progress), 21, CREAM);
   }
   if (const int event = player.quests.isQuestAvailable(quest.id).eventId)
     if (const std::string& sign = player.dict.big_quests_events[event].icon; !sign.empty())
       row.add<Picture>("gui/quests/" + sign, Vec{0, 44}).place({166, -28});
   kit::onPress(context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
+}
+
+void QuestsWindow::drawPrizeIcon(Pane place, const Quest& quest) {
+  const store::GoodsList prize = player.quests.prizeOf(quest);
+  const bool isMany = !prize.empty() && prize[0].number > 1 && prize[0].kind != store::Goods::general;
+  if (isMany) place.bottom(30).write(std::to_string(prize[0].number), 23, GOLD);
+  place.add<kit::QuestIcon>(context, quest, isMany ? 68 : 80);
 }
 
 // Starting another quest loses the progress of the present one.
@@ -211,29 +211,32 @@ void QuestsWindow::drawDetails() {
   details->clear();
   const Quest* quest = player.dict.big_quests.find(shown);
   if (!quest) return;
-  write(*details, quest->name.text, 29, {0, HEADLINE - 44}, GOLD, DETAILS);
+  Pane rest(*details, {DETAILS, BOTTOM - HEADLINE + 60}, {0, (BOTTOM + HEADLINE) / 2 - 30});
+  rest.top(32).write(quest->name.text, 29, GOLD);
   std::string heading = context.texts["big_missions_objectives"];
   if (!quest->is_premium &&
       player.getSetting("current_global_mission") != quest->id)  // its time isn't shown before it starts
     heading += " (" + kit::dayCount(context.texts, quest->time) + ')';
-  write(*details, heading, 20, {0, HEADLINE - 14}, CREAM, DETAILS);
+  rest.top(28).write(heading, 20, CREAM);
+  const Pane panel = rest;
+  rest.top(8);
+  drawObjectives(rest.top(408).inside(2), quest->id);
+  quest->is_premium && !player.isPremium() ? drawLock(panel) : drawActions(rest.inside(15, 0), *quest);
+}
 
+// Two in a row; the last one stands in the middle if it is alone.
+void QuestsWindow::drawObjectives(const Pane& field, int quest) {
   std::vector<const store::dict::BigQuestTask*> tasks;
   for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
-    if (task.big_quest_id == quest->id) tasks.push_back(&task);
-  auto& field = details->add<ScrollView>(Vec{DETAILS - 4, 2 * BLOCK.y + 8});
-  field.y = HEADLINE + 6 + field.size.y / 2;
+    if (task.big_quest_id == quest) tasks.push_back(&task);
+  auto& view = field.add<ScrollView>(field.size());
+  Pane rest(view), line = rest;
   for (std::size_t i = 0; i < tasks.size(); ++i) {
-    Group& block = field.content().add<Group>();
-    const bool isAlone = i + 1 == tasks.size() && i % 2 == 0;
-    block.place({field.size.x / 2 + (isAlone ? 0.f
-                                     : i % 2 ? 114.f
-                                             : -114.f),
-                 2 + BLOCK.y / 2 + float(i / 2) * (BLOCK.y + 4)});
-    drawObjective(block, *tasks[i]);
+    if (i % 2 == 0) line = rest.top(BLOCK.y, 4);
+    const bool isAlone = i % 2 == 0 && i + 1 == tasks.size();
+    drawObjective((isAlone ? line : line.left(field.width() / 2)).add<Group>(), *tasks[i]);
   }
-  field.length = float((tasks.size() + 1) / 2) * (BLOCK.y + 4);
-  quest->is_premium && !player.isPremium() ? drawLock() : drawActions(*quest);
+  view.length = float((tasks.size() + 1) / 2) * (BLOCK.y + 4);
 }
 
 void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& task) {
@@ -274,13 +277,12 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
 
 void QuestsWindow::drawPayment(Group& block, const store::dict::BigQuestTask& task) {
   const auto payment = player.quests.getObjectivePayment(task.big_quest_id, task.type);
-  write(block, player.dict.big_quests_targets[task.type].name.text, 21, {0, -76}, CREAM, 196);
-  write(block, std::to_string(payment.left), 40, {50, -18}, GOLD, 100);
-  block
-      .add<kit::PriceButton>(context, kit::PriceStyle{.size = {180, 60}, .isOpen = payment.isOpen},
-                             store::Price{int(payment.amount), payment.currency},
-                             [this, &task] { askToPay(task); })
-      .y = 56;
+  Pane rest(block, BLOCK);
+  rest.top(48).inside(13).write(player.dict.big_quests_targets[task.type].name.text, 21, CREAM);
+  rest.bottom(88).add<kit::PriceButton>(context, kit::PriceStyle{.size = {180, 60}, .isOpen = payment.isOpen},
+                                        store::Price{int(payment.amount), payment.currency},
+                                        [this, &task] { askToPay(task); });
+  rest.right(122).inside(11).write(std::to_string(payment.left), 40, GOLD);
 }
 
 void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
@@ -311,12 +313,13 @@ void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
 
 // --- what can be done with it
 
-void QuestsWindow::drawActions(const Quest& quest) {
+void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
+  Pane note = rest.top(16);
+  rest.bottom(14);
   const auto act = [&](const char* words, const char* icon, void (QuestsWindow::*action)(const Quest&)) {
-    auto& button = details->add<kit::Button>(
-        context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
-        [this, &quest, action] { (this->*action)(quest); });
-    button.y = ACTIONS;
+    auto& button =
+        rest.add<kit::Button>(context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
+                              [this, &quest, action] { (this->*action)(quest); });
     button.add<Picture>(icon, Vec{0, 50}).place({38 - button.size().x / 2, -4});
     write(button, context.texts[words], 28, {22, -4}, {}, button.size().x - 100);
     return &button;
@@ -325,15 +328,14 @@ void QuestsWindow::drawActions(const Quest& quest) {
     auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
     if (!quest.is_premium)  // the prize must be taken before the time is over
-      write(*details,
-            context.texts.headed("time_left") + ' ' +
-                kit::timeLeft(context.texts, player.quests.endOf(quest) - player.now()),
-            21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
+      note.write(context.texts.headed("time_left") + ' ' +
+                     kit::timeLeft(context.texts, player.quests.endOf(quest) - player.now()),
+                 21, CREAM);
   } else if (quest.is_premium) {
     if (player.quests.progressOf(quest) < 100)
-      countDown("premium_mission_time_left", player.quests.endOf(quest) - player.now());
+      countDown(rest, "premium_mission_time_left", player.quests.endOf(quest) - player.now());
   } else if (player.getSetting("current_global_mission") == quest.id) {
-    countDown("time_left", player.quests.endOf(quest) - player.now());
+    countDown(rest, "time_left", player.quests.endOf(quest) - player.now());
   } else {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
     const char* words = nullptr;
@@ -344,13 +346,13 @@ void QuestsWindow::drawActions(const Quest& quest) {
     else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
              !player.quests.isQuestAvailable(quest.id).eventId)  // quests of an event end with the event
       words = "done_task_waits";
-    if (words) write(*details, context.texts[words], 21, {0, ACTIONS - 54}, CREAM, DETAILS - 30);
+    if (words) note.write(context.texts[words], 21, CREAM);
   }
 }
 
-void QuestsWindow::countDown(const char* label, std::int64_t seconds) {
-  write(*details, context.texts[label], 23, {0, ACTIONS - 20}, CREAM, DETAILS - 30);
-  auto& clock = write(*details, "00:00", 34, {0, ACTIONS + 18}, GOLD, DETAILS - 30);
+void QuestsWindow::countDown(Pane rest, const char* label, std::int64_t seconds) {
+  rest.top(44).write(context.texts[label], 23, CREAM);
+  auto& clock = rest.write("00:00", 34, GOLD);
   const auto show = [this, &clock](std::int64_t left) { clock.setText(kit::timeLeft(context.texts, left)); };
   if (seconds <= 0) return;
   show(seconds);
@@ -398,28 +400,21 @@ void QuestsWindow::buy(const shop::Product& premium) {
                });
 }
 
-void QuestsWindow::drawLock() {
-  Group& lock = details->add<Group>();
-  lock.y = (HEADLINE + BOTTOM) / 2;
-  auto& dark = lock.add<Box>(Vec{DETAILS - 2, LIST.y - 2}, Colour{0, 0, 0, 0.78f}, 10);
-  kit::block(dark);
-  lock.add<Picture>("gui/kit/lock", Vec{0, 100}).y = -120;
+void QuestsWindow::drawLock(const Pane& panel) {
+  Group& lock = panel.add<Group>();
+  kit::block(lock.add<Box>(panel.size() - Vec{2, 2}, Colour{0, 0, 0, 0.78f}, 10));
+  Pane rest(lock, {panel.width() - 60, 360}, {0, 4});
+  rest.top(112).add<Picture>("gui/kit/lock", Vec{0, 100});
   const core::Placeholder whose[] = {{"##1", context.texts["premium_user_2"]}};
-  lock.add<kit::RichText>(context.texts["premium_missions_lock"],
-                          kit::RichStyle{.size = 28, .width = DETAILS - 60, .height = 100}, whose)
-      .y = -10;
+  rest.top(108).text(context.texts["premium_missions_lock"], {.size = 28, .height = 100}, whose);
 
   const std::int64_t bought = player.getSetting("pches");
   const int days = bought > 3 ? 60 : bought > 0 ? 30 : 7;
   for (const shop::Product* product : shop::singlePremiumOffers(app(), player)) {
     if (product->subscr_days != days) continue;
     const core::Placeholder number[] = {{"#", std::to_string(days)}};
-    lock.add<kit::RichText>(context.texts["premium_for_days"],
-                            kit::RichStyle{.size = 25, .width = DETAILS - 60, .height = 60, .colour = CREAM},
-                            number)
-        .y = 90;
-    shop::addPriceButton(kit::Pane(lock, {240, 80}, {0, 160}), context, checkout, *product,
-                         [this, product] { buy(*product); });
+    rest.top(92).text(context.texts["premium_for_days"], {.size = 25, .height = 60, .colour = CREAM}, number);
+    shop::addPriceButton(rest.top(48), context, checkout, *product, [this, product] { buy(*product); });
     if (const shop::Product* usual = shop::dearerPremium(app(), player, *product))
       shop::addOldPrice(lock, checkout.price(*usual), 22, {0, 210});
     return;

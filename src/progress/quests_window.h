@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/widgets.h"
 #include "kit/countdown.h"
+#include "kit/pane.h"
 #include "kit/tabs.h"
 #include "kit/window.h"
 #include "player/player.h"
@@ -23,15 +24,17 @@ class QuestsWindow : public kit::Popup {
   void openTab(bool isPremium);
   void drawList();
   void drawRow(kit::Group& row, const Quest&);
+  void drawPrizeIcon(kit::Pane, const Quest&);
   bool isOneUnderWay() const;
   void choose(int quest);
   void drawDetails();
+  void drawObjectives(const kit::Pane& field, int quest);
   void drawObjective(kit::Group& block, const store::dict::BigQuestTask&);
   void drawPayment(kit::Group& block, const store::dict::BigQuestTask&);
   void askToPay(const store::dict::BigQuestTask&);
-  void drawActions(const Quest&);
-  void countDown(const char* label, std::int64_t seconds);
-  void drawLock();
+  void drawActions(kit::Pane, const Quest&);
+  void countDown(kit::Pane, const char* label, std::int64_t seconds);
+  void drawLock(const kit::Pane& panel);
   void buy(const store::dict::Product& premium);
   void start(const Quest&);
   void takePrize(const Quest&);
