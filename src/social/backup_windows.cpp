@@ -8,14 +8,13 @@
 #include "kit/windows.h"
 #include "player/player.h"
 #include "social/nickname_window.h"
+#include "social/small_field.h"
 
 namespace social {
 
 using namespace engine;
 
 namespace {
-
-void addGround(Group& body) { body.add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -23; }
 
 // Covers the game until the server has answered. The loaded game will replace this one, so anything done
 // meanwhile would be lost.
@@ -48,9 +47,7 @@ void addAction(kit::Popup& window, kit::Context& context, const char* label, con
   button.y = 164;
   button.add<Picture>("gui/popups/confirm-btn", Vec{270, 82});
   button.add<Picture>(icon, Vec{44, 44}).place({-96, -3});
-  auto& text = button.add<kit::TextShadow>(context.texts[label], TextStyle{.size = 28});
-  text.place({24, -4});
-  text.fit(180);
+  kit::write(button, context.texts[label], 28, {24, -4}, {}, 180);
   button.onTouch([boxes](const Touch& touch) {
     if (touch.phase == Touch::ended)
       for (kit::InputBox* box : boxes) box->leave();
@@ -80,22 +77,16 @@ void openSaveWindow(Group& view, kit::Context& context, net::Client& client) {
 
 SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client)
     : Popup(parent, context, {.title = context.texts["progress_save"]}) {
-  addGround(body());
+  kit::Pane field = addField(*this);
   // The player needs this name to restore the game.
-  const std::string face = "gui/avatars/" + std::to_string(context.player.getSetting("avatar")) + ".jpg";
-  body().add<Picture>(face, Vec{84, 84}).place({-168, -84});
-  auto& name = body().add<kit::TextShadow>(context.player.getText("username"),
-                                           TextStyle{.size = 34, .align = Align::left});
-  name.place({-108, -96});
-  name.fit(320);
-  auto& number =
-      body().add<kit::TextShadow>("ID " + std::to_string(context.player.getSetting("id")),
-                                  TextStyle{.size = 24, .colour = kit::GOLD, .align = Align::left});
-  number.place({-108, -62});
-
-  auto& password = body().add<kit::InputBox>(
+  kit::Pane self = field.top(104);
+  self.left(126).add<Picture>("gui/avatars/" + std::to_string(context.player.getSetting("avatar")) + ".jpg",
+                              Vec{84, 84});
+  self = self.inside(0, 20);
+  self.top(40).write(context.player.getText("username"), 34, {}, Align::left);
+  self.write("ID " + std::to_string(context.player.getSetting("id")), 24, kit::GOLD, Align::left);
+  auto& password = field.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
-  password.y = 30;
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
     const auto saved = [&context, &client, cover = addWaiting(client.app(), context),
                         isFirst = context.player.getSetting("saved_early") == 0](net::Outcome outcome) {
@@ -118,17 +109,12 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
 
 LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client)
     : Popup(parent, context, {.title = context.texts["game_restore"]}) {
-  addGround(body());
-  auto& login =
-      body().add<kit::InputBox>(context, kit::InputStyle{.placeholder = context.texts["your_login"]});
-  login.y = -98;
-  auto& password = body().add<kit::InputBox>(
+  kit::Pane field = addField(*this);
+  auto& login = field.top(76, 8).add<kit::InputBox>(
+      context, kit::InputStyle{.placeholder = context.texts["your_login"]});
+  auto& password = field.top(76).add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["your_password"], .isPassword = true});
-  password.y = -14;
-  body()
-      .add<kit::RichText>(context.texts["restore_info"],
-                          kit::RichStyle{.size = 22, .width = 470, .height = 66, .colour = rgb(0xFFF2BD)})
-      .y = 62;
+  field.text(context.texts["restore_info"], {.size = 22, .height = 66, .colour = rgb(0xFFF2BD)});
   addAction(
       *this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
       [&context, &client, &login, &password, &app = app()] {

@@ -5,16 +5,16 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
-#include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/shop_widgets.h"
+#include "social/small_field.h"
 
 namespace social {
 
 using namespace engine;
-using kit::CREAM, kit::GOLD, kit::write;
+using kit::CREAM, kit::GOLD, kit::Pane;
 
 namespace {
 
@@ -22,15 +22,18 @@ constexpr Vec ROW{400, 92};
 constexpr int INVITE_REWARD_BADGES = 8;
 
 // A row with position, portrait, name and victories.
-void drawPlayer(Group& row, kit::Context& context, const api::Friend& shown, bool isSelf) {
-  auto& ground = row.add<Picture>("gui/popups/friend-item", ROW);
+void drawPlayer(Pane row, kit::Context& context, const api::Friend& shown, bool isSelf) {
+  auto& ground = row.add<Picture>("gui/popups/friend-item", row.size());
   if (isSelf) ground.look.hue = -40;
-  write(row, std::to_string(shown.position), 34, {-160, 0}, GOLD, 70);
-  row.add<kit::Avatar>(std::to_string(shown.avatar), 74).x = -86;
-  write(row, shown.name, 25, {-36, -16}, {}, 220, Align::left);
-  auto& words = write(row, context.texts.headed("wins_count"), 19, {-36, 18}, CREAM, 120, Align::left);
-  row.add<Picture>("gui/popups/cup", Vec{28, 28}).place({-22 + words.width + 20, 18});
-  write(row, std::to_string(shown.wins), 21, {160, 18}, GOLD, 80, Align::right);
+  row = row.inside(0, 12);
+  row.left(80).write(std::to_string(shown.position), 34, GOLD);
+  row.left(68, 16).add<kit::Avatar>(std::to_string(shown.avatar), 74);
+  row.right(16);
+  row.top(36).write(shown.name, 25, {}, Align::left);
+  row.right(24);
+  row.left(row.write(context.texts.headed("wins_count"), 19, CREAM, Align::left).width + 20);
+  row.left(28).add<Picture>("gui/popups/cup", Vec{28, 28});
+  row.write(std::to_string(shown.wins), 21, GOLD, Align::right);
 }
 
 api::Friend self(const player::Player& player) {
@@ -61,38 +64,21 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
     : Popup(
           parent, context,
           {.frame = "gui/basescene/popup-914x711", .title = context.texts["get_badges"], .isSilent = true}) {
-  constexpr float LEFT = -214, RIGHT = 214;
   addClose({34 - frame().x / 2, 34 - frame().y / 2}, "gui/popups/back-btn");
-  write(body(), context.texts["profile"], 27, {LEFT, -236}, GOLD, 380);
-  write(body(), context.texts["friendslist"], 27, {RIGHT, -236}, GOLD, 380);
-  profile = &body().add<Group>();
-  profile->place({LEFT, -166});
+  Pane left(body(), {838, 548}, {0, 14}), right = left.right(410, 18);
+  left.top(48).write(context.texts["profile"], 27, GOLD);
+  right.top(48).write(context.texts["friendslist"], 27, GOLD);
+  profile = &left.top(ROW.y, 13).add<Group>();
   drawProfile(self(context.player));
+  addOffer(left.top(230));
+  Pane info = left.bottom(130);
+  info.add<Picture>("gui/popups/bottom-info-bg", Vec{ROW.x, info.height()});
+  info.left(88).add<Picture>("gui/nii/info-icon-big", Vec{46, 47});
+  info.right(32);
+  info.text(context.texts["only_first_inviter"],
+            {.size = 22, .height = 90, .align = Align::left, .colour = CREAM});
 
-  Group& offer = body().add<Group>();
-  offer.place({LEFT, 8});
-  offer.add<Picture>("gui/popups/invite-bg", Vec{400, 230});
-  const core::Placeholder medals{"##1", reward(context)};
-  offer
-      .add<kit::RichText>(context.texts["you_can_get_badges"],
-                          kit::RichStyle{.size = 27, .width = 350, .height = 90, .colour = CREAM},
-                          std::span(&medals, 1))
-      .y = -48;
-  auto& invite = offer.add<kit::Button>(context, shop::prizeButton(context.texts["to_invite"]),
-                                        [this] { app().stage().add<InviteWindow>(this->context); });
-  invite.y = 52;
-  invite.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
-  Group& info = body().add<Group>();
-  info.place({LEFT, 222});
-  info.add<Picture>("gui/popups/bottom-info-bg", Vec{400, 130});
-  info.add<Picture>("gui/nii/info-icon-big", Vec{46, 47}).x = -160;
-  info.add<kit::RichText>(
-          context.texts["only_first_inviter"],
-          kit::RichStyle{.size = 22, .width = 290, .height = 90, .align = Align::left, .colour = CREAM})
-      .x = 28;
-
-  list = &body().add<ScrollView>(Vec{ROW.x + 10, 500});
-  list->place({RIGHT, 38});
+  list = &right.add<ScrollView>(right.size());
   auto& waiting = list->content().add<kit::Spinner>(context);
   waiting.place({ROW.x / 2, 120});
   context.server.ask(*this, api::GetAllFriends{},
@@ -102,15 +88,28 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
                      });
 }
 
+void FriendsWindow::addOffer(Pane offer) {
+  offer.add<Picture>("gui/popups/invite-bg", Vec{ROW.x, offer.height()});
+  offer = offer.inside(30, 20);
+  const core::Placeholder medals[] = {{"##1", reward(context)}};
+  offer.top(96).text(context.texts["you_can_get_badges"], {.size = 27, .height = 90, .colour = CREAM},
+                     medals);
+  offer
+      .add<kit::Button>(context, shop::prizeButton(context.texts["to_invite"]),
+                        [this] { app().stage().add<InviteWindow>(context); })
+      .add<Picture>("gui/hq/icon-medals", Vec{42, 42})
+      .place({92, -4});
+}
+
 void FriendsWindow::drawProfile(const api::Friend& player) {
   profile->clear();
-  drawPlayer(*profile, context, player, false);
+  drawPlayer({*profile, ROW}, context, player, false);
 }
 
 void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
-  Group& rows = list->content();
-  rows.clear();
-  float y = ROW.y / 2;
+  list->content().clear();
+  Pane rest(*list);
+  const auto next = [&rest] { return rest.top(ROW.y, 8).inside(5); };
   for (const api::Friend& shown : friends) {
     const bool isSelf = shown.id == context.player.getSetting("id");
     if (isSelf) {
@@ -119,43 +118,27 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
       // Without friends there is nothing to compare; otherwise the player is in the list, too.
       if (friends.size() == 1) continue;
     }
-    Group& row = rows.add<Group>();
-    row.place({ROW.x / 2 + 5, y});
-    drawPlayer(row, context, shown, isSelf);
-    y += 100;
+    drawPlayer(next(), context, shown, isSelf);
   }
-  if (rows.count() == 0) {
-    write(rows, context.texts["none_so_far"], 23, {ROW.x / 2 + 5, y}, CREAM, ROW.x - 40);
-    y += 100;
-  }
-  if (!friends.empty() && context.windows.has<kit::open::Community>()) {
-    Group& search = rows.add<Group>();
-    search.place({ROW.x / 2 + 5, y});
-    search.add<Picture>("gui/popups/vk-search", ROW);
-    search.add<Picture>("gui/popups/vk-group", Vec{62, 62}).x = -150;
-    const core::Placeholder network{"##1", context.texts.lang == "ru" ? "VK" : "FB"};
-    search
-        .add<kit::RichText>(context.texts["find_friends_in_vk"],
-                            kit::RichStyle{.size = 23, .width = 260, .height = 70, .align = Align::left},
-                            std::span(&network, 1))
-        .x = 30;
-    kit::onPress(context, search, [this] { context.windows.open(kit::open::Community{}); });
-    y += 100;
-  }
-  list->length = y - ROW.y / 2;
+  if (list->content().count() == 0) next().inside(20).write(context.texts["none_so_far"], 23, CREAM);
+  if (friends.empty() || !context.windows.has<kit::open::Community>()) return;
+  Group& search = next().add<Group>();
+  Pane line(search, ROW);
+  line.add<Picture>("gui/popups/vk-search", ROW);
+  line.left(100).add<Picture>("gui/popups/vk-group", Vec{62, 62});
+  line.right(40);
+  const core::Placeholder network[] = {{"##1", context.texts.lang == "ru" ? "VK" : "FB"}};
+  line.text(context.texts["find_friends_in_vk"], {.size = 23, .height = 70, .align = Align::left}, network);
+  kit::onPress(context, search, [this] { context.windows.open(kit::open::Community{}); });
 }
 
 InviteWindow::InviteWindow(Parent parent, kit::Context& context)
     : Popup(parent, context,
             {.frame = "gui/popups/popup-small", .title = context.texts["invite"], .isSilent = true}) {
-  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
-  body()
-      .add<kit::RichText>(context.texts["invite_input_desc"],
-                          kit::RichStyle{.size = 26, .width = 450, .height = 90, .colour = CREAM})
-      .y = -82;
-  name = &body().add<kit::InputBox>(
+  Pane field = addField(*this);
+  field.top(108).text(context.texts["invite_input_desc"], {.size = 26, .colour = CREAM});
+  name = &field.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["invite_placeholder"], .limit = 40});
-  name->y = 26;
   name->submitted = [this] { name->leave(); };
   body().add<kit::Button>(context, kit::plateButton(context.texts["to_invite"]), [this] { send(); }).y = 164;
 }
@@ -186,14 +169,10 @@ void InviteWindow::send() {
 InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Friend& friend_)
     : Popup(parent, context,
             {.frame = "gui/popups/popup-small", .title = context.texts["invite"], .isSilent = true}) {
-  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
-  body().add<kit::Avatar>(std::to_string(friend_.avatar), 110).y = -76;
-  const core::Placeholder who{"##1", friend_.name};
-  body()
-      .add<kit::RichText>(context.texts["friend_invited_you"],
-                          kit::RichStyle{.size = 27, .width = 450, .height = 80, .colour = CREAM},
-                          std::span(&who, 1))
-      .y = 44;
+  Pane field = addField(*this);
+  field.top(120).add<kit::Avatar>(std::to_string(friend_.avatar), 110);
+  const core::Placeholder who[] = {{"##1", friend_.name}};
+  field.text(context.texts["friend_invited_you"], {.size = 27, .height = 80, .colour = CREAM}, who);
   const auto isConfirmed = std::make_shared<bool>(false);
   const auto plate = [&context](const char* text, kit::ButtonColour colour) {
     return kit::plateButton(context.texts[text], colour, kit::ButtonSize::small);

@@ -3,6 +3,7 @@
 #include "api/friends.h"
 #include "engine/widgets.h"
 #include "kit/input_box.h"
+#include "kit/pane.h"
 #include "kit/window.h"
 
 namespace social {
@@ -12,6 +13,7 @@ class FriendsWindow : public kit::Popup {
   FriendsWindow(engine::Parent, kit::Context&);
 
  private:
+  void addOffer(kit::Pane);
   void drawProfile(const api::Friend&);
   void fill(const std::vector<api::Friend>&);
   engine::Group* profile;

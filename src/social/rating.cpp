@@ -3,11 +3,12 @@
 #include "kit/colours.h"
 #include "kit/windows.h"
 #include "player/player.h"
+#include "social/small_field.h"
 
 namespace social {
 
 using namespace engine;
-using kit::CREAM;
+using kit::CREAM, kit::Pane;
 
 namespace {
 
@@ -21,15 +22,12 @@ kit::PopupStyle smallPopup(const std::string& title) {
 
 RateWindow::RateWindow(Parent parent, kit::Context& context, const Addresses& addresses)
     : Popup(parent, context, smallPopup(context.texts["rate_game_alter"])), addresses(addresses) {
-  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
-  body()
-      .add<kit::RichText>(context.texts["rate_game_please"],
-                          kit::RichStyle{.size = 27, .width = 420, .height = 90, .colour = CREAM})
-      .y = -86;
+  Pane field = addField(*this);
+  field.top(100).inside(21, 0).text(context.texts["rate_game_please"], {.size = 27, .colour = CREAM});
+  const float share = field.width() / 5;
   for (int n = 1; n <= 5; ++n) {
-    auto& medal = body().add<Picture>("gui/hq/icon-medals", Vec{92, 92});
+    auto& medal = field.left(share).add<Picture>("gui/hq/icon-medals", Vec{92, 92});
     medals[std::size_t(n - 1)] = &medal;
-    medal.place({94 * float(n - 3), 26});
     medal.look.saturation = 0;
     const float size = 0.795f + 0.04f * float(n - 1);
     medal.scale(0.2f);
@@ -72,11 +70,8 @@ void RateWindow::rate(int count) {
 
 FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addresses& addresses, bool isShort)
     : Popup(parent, context, smallPopup(context.texts["feedback"])) {
-  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
-  body()
-      .add<kit::RichText>(context.texts["help_review"],
-                          kit::RichStyle{.size = 25, .width = 450, .height = 110, .colour = CREAM})
-      .y = -80;
+  Pane field = addField(*this);
+  field.top(112).text(context.texts["help_review"], {.size = 25, .colour = CREAM});
   const auto leadTo = [this](const std::string& address) {
     return [this, address] {
       closed = [&system = app().ports().system, address] {
@@ -86,22 +81,18 @@ FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addre
     };
   };
   if (isShort) {
-    body()
-        .add<kit::Button>(context, kit::plateButton(context.texts["rate_game"]), leadTo(addresses.review))
-        .y = 40;
+    field.add<kit::Button>(context, kit::plateButton(context.texts["rate_game"]), leadTo(addresses.review));
   } else {
     const std::pair<const char*, const std::string*> ways[] = {{"gui/popups/rate-vk", &addresses.vk},
                                                                {"gui/popups/rate-fb", &addresses.fb},
                                                                {"gui/popups/rate-mail", &addresses.support}};
-    float x = -130;
+    field = field.inside(36);
     for (const auto& [picture, address] : ways) {
-      auto& icon = body().add<Picture>(picture, Vec{100, 100});
-      icon.place({x, 40});
+      auto& icon = field.left(130).add<Picture>(picture, Vec{100, 100});
       if (address->empty())
         icon.look.saturation = 0;
       else
         kit::onPress(context, icon, leadTo(*address));
-      x += 130;
     }
   }
   body()

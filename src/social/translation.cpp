@@ -6,16 +6,16 @@
 #include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/text.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/shop_widgets.h"
+#include "social/small_field.h"
 
 namespace social {
 
 using namespace engine;
-using kit::CREAM, kit::GOLD, kit::write;
+using kit::CREAM, kit::Pane;
 
 namespace {
 
@@ -31,23 +31,20 @@ constexpr Language LANGUAGES[] = {
     {"hu", "HUNGARIAN"}, {"id", "INDONESIAN"}, {"sk", "SLOVAK"},     {"nl", "DUTCH"},
     {"th", "THAI"},      {"tr", "TURKISH"},    {"vi", "VIETNAMESE"}, {"zh", "中文"}};
 
-// The English text above, the other language below, and an arrow between them.
-Group& addBoxes(Group& body, const std::string& lang, const std::string& text) {
-  const auto box = [&](float y, const std::string& flag) -> Group& {
-    Group& place = body.add<Group>();
-    place.y = y;
-    place.add<Box>(Vec{620, 150}, Colour{0, 0, 0, 0.28f}, 10).stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-    kit::fitInto(place.add<Picture>("gui/translate/flags/" + flag), {76, 52}, {-256, 0});
+// The English text above, the field for the other language below, and an arrow between them.
+Pane addBoxes(Group& body, const std::string& lang, const std::string& text) {
+  const auto box = [](Pane place, const std::string& flag) {
+    place.frame();
+    place.left(108, 17).inside(16, 49).fit<Picture>("gui/translate/flags/" + flag);
+    place.right(45);
     return place;
   };
-  box(-150, "uk")
-      .add<kit::RichText>(text, kit::RichStyle{.size = 27, .width = 450, .height = 136, .colour = CREAM})
-      .x = 40;
-  auto& light = body.add<Picture>("gui/kit/glow", Vec{90, 90});
-  light.y = -58;
-  kit::pulse(light, {.time = 1200, .range = 0.1f});
-  body.add<Picture>("gui/kit/arrow-down", Vec{44, 44}).y = -58;
-  return box(34, lang);
+  Pane rest(body, {620, 334}, {0, -58});
+  box(rest.top(150), "uk").text(text, {.size = 27, .height = 136, .colour = CREAM});
+  const Pane between = rest.top(34);
+  kit::pulse(between.add<Picture>("gui/kit/glow", Vec{90, 90}), {.time = 1200, .range = 0.1f});
+  between.add<Picture>("gui/kit/arrow-down", Vec{44, 44});
+  return box(rest, lang);
 }
 
 kit::PopupStyle largePopup(std::string title) {
@@ -114,15 +111,11 @@ void Translator::send(const api::VoteAnswer& vote) { sendFor(vote, phrase); }
 HelpWindow::HelpWindow(Parent parent, kit::Context& context, Translator& translator)
     : Popup(parent, context,
             {.frame = "gui/popups/popup-small", .title = context.texts["hi"], .isSilent = true}) {
-  body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
-  kit::fitInto(body().add<Picture>("gui/translate/flags/uk"), {110, 76}, {-76, -92});
-  kit::fitInto(body().add<Picture>("gui/translate/flags/" + translator.lang), {110, 76}, {76, -92});
-  const core::Placeholder language{"##1", translator.nameOfLanguage()};
-  body()
-      .add<kit::RichText>(context.texts["can_you_help"],
-                          kit::RichStyle{.size = 27, .width = 450, .height = 110, .colour = CREAM},
-                          std::span(&language, 1))
-      .y = 22;
+  Pane field = addField(*this), flags = field.top(88).inside(79, 0);
+  for (const std::string& flag : {std::string("uk"), translator.lang})
+    flags.left(152).inside(21, 6).fit<Picture>("gui/translate/flags/" + flag);
+  const core::Placeholder language[] = {{"##1", translator.nameOfLanguage()}};
+  field.text(context.texts["can_you_help"], {.size = 27, .height = 110, .colour = CREAM}, language);
   body()
       .add<kit::Button>(context, kit::plateButton(context.texts["want_to_help"]),
                         [this, &translator] {
@@ -139,17 +132,17 @@ TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translato
       translator(translator),
       phrase(std::move(given)) {
   context.player.addSettingValue("rosetta_show", 1);
-  Group& box = addBoxes(body(), translator.lang, phrase.text);
-  field = &box.add<TextField>(Vec{450, 130}, TextStyle{.size = 27, .colour = CREAM});
+  const Pane box = addBoxes(body(), translator.lang, phrase.text);
+  field = &box.add<TextField>(Vec{box.width(), 130}, TextStyle{.size = 27, .colour = CREAM});
   field->hint = context.texts["type_tranlsation"];
-  field->x = 40;
 
-  const auto small = [&](const char* picture, float x, std::function<void()> act) {
-    auto& button =
-        body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {picture, 79, 80}}, std::move(act));
-    button.place({x, 190});
+  Pane foot(body(), {579, 80}, {0, 190});
+  const auto small = [&](const Pane& place, const char* plate, const char* sign, std::function<void()> act) {
+    place.add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 79, 80}}, std::move(act))
+        .add<Picture>(sign, Vec{40, 40})
+        .y = -2;
   };
-  small("gui/kit/btn-round-red", -250, [this] {
+  small(foot.left(79), "gui/kit/btn-round-red", "gui/kit/cross", [this] {
     hide();
     this->context.server.ask(this->translator, api::HidePhrase{phrase.id},
                              [&translator = this->translator](const api::Result<api::HidePhrase>& answer) {
@@ -157,16 +150,13 @@ TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translato
                                  translator.next(Translator::phrase);
                              });
   });
-  body().add<Picture>("gui/kit/cross", Vec{40, 40}).place({-250, 188});
-  small("gui/kit/btn-round-blue", 250, [this] {
+  small(foot.right(79), "gui/kit/btn-round-blue", "gui/kit/arrow-right", [this] {
     hide();
     this->translator.next(Translator::phrase);
   });
-  body().add<Picture>("gui/kit/arrow-right", Vec{38, 38}).place({252, 188});
-  auto& button = body().add<kit::Button>(
+  auto& button = foot.add<kit::Button>(
       context, shop::prizeButton(context.texts["send"] + "  +" + std::to_string(TRANSLATION_REWARD_COINS)),
       [this] { send(); });
-  button.y = 190;
   button.add<kit::Icon>(context, store::Currency::balance, 0.5f).place({92, -4});
 }
 
@@ -181,9 +171,7 @@ JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& trans
                          api::GetAnswer::Answer judged)
     : Popup(parent, context, largePopup(context.texts.headed("check_translation"))) {
   addBoxes(body(), translator.lang, judged.text)
-      .add<kit::RichText>(judged.answer,
-                          kit::RichStyle{.size = 27, .width = 450, .height = 136, .colour = CREAM})
-      .x = 40;
+      .text(judged.answer, {.size = 27, .height = 136, .colour = CREAM});
   using Vote = api::VoteAnswer;
   const struct {
     Vote::Vote vote;
@@ -192,17 +180,14 @@ JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& trans
   } votes[] = {{Vote::correct, "correct", kit::ButtonColour::green},
                {Vote::wrong, "wrong", kit::ButtonColour::red},
                {Vote::mistake, "mistake", kit::ButtonColour::orange}};
-  float x = -262;
+  Pane foot(body(), {786, 80}, {0, 196});
   for (const auto& choice : votes) {
-    body()
-        .add<kit::Button>(context, kit::plateButton(context.texts[choice.text], choice.colour),
-                          [this, &translator, judged, vote = choice.vote] {
-                            if (closing()) return;
-                            hide();
-                            translator.send(Vote{judged.answerId, vote, judged.id});
-                          })
-        .place({x, 196});
-    x += 262;
+    foot.left(262).add<kit::Button>(context, kit::plateButton(context.texts[choice.text], choice.colour),
+                                    [this, &translator, judged, vote = choice.vote] {
+                                      if (closing()) return;
+                                      hide();
+                                      translator.send(Vote{judged.answerId, vote, judged.id});
+                                    });
   }
 }
 
