@@ -3,7 +3,7 @@
 #include "base/open_base.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/text.h"
+#include "kit/pane.h"
 #include "kit/windows.h"
 #include "player/home_base.h"
 #include "player/player.h"
@@ -11,18 +11,16 @@
 namespace social {
 
 using namespace engine;
-using kit::CREAM, kit::GOLD, kit::write;
+using kit::CREAM, kit::GOLD, kit::Pane;
 
 AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.texts["avatar_select"]}),
       chosen(int(context.player.getSetting("avatar"))) {
-  body().add<Picture>("gui/nii/info-icon-big", Vec{46, 47}).place({-360, -216});
-  body()
-      .add<kit::RichText>(
-          context.texts["avatar_select_desc"],
-          kit::RichStyle{.size = 25, .width = 660, .height = 60, .align = Align::left, .colour = CREAM})
-      .place({10, -216});
+  Pane head(body(), {766, 60}, {0, -216});
+  head.left(46, 17).add<Picture>("gui/nii/info-icon-big", Vec{46, 47});
+  head.text(context.texts["avatar_select_desc"],
+            {.size = 25, .height = 60, .align = Align::left, .colour = CREAM});
   list = &body().add<ScrollView>(Vec{830, 330}, ScrollStyle{.across = true});
   list->y = 6;
   draw();
@@ -42,21 +40,19 @@ void AvatarWindow::draw() {
   constexpr int AVATARS = 20;
   constexpr float PITCH = 206;
   const int level = context.player.homeBase.highestLevel(context.player.edition.hqId);
-  Group& cards = list->content();
-  cards.clear();
+  list->content().clear();
+  Pane rest(*list);
   for (int n = 1; n <= AVATARS; ++n) {
     const bool isOpen = n <= level;
-    Group& card = cards.add<Group>();
-    card.place({PITCH * (float(n) - 0.5f), 165});
+    Group& card = rest.left(PITCH).add<Group>();
     card.add<Picture>(n == chosen ? "gui/kit/card-bg-sel"
                       : isOpen    ? "gui/kit/card-bg"
                                   : "gui/kit/card-bg-bw",
                       Vec{196, 300});
-    auto& picture = card.add<kit::Avatar>(std::to_string(n), 150);
-    picture.y = -46;
-    if (!isOpen) picture.alpha = 0.5f;
-    write(card, std::to_string(n), 34, {0, 66}, isOpen ? GOLD : rgb(0xA8A8A0), 90);
-    write(card, context.texts["hq_level"], 19, {0, 104}, isOpen ? CREAM : rgb(0xA8A8A0), 180);
+    Pane face(card, {180, 264}, {0, -8});
+    face.bottom(40).write(context.texts["hq_level"], 19, isOpen ? CREAM : rgb(0xA8A8A0));
+    face.bottom(36).write(std::to_string(n), 34, isOpen ? GOLD : rgb(0xA8A8A0));
+    face.add<kit::Avatar>(std::to_string(n), 150).alpha = isOpen ? 1 : 0.5f;
     if (isOpen)
       kit::onPress(context, card, [this, n] {
         chosen = n;

@@ -3,6 +3,7 @@
 #include "api/server.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 #include "player/player.h"
 
 namespace social {
@@ -15,20 +16,16 @@ NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, Reason why)
               .title = context.texts["nickname_change"],
               .removeOnClose = true}),
       reason(std::move(why)) {
-  name = &body().add<kit::InputBox>(
+  kit::Pane field(body(), {472, 232}, {0, -32});
+  const kit::Pane line = field.top(120);
+  name = &line.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["input_nickname"], .limit = 20});
-  name->y = -88;
   name->submitted = [this] { send(); };
-  cover = &body().add<Box>(Vec{440, 80}, Colour{0, 0, 0, 0});
-  cover->y = name->y;
+  cover = &line.add<Box>(Vec{440, 80}, Colour{0, 0, 0, 0});
   kit::block(*cover);
-  body().add<Picture>("gui/basescene/info-icon", Vec{44, 44}).place({-214, 26});
-  body()
-      .add<kit::RichText>(
-          reason.text.empty() ? context.texts["nickname_will_change"] : reason.text,
-          kit::RichStyle{
-              .size = 24, .width = 400, .height = 104, .align = Align::left, .colour = rgb(0xFFF2BD)})
-      .place({20, 26});
+  field.left(44, 12).add<Picture>("gui/basescene/info-icon", Vec{44, 44});
+  field.text(reason.text.empty() ? context.texts["nickname_will_change"] : reason.text,
+             {.size = 24, .height = 104, .align = Align::left, .colour = rgb(0xFFF2BD)});
 
   constexpr float BAR = 164;
   sendBar = &body().add<Group>();
@@ -41,10 +38,7 @@ NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, Reason why)
   moderationBar->y = BAR;
   moderationBar->add<Picture>("gui/kit/btn-grey", Vec{300, 79});
   moderationBar->add<Picture>("gui/basescene/clock-icon-blue", Vec{0, 42}).place({-116, -3});
-  auto& words = moderationBar->add<kit::TextShadow>(context.texts["on_moderation"],
-                                                    TextStyle{.size = 25, .colour = rgb(0xD3D3D3)});
-  words.place({22, -4});
-  words.fit(220);
+  kit::write(*moderationBar, context.texts["on_moderation"], 25, {22, -4}, rgb(0xD3D3D3), 220);
   setMode(context.player.getSetting("rename_pending") == 1 ? moderation : edit);
 }
 

@@ -40,11 +40,12 @@ void ShareWindow::draw() {
   const core::Placeholder medals{"##1",
                                  std::to_string(SHARE_REWARD_BADGES) + ' ' + context.texts["badges_rod"]};
   const core::Placeholder community{"##1", context.texts["join_group_2"]};
-  addRow(-64, "tell_friends", medals, "is_telled", [this, done] {
+  kit::Pane rest(*rows, {540, 190}, {0, -13});
+  addRow(rest.top(88, 14), "tell_friends", medals, "is_telled", [this, done] {
     network.alreadyShared = false;
     network.performAction(SocialNet::share, done("is_telled"));
   });
-  addRow(38, "join_group_1", community, "is_joined",
+  addRow(rest, "join_group_1", community, "is_joined",
          [this, done] { network.performAction(SocialNet::join, done("is_joined")); });
 
   const player::Player& player = context.player;
@@ -58,18 +59,17 @@ void ShareWindow::draw() {
   button.setActive(isDue);
 }
 
-void ShareWindow::addRow(float y, const char* text, const core::Placeholder& value, store::NumberKey key,
-                         std::function<void()> act) {
+void ShareWindow::addRow(const kit::Pane& place, const char* text, const core::Placeholder& value,
+                         store::NumberKey key, std::function<void()> act) {
   const bool isDone = context.player.getSetting(key) == 1;
-  Group& row = rows->add<Group>();
-  row.y = y;
-  row.add<Picture>(isDone ? "gui/kit/btn-wide-grey" : "gui/kit/btn-wide-green", Vec{540, 88});
-  row.add<kit::RichText>(context.texts[text],
-                         kit::RichStyle{.size = 25, .width = 400, .height = 66, .align = Align::left},
-                         std::span(&value, 1))
-      .x = -30;
+  Group& row = place.add<Group>();
+  kit::Pane line(row, place.size());
+  line.add<Picture>(isDone ? "gui/kit/btn-wide-grey" : "gui/kit/btn-wide-green", line.size());
+  line.left(40);
+  const kit::Pane sign = line.right(88);
+  line.text(context.texts[text], {.size = 25, .height = 66, .align = Align::left}, {&value, 1});
   if (isDone)
-    row.add<Picture>("gui/kit/check", Vec{44, 44}).place({226, -4});
+    sign.add<Picture>("gui/kit/check", Vec{44, 44});
   else
     kit::onPress(context, row, std::move(act), kit::Press::push);
 }

@@ -1,6 +1,7 @@
 // The window that shares the game on a social network for a reward.
 #pragma once
 #include "core/texts.h"
+#include "kit/pane.h"
 #include "kit/window.h"
 #include "social/social_net.h"
 #include "store/settings.h"
@@ -13,7 +14,7 @@ class ShareWindow : public kit::Popup {
 
  private:
   void draw();
-  void addRow(float y, const char* text, const core::Placeholder&, store::NumberKey done,
+  void addRow(const kit::Pane&, const char* text, const core::Placeholder&, store::NumberKey done,
               std::function<void()> act);
   void take();
   SocialNet& network;
