@@ -10,6 +10,7 @@
 #include "kit/colours.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
+#include "kit/pane.h"
 #include "kit/windows.h"
 #include "player/generals.h"
 #include "player/player.h"
@@ -25,18 +26,16 @@ using Props = kit::Card::Props;
 
 namespace {
 
-using kit::CREAM, kit::GOLD;
+using kit::CREAM, kit::GOLD, kit::Pane;
 
 constexpr const char* KINDS[] = {"dictGadgetID", "dictUnitID", "dictGeneralID", "dictRewardID"};
 constexpr Props::Kind CARDS[] = {Props::gadget, Props::unit, Props::general, Props::reward};
 constexpr int GENERAL = 2;
 constexpr Vec CARD{132, 150};
-constexpr float APART = 156, FIRST = -1.5f * APART;  // distance between the four parts in a row
+constexpr float APART = 156;  // distance between the four parts in a row
 
 // Scales the cards so that all look equally large.
-Group& addCard(Group& to, kit::Context& context, const Props& props, Vec at, Vec size = CARD) {
-  Group& place = to.add<Group>();
-  place.place(at);
+Group& addCard(Group& place, kit::Context& context, const Props& props, Vec size = CARD) {
   kit::fitInto(place.add<kit::Card>(context, props), size);
   return place;
 }
@@ -105,37 +104,36 @@ void GiftsBuyWindow::rebuild() {
 
 void GiftsBuyWindow::addChoice() {
   const auto& texts = context.texts;
-  kit::write(*view, texts["gifts_buy_subtitle"], 30, {0, -226}, CREAM, 580);
-  for (int part = 0; part < 3; ++part) addSelector(part, FIRST + APART * float(part));
-  const Vec extra{FIRST + APART * 3, -70};
-  addCard(*view, context, cardsOf(context.player, set)[3], extra);
-  view->add<Picture>("gui/kit/plus", Vec{36, 36}).place({extra.x - APART / 2, extra.y});
+  Pane rest(*view, {4 * APART, 536}, {0, 18});
+  rest.top(48).write(texts["gifts_buy_subtitle"], 30, CREAM);
+  Pane parts = rest.top(264, 10);
+  for (int part = 0; part < 3; ++part) addSelector(part, parts.left(APART));
+  addCard(parts.add<Group>(), context, cardsOf(context.player, set)[3]);
+  view->add<Picture>("gui/kit/plus", Vec{36, 36}).place({APART, -70});
 
-  view->add<Picture>("gui/kit/row-bg", Vec{600, 96}).y = 120;
-  view->add<kit::RichText>(texts["gift_buy_info"],
-                           kit::RichStyle{.size = 25, .width = 560, .height = 80, .colour = CREAM})
-      .y = 120;
-  kit::write(*view, texts["buy_set"], 30, {-150, 246}, GOLD, 270);
-  const std::string price = payments.price("present");
-  view->add<kit::Button>(context, kit::plateButton(price), [this] { buy(); }).place({150, 246});
+  const Pane info = rest.top(96);
+  info.add<Picture>("gui/kit/row-bg", Vec{600, 96});
+  info.inside(32, 0).text(texts["gift_buy_info"], {.size = 25, .colour = CREAM});
+  Pane foot = rest.bottom(80);
+  foot.left(2 * APART).inside(20, 0).write(texts["buy_set"], 30, GOLD);
+  foot.add<kit::Button>(context, kit::plateButton(payments.price("present")), [this] { buy(); });
 }
 
-void GiftsBuyWindow::addSelector(int part, float x) {
+void GiftsBuyWindow::addSelector(int part, Pane column) {
   const auto& choice = context.player.tuning.gifts[std::size_t(part)];
   set.ids[std::size_t(part)] = choice.ids.front();
+  const auto addArrow = [this, part](const Pane& place, const char* picture, int step) {
+    place.add<kit::Button>(context, kit::ButtonStyle{.onImg = {picture, 56, 52}, .lock = 350},
+                           [this, part, step] { turn(part, step); });
+  };
+  addArrow(column.top(40), "gui/kit/arrow-up", 1);
+  addArrow(column.bottom(40), "gui/kit/arrow-down", -1);
   cards[std::size_t(part)] =
-      &addCard(*view, context, cardsOf(context.player, set)[std::size_t(part)], {x, -70});
-  for (const int step : {1, -1}) {
-    kit::ButtonStyle style{.onImg = {step > 0 ? "gui/kit/arrow-up" : "gui/kit/arrow-down", 56, 52},
-                           .lock = 350};
-    view->add<kit::Button>(context, style, [this, part, step] { turn(part, step); })
-        .place({x, -70 - 112.f * float(step)});
-  }
+      &addCard(column.add<Group>(), context, cardsOf(context.player, set)[std::size_t(part)]);
   if (part != GENERAL) return;
-  Group& plate = view->add<Group>();
-  plate.place({x, -14});
+  const Pane plate = column.bottom(72).inside(30, 0);
   plate.add<Picture>("gui/kit/plate-small", Vec{110, 34});
-  kit::write(plate, std::to_string(choice.num) + ' ' + context.texts["days_2"], 22, {0, -1}, GOLD, 96);
+  plate.write(std::to_string(choice.num) + ' ' + context.texts["days_2"], 22, GOLD);
 }
 
 void GiftsBuyWindow::turn(int part, int step) {
@@ -146,10 +144,10 @@ void GiftsBuyWindow::turn(int part, int step) {
   set.ids[index] = ids[std::size_t((now + step + count) % count)];
 
   Group& old = *cards[index];
-  const Vec at{old.x, old.y};
   old.to({.alpha = 0}, {200});
   old.to({.yScale = 0.01f}, {150}, [&old] { old.remove(); });
-  Group& next = addCard(*view, context, cardsOf(context.player, set)[index], at);
+  Group& next = addCard(view->add<Group>(), context, cardsOf(context.player, set)[index]);
+  next.place({old.x, old.y});
   next.moveTo(*view, 0);  // below the plate with the days
   next.alpha = 0;
   next.yScale = 0.01f;
@@ -184,9 +182,9 @@ void GiftsBuyWindow::buy() {
 
 void GiftsBuyWindow::addSending() {
   const auto cards = cardsOf(context.player, set);
+  Pane row(*view, {4 * APART, 170}, {0, -90});
   for (int part = 0; part < 4; ++part) {
-    Group& card =
-        addCard(*view, context, cards[std::size_t(part)], {FIRST + APART * float(part), -90}, {150, 170});
+    Group& card = addCard(row.left(APART).add<Group>(), context, cards[std::size_t(part)], {150, 170});
     kit::pulse(card, {.time = 1500, .range = part == 3 ? 0.007f : 0.01f});
   }
   name = &view->add<kit::InputBox>(
@@ -236,12 +234,11 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
   const auto cards = cardsOf(context.player, gift.set);
   const auto backs = std::make_shared<std::array<Group*, 4>>(),
              faces = std::make_shared<std::array<Group*, 4>>();
-  constexpr float STEP = 146;
+  Pane row(body(), {584, 150}, {0, -98});
   for (int part = 0; part < 4; ++part) {
-    const Vec at{STEP * (float(part) - 1.5f), -98};
-    Group& back = addBack(part);
-    back.place(at);
-    Group& face = addCard(body(), context, cards[std::size_t(part)], at, {134, 150});
+    const Pane place = row.left(146);
+    Group& back = addBack(place.add<Group>(), part);
+    Group& face = addCard(place.add<Group>(), context, cards[std::size_t(part)], {134, 150});
     face.visible = false;
     (*backs)[std::size_t(part)] = &back;
     (*faces)[std::size_t(part)] = &face;
@@ -271,8 +268,7 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
 }
 
 // The backs are the same in every gift.
-Group& GiftsReceiveWindow::addBack(int part) {
-  Group& back = body().add<Group>();
+Group& GiftsReceiveWindow::addBack(Group& back, int part) {
   Group& card = back.add<Group>();
   switch (part) {
     case 0:

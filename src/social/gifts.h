@@ -4,6 +4,7 @@
 
 #include "kit/card.h"
 #include "kit/input_box.h"
+#include "kit/pane.h"
 #include "kit/payments.h"
 #include "kit/window.h"
 #include "player/player.h"
@@ -32,7 +33,7 @@ class GiftsBuyWindow : public kit::Window {
  private:
   void rebuild();
   void addChoice(), addSending();
-  void addSelector(int part, float x);
+  void addSelector(int part, kit::Pane column);
   void turn(int part, int step);
   void wait(bool);
   void buy(), send();
@@ -56,7 +57,7 @@ class GiftsReceiveWindow : public kit::Window {
   GiftsReceiveWindow(engine::Parent, kit::Context&, const Gift&);
 
  private:
-  engine::Group& addBack(int part);
+  engine::Group& addBack(engine::Group& back, int part);
   void turned(int card);
 };
 
