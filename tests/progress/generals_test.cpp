@@ -34,10 +34,12 @@ struct Staff : kit::Game {
     player.generals.addGadgets(dictId, count);
     return player.generals.gadgets.find(&player::Gadget::dict_gadget_id, dictId)->id;
   }
-  void tapWindow(engine::Vec fromMiddle) {
-    tap(stage.centre() + fromMiddle);
+  // Presses what stands below or above one thing, at the height of another.
+  void press(std::string_view column, std::string_view row) {
+    tap({shows(column)->boundsOnScreen().centre().x, shows(row)->boundsOnScreen().centre().y});
     run(1200);
   }
+  using Game::press;
 };
 
 }
@@ -180,23 +182,23 @@ TEST(GeneralsWindow, IgnoresQuickTapsAfterHiring) {
 TEST(GadgetShop, CreditsWhatWasOrdered) {
   Staff game;
   auto& player = game.player;
-  const auto buy = [&](engine::Vec card) {
+  const auto buy = [&] {
     game.windows.open<OpenGadgetShop>();
     game.run(1000);
-    game.tapWindow(card);
+    game.press(player.dict.gadgets[8].name.text, "1.99 USD");
     game.run(1000);
   };
   game.store.outcome = engine::Transaction::cancelled;
-  buy({0, 62});
+  buy();
   EXPECT_EQ(player.generals.gadgets.size(), 0);
   game.store.outcome = engine::Transaction::purchased;
-  game.tapWindow({0, 62});  // the shop is still open
+  game.press(player.dict.gadgets[8].name.text, "1.99 USD");  // the shop is still open
   ASSERT_EQ(player.generals.gadgets.size(), 1);
   EXPECT_EQ(player.generals.gadgets.newest().dict_gadget_id, 8);
   EXPECT_EQ(player.generals.gadgets.newest().count, 6);
   EXPECT_TRUE(
       giveGadget(player, player.generals.currentGeneral()->id, 0, player.generals.gadgets.newest().id));
-  buy({0, 62});
+  buy();
   ASSERT_EQ(player.generals.gadgets.size(), 1);
   EXPECT_EQ(player.generals.gadgets.newest().count, 12);
 }
@@ -210,8 +212,8 @@ TEST(LevelupWindow, LearnsThePlayersChoiceFirst) {
   engine::Node* window = game.windows.open(kit::open::GeneralLevelup{id});
   EXPECT_EQ(window, game.windows.open(kit::open::GeneralLevelup{id}));
   game.run(1000);
-  game.tapWindow({375, -20});   // the second skill
-  game.tapWindow({415, -285});  // close
+  game.press("gui/kit/plus", "Vehicles: damage");  // the second skill
+  game.press("gui/basescene/close", 1200);
   const player::General& row = *player.generals.generals.find(id);
   EXPECT_EQ(row.skill[6], 1);
   EXPECT_EQ(row.skill[7], 2);

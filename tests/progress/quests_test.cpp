@@ -18,19 +18,12 @@ struct Career : kit::Game {
   kit::Payments payments{app, context};
   shop::Checkout checkout{app, context, payments};
   explicit Career(int party = 3) : Game(party) { progress::addWindows(context, checkout); }
-  void press(engine::Vec fromMiddle) {
-    tap(stage.centre() + fromMiddle);
-    run(700);
-  }
   int progress() const { return int(player.getSetting("current_global_mission_progress")); }
   bool isOffered(int quest, bool isPremium = false) const {
     const auto offered = player.quests.getOfferedGlobalQuests(isPremium);
     return std::ranges::any_of(offered, [&](const auto* row) { return row->id == quest; });
   }
 };
-
-constexpr engine::Vec ACTION{200, 264}, PAY{200, 154};  // the lower button, and that of the third objective
-constexpr engine::Vec YES{130, 116}, NOT_NOW{-130, 116};
 
 }
 
@@ -52,24 +45,24 @@ TEST(Quests, AreStartedPaidAndRewarded) {
   game.player.setSetting("balance", 60);
   engine::Ref<engine::Node> window = *game.windows.open(open::GlobalMissions{1});
   game.run(600);
-  game.press(PAY);  // ignored before the quest has begun
+  game.press("60");  // ignored before the quest has begun
   EXPECT_EQ(game.player.getSetting("balance"), 60);
-  game.press(ACTION);
+  game.press("Start the task");
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
-  game.press(PAY);
-  game.press(NOT_NOW);
+  game.press("60");
+  game.press("Not now");
   EXPECT_EQ(game.player.getSetting("balance"), 60);
-  game.press(PAY);
+  game.press("60");
   game.player.setSetting("balance", 70);  // an oil rig has produced meanwhile
-  game.press(YES);
-  EXPECT_EQ(game.player.getSetting("balance"), 10) << "what he has agreed to";
+  game.press("Yes");
+  EXPECT_EQ(game.player.getSetting("balance"), 10) << "the price that was asked";
   EXPECT_EQ(game.player.quests.getObjectivePayment(1, 8).left, 40);
   EXPECT_EQ(game.player.quests.progressOf(game.player.dict.big_quests[1]), 20)
       << "60 of 100, one of three tasks";
   game.player.setSetting("balance", 500);
   game.run(100);
-  game.press(PAY);
-  game.press(YES);
+  game.press("40");
+  game.press("Yes");
   EXPECT_EQ(game.player.getSetting("balance"), 460);
   EXPECT_EQ(game.progress(), 33);
   EXPECT_FALSE(game.player.quests.hasGlobalMissionPrize());
@@ -78,7 +71,7 @@ TEST(Quests, AreStartedPaidAndRewarded) {
   game.player.quests.updateGlobalMission(7, 5);
   EXPECT_TRUE(game.player.quests.hasGlobalMissionPrize());
   game.run(100);
-  game.press(ACTION);
+  game.press("gui/popups/gift-blk-full");
   game.run(500);
   EXPECT_FALSE(window);
   EXPECT_EQ(game.player.getSetting("base_location_size"), land + 1);
@@ -91,10 +84,10 @@ TEST(Quests, AskBeforeAnotherOneReplacesTheRunningOne) {
   game.player.quests.startGlobalMission(1);
   game.windows.open(open::GlobalMissions{12});  // asks for victories in a row
   game.run(600);
-  game.press(ACTION);
+  game.press("Start the task");
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
   EXPECT_TRUE(game.server.asked.empty());
-  game.press({0, 116});
+  game.press("Start the task");  // in the question, too
   game.run(500);
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 12);
   EXPECT_EQ(game.server.asked, std::vector<std::string>{"resetWinsInRow"});
@@ -110,7 +103,7 @@ TEST(Quests, DontAskAboutOnesWhoseEventIsOver) {
   game.run(600);
   const int shown = game.stage.count();
   game.clock.start = end + 5;
-  game.press(ACTION);
+  game.press("Start the task");
   EXPECT_EQ(game.stage.count(), shown);
 }
 
@@ -154,7 +147,7 @@ TEST(Events, LeadToAWaitingPrize) {
     return nullptr;
   });
   game.run(600);
-  game.press({0, 268});
+  game.press("Claim the prize");
   game.run(500);
   EXPECT_EQ(shown, 80);
 }

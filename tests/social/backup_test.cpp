@@ -31,19 +31,14 @@ struct Device : kit::Game {
   void server(std::string body) {
     answers["http://server" + std::string(net::GATEWAY)] = {200, std::move(body)};
   }
-  void touch(float x, float y) {  // relative to the middle of the screen
-    tap(stage.centre() + engine::Vec{x, y});
-    run(350);
-  }
   void load(const std::string& password) {
     stage.add<social::LoadWindow>(context, client);
     run(600);
-    touch(0, -98);
+    press("gui/kit/input");
     type("Ann");
-    touch(0, -14);
+    press("");  // the field that is still empty
     type(password);
-    touch(0, 164);
-    run(500);
+    press("Load", 850);
   }
   std::vector<net::FormFields> asked() {
     std::vector<net::FormFields> all;
@@ -66,12 +61,12 @@ TEST(Backup, IsRestoredOnAnotherDevice) {
                  .dump());
   const engine::Ref<social::SaveWindow> window = old.stage.add<social::SaveWindow>(old.context, old.client);
   old.run(600);
-  old.touch(0, 164);  // without a name or password
+  old.press("Save");  // without a name or password
   EXPECT_TRUE(window);
   EXPECT_TRUE(old.asked().empty());
-  old.touch(0, 30);
+  old.press("gui/kit/input");
   old.type("secret");
-  old.touch(0, 164);
+  old.press("Save");
   old.run(1000);
   EXPECT_FALSE(window);
   const auto asked = old.asked();

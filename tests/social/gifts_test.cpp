@@ -18,10 +18,6 @@ struct Friend : kit::Game {
     social::addGifts(context, payments);
     run(200);
   }
-  void touch(float x, float y) {  // relative to the middle of the screen
-    tap(stage.centre() + engine::Vec{x, y});
-    run(700);
-  }
 };
 
 }
@@ -31,22 +27,24 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   const auto& offered = game.player.tuning.gifts;
   game.windows.open(kit::open::GiftsBuy{});
   game.run(700);
-  game.touch(-234, 42);   // one back from the first gadget: the last one
-  game.touch(-78, -182);  // the next unit
-  game.touch(150, 246);   // buy
+  game.press("gui/kit/arrow-down");  // the gadget before the first: the last
+  const auto& unit = game.player.dict.units[offered[1].ids[0]].name.text;
+  game.tap({game.shows(unit)->boundsOnScreen().centre().x,
+            game.shows("gui/kit/arrow-up")->boundsOnScreen().centre().y});  // the next unit
+  game.run(700);
+  game.press("0.99 USD");
   const auto bought = social::readGiftSet(game.player.settings.getJson("gift_purchased"));
   EXPECT_EQ(bought.ids, (std::array{offered[0].ids.back(), offered[1].ids[1], offered[2].ids[0]}));
 
-  const auto send = [&] { game.touch(0, 200); };
+  const auto send = [&] { game.press("Send", 2200); };  // its lock has opened then
   send();
   EXPECT_EQ(game.server.count("sendPresent"), 0) << "to nobody";
-  game.touch(0, 90);
+  game.press("gui/kit/input");
   game.type("Ann & Bob");
   send();  // the connection fails
   EXPECT_TRUE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
-  game.touch(0, 140);  // closes the message
+  game.press("OK");
   game.server.answers["sendPresent"] = {{"result", 1}};
-  game.run(2000);
   send();
   EXPECT_FALSE(social::readGiftSet(game.player.settings.getJson("gift_purchased")).isWhole());
   const std::string& sent = game.server.asked.back();

@@ -13,32 +13,26 @@ struct Office : kit::Game {
     run(600);
     return window;
   }
-  void touch(float y) {  // in the middle column of the screen
-    tap(stage.centre() + engine::Vec{0, y});
-    run(2200);
-  }
   std::vector<std::string> asked() { return std::exchange(server.asked, {}); }
 };
-
-constexpr float NAME = -88, SEND = 164, RETRY = 116;
 
 }
 
 TEST(Nickname, IsAskedForUntilTheServerAccepts) {
   Office game;
   const auto window = game.open();
-  game.touch(SEND);  // without a name
+  game.press("Send", 2200);  // without a name
   EXPECT_TRUE(game.asked().empty());
-  game.touch(NAME);
+  game.press("gui/kit/input", 2200);
   game.type("Ann");
   game.server.answers["renameRequest"] = {{"result", -1}};
-  game.touch(SEND);
+  game.press("Send", 2200);
   EXPECT_EQ(game.asked(), std::vector<std::string>{"renameRequest?new_name=Ann"});
-  game.touch(RETRY);
-  game.touch(NAME);
+  game.press("Try again", 2200);
+  game.press("gui/kit/input", 2200);
   game.type("a");
   game.server.answers["renameRequest"] = {{"result", 1}};
-  game.touch(SEND);
+  game.press("Send", 2200);
   EXPECT_EQ(game.asked(), std::vector<std::string>{"renameRequest?new_name=Anna"});
   EXPECT_FALSE(window);
 }
@@ -47,9 +41,9 @@ TEST(Nickname, CantBeChangedWhileItIsChecked) {
   Office game;
   game.player.setSetting("rename_pending", 1);
   const auto window = game.open();
-  game.touch(NAME);
+  game.press("gui/kit/input", 2200);
   game.type("Ann");
-  game.touch(SEND);
+  game.press("Being checked", 2200);
   EXPECT_TRUE(window);
   EXPECT_TRUE(game.asked().empty());
 }
