@@ -38,11 +38,11 @@ std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& 
 // HTTP libraries repeat a request by themselves when the connection breaks. The repeated request gets the
 // first answer and isn't run again.
 std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
-  const auto his = db.recentAnswers.find(request.player);
-  if (his == db.recentAnswers.end()) return {};
+  const auto recent = db.recentAnswers.find(request.player);
+  if (recent == db.recentAnswers.end()) return {};
   const auto answer =
-      std::ranges::find(his->second, request.text("auth_hash"), &ServerDatabase::CachedAnswer::digest);
-  if (answer == his->second.end()) return {};
+      std::ranges::find(recent->second, request.text("auth_hash"), &ServerDatabase::CachedAnswer::digest);
+  if (answer == recent->second.end()) return {};
   return json::parse(answer->text);
 }
 void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer) {
@@ -52,9 +52,9 @@ void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer)
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
   if (text.size() > LONGEST) return;
   if (db.recentAnswers.size() > MANY) db.recentAnswers.clear();
-  auto& his = db.recentAnswers[request.player];
-  if (his.size() >= FEW) his.pop_front();
-  his.push_back({std::string(request.text("auth_hash")), std::move(text)});
+  auto& recent = db.recentAnswers[request.player];
+  if (recent.size() >= FEW) recent.pop_front();
+  recent.push_back({std::string(request.text("auth_hash")), std::move(text)});
 }
 
 // Does what became due since the last request, such as the end of a war, because there are no background

@@ -140,11 +140,11 @@ struct Group {
 };
 
 // Picks one of the kinds that are most similar to the model.
-Group groupAgainst(const Kind& model, const std::vector<Kind>& his, engine::Random& dice) {
+Group groupAgainst(const Kind& model, const std::vector<Kind>& available, engine::Random& dice) {
   constexpr int CHOICE = 3;
   constexpr double ALIKE = 0.15, ATTACKING = 0.85;
   std::vector<Kind> alike;
-  std::ranges::copy_if(his, std::back_inserter(alike), [&](const Kind& kind) {
+  std::ranges::copy_if(available, std::back_inserter(alike), [&](const Kind& kind) {
     return core::familyOf(kind.type) == core::familyOf(model.type);
   });
   if (alike.empty()) return {model, model.worth};
@@ -179,9 +179,9 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
                       engine::Random& dice) {
   // Tanks (types 11 to 13), infantry and guns (21 to 33). Without carriers that have no gun, and without the
   // one tank that decides a battle alone.
-  const std::vector<Kind> all = kinds(db), his = kinds(db, R"(WHERE country = ?
+  const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
-                                                       party);
+                                                             party);
   const double share = shareAgainst(army, headquarters, all);
   std::map<int, Group> groups;
   api::Army answer;
@@ -190,7 +190,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
     Group& group = place->second;
     if (isNew) {
       const auto model = std::ranges::find(all, entry.unit, &Kind::id);
-      group = model == all.end() ? Group{.kind = {.id = entry.unit}} : groupAgainst(*model, his, dice);
+      group = model == all.end() ? Group{.kind = {.id = entry.unit}} : groupAgainst(*model, available, dice);
     }
     const Kind& kind = group.kind;
     if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // bots call planes in another way
@@ -201,8 +201,8 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
                         dice.whole(1, api::ARMY_FIELD)});
   }
   // Trucks alone have no combat value, but the client accepts no opponent without an army.
-  if (answer.empty() && !his.empty())
-    answer.push_back({.unit = std::ranges::min(his, {}, &Kind::worth).id, .isAuto = true});
+  if (answer.empty() && !available.empty())
+    answer.push_back({.unit = std::ranges::min(available, {}, &Kind::worth).id, .isAuto = true});
   return answer;
 }
 
@@ -226,7 +226,7 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
                           auto& values = all.emplace_back();
                           for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
                         });
-  std::vector<int> his(GENERAL_SKILLS);
+  std::vector<int> skills(GENERAL_SKILLS);
   int id = 1;
   if (!all.empty()) {
     const std::vector<int>& chosen = dice.pick(all);
@@ -237,9 +237,9 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
     // steel helmet would make guns five times as strong.
     for (std::size_t i = 0; i < GENERAL_SKILLS; ++i)
       if (chosen[i + 1] > 0)
-        his[i] = std::max(1, std::min(points / known, int(added / known / core::SKILLS[i].rate)));
+        skills[i] = std::max(1, std::min(points / known, int(added / known / core::SKILLS[i].rate)));
   }
-  return {.id = id, .level = std::clamp(general.level, 1, 100), .skills = his};
+  return {.id = id, .level = std::clamp(general.level, 1, 100), .skills = skills};
 }
 
 }

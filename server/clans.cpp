@@ -27,11 +27,11 @@ constexpr const char* SCHEMA = R"(
 )";
 
 Membership membershipOf(ServerDatabase& db, std::int64_t player) {
-  Membership his;
+  Membership membership;
   db.each(
       "SELECT clan, post FROM members WHERE player = ?",
-      [&](const store::Statement& row) { his = {row.integer(0), Post(row.integer(1))}; }, player);
-  return his;
+      [&](const store::Statement& row) { membership = {row.integer(0), Post(row.integer(1))}; }, player);
+  return membership;
 }
 
 Clan readClan(ServerDatabase& db, std::int64_t id) {
@@ -86,11 +86,11 @@ void fillVacantPosts(ServerDatabase& db, std::int64_t clan) {
 }
 
 void leave(ServerDatabase& db, std::int64_t player) {
-  const Membership his = membershipOf(db, player);
-  if (!his.clan) return;
-  closeLeadersWar(db, his.clan);
+  const Membership membership = membershipOf(db, player);
+  if (!membership.clan) return;
+  closeLeadersWar(db, membership.clan);
   db.run("DELETE FROM members WHERE player = ?", player);
-  fillVacantPosts(db, his.clan);
+  fillVacantPosts(db, membership.clan);
 }
 
 void join(ServerDatabase& db, std::int64_t player, std::int64_t clan, Post post = member) {
@@ -360,8 +360,8 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
     answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
   }
   // Members who can accept applicants see them first, because the list has up to thirty rows.
-  const Membership his = membershipOf(db, asker);
-  const bool mayAccept = his.clan == asked.clan && his.post != member;
+  const Membership membership = membershipOf(db, asker);
+  const bool mayAccept = membership.clan == asked.clan && membership.post != member;
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
     answer.members.insert(answer.members.end(), list->begin(), list->end());
   const std::int64_t now = db.now();
@@ -377,8 +377,8 @@ constexpr api::YesNo YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
 api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const api::NewClan& asked) {
   if (!isValidName(asked.name)) return NO;
   if (const std::int64_t same = clanNamed(db, asked.name)) {
-    const Membership his = membershipOf(db, player);
-    if (his.clan != same || his.post != leader || asked.known == same) return TAKEN;
+    const Membership membership = membershipOf(db, player);
+    if (membership.clan != same || membership.post != leader || asked.known == same) return TAKEN;
     // The client never got the answer.
     db.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag, same);
     return YES;
@@ -407,9 +407,9 @@ api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t play
 
 api::Result<api::AcceptClanMember> acceptMember(ServerDatabase& db, std::int64_t player,
                                                 const api::AcceptClanMember& asked) {
-  const Membership his = membershipOf(db, player);
-  if (his.post == member || clanAskedBy(db, asked.member) != his.clan) return NO;
-  join(db, asked.member, his.clan);
+  const Membership membership = membershipOf(db, player);
+  if (membership.post == member || clanAskedBy(db, asked.member) != membership.clan) return NO;
+  join(db, asked.member, membership.clan);
   return YES;
 }
 
@@ -419,11 +419,11 @@ api::Result<api::ExpelClanMember> expelMember(ServerDatabase& db, std::int64_t p
     db.run("DELETE FROM applicants WHERE player = ?", player);
     return YES;
   }
-  const Membership his = membershipOf(db, player), other = membershipOf(db, asked.member);
-  if (his.post != leader) return NO;
-  if (clanAskedBy(db, asked.member) == his.clan)
+  const Membership membership = membershipOf(db, player), other = membershipOf(db, asked.member);
+  if (membership.post != leader) return NO;
+  if (clanAskedBy(db, asked.member) == membership.clan)
     db.run("DELETE FROM applicants WHERE player = ?", asked.member);
-  else if (other.clan == his.clan && other.post == member)
+  else if (other.clan == membership.clan && other.post == member)
     leave(db, asked.member);
   else
     return NO;

@@ -169,15 +169,15 @@ struct Progress {
   bool isOut = false;
 };
 Progress progressOf(ServerDatabase& db, std::int64_t cup, std::int64_t player) {
-  Progress his;
+  Progress progress;
   db.each(
       R"(SELECT stage, slot, winner FROM cup_pairs WHERE cup = ?1 AND (player1 = ?2 OR player2 = ?2)
            ORDER BY stage DESC LIMIT 1)",
       [&](const store::Statement& row) {
-        his = {int(row.integer(0)), int(row.integer(1)), row.integer(2) > 0 && row.integer(2) != player};
+        progress = {int(row.integer(0)), int(row.integer(1)), row.integer(2) > 0 && row.integer(2) != player};
       },
       cup, player);
-  return his;
+  return progress;
 }
 
 constexpr int KEPT = 5;  // including the current one
@@ -253,17 +253,17 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
   enum { isNot = 0, invited = 1, takesPartIn = 2, out = 3 };
   const std::int64_t now = db.now();
   const CupTime cup = cupNow(db);
-  const Progress his = progressOf(db, cup.id, player);
+  const Progress progress = progressOf(db, cup.id, player);
   const bool hasApplied = db.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player);
   answer["tournament_id"] = cup.id;
   answer["tournament_active"] = int(cup.stage == 0           ? open
                                     : cup.stage < cup.stages ? running
                                     : cup.isFought()         ? last
                                                              : over);
-  answer["tournament_participation"] = int(cup.stage == 0   ? (hasApplied ? takesPartIn : invited)
-                                           : his.stage == 0 ? isNot
-                                           : his.isOut      ? out
-                                                            : takesPartIn);
+  answer["tournament_participation"] = int(cup.stage == 0        ? (hasApplied ? takesPartIn : invited)
+                                           : progress.stage == 0 ? isNot
+                                           : progress.isOut      ? out
+                                                                 : takesPartIn);
   // While the last stage isn't closed yet, nobody knows who will be in the next one.
   const bool isCounted = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
   answer.tournamentStart = cup.stage > cup.stages || isCounted ? 0 : cup.end - now;
@@ -290,9 +290,9 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
   CupTime cup = cupNow(db);
   const bool isLastWeeks = cup.stage < 1;
   if (isLastWeeks) cup = cupOf(db, db.number("SELECT max(id) FROM cups WHERE id < ?", cup.id), now);
-  const Progress his = progressOf(db, cup.id, player);
-  if (isLastWeeks && !his.stage) return api::Refused{"it hasn't begun"};
-  const int left = std::clamp((isLastWeeks ? his.stage : cup.stage) - 1, 1, cup.stages - 1);
+  const Progress progress = progressOf(db, cup.id, player);
+  if (isLastWeeks && !progress.stage) return api::Refused{"it hasn't begun"};
+  const int left = std::clamp((isLastWeeks ? progress.stage : cup.stage) - 1, 1, cup.stages - 1);
   api::GetTournamentInfo::Answer answer{.id = cup.id,
                                         .roundEnd = cup.isFought() ? cup.end - now : 0,
                                         .next = isLastWeeks ? 0 : cup.next() - now,
@@ -300,7 +300,7 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
                                         .won = wonBy(db, player)};
   constexpr int SEEN = 8;  // pairs in the left column; the next column has half as many
   // Number of the pair's first slot in the first stage.
-  const int place = his.stage ? (his.slot - 1) << (his.stage - 1) : 0;
+  const int place = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
     api::Stage& stage = groups[i]->emplace();

@@ -102,8 +102,7 @@ ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<
                                const std::filesystem::path& dictionaryFile,
                                const std::function<void(const std::string&)>& log)
     : SqlConnection(open(file, log)), clock(std::move(clock)) {
-  // In pages. All requests wait while SQLite moves the write-ahead log into the database. On a busy server
-  // that must be rare.
+  // SQLite moves its log into the database after 3000 pages. All requests wait meanwhile, so it must be rare.
   database.run("PRAGMA wal_autocheckpoint = 3000");
   // A separate connection, so that transactions here don't lock the game's dictionary.
   if (!dictionaryFile.empty() && std::filesystem::exists(dictionaryFile))

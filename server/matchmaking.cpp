@@ -197,17 +197,18 @@ struct Purpose {
   BattleKind kind = BattleKind::ordinary;
   std::int64_t war = 0;
 };
-Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& his,
+Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
                   const api::FindOpponent& wish) {
   if (wish.target > 0) {
-    // Who accepts a challenge gets it. Who wants to fight for the cup can't be kept from it by one.
+    // Two players of the cup who search for each other fight for the cup, unless this one has accepted the
+    // other's challenge to a friendly duel.
     const bool isAccepted = wish.meetsFriend && findChallenger(db, player, wish.target, 2);
     return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::duel};
   }
   const War war = warAt(db.now());
-  if (wish.war == api::FindOpponent::clans && war.isOfClans() && his.clan)
+  if (wish.war == api::FindOpponent::clans && war.isOfClans() && membership.clan)
     return {BattleKind::clanWar, war.id};
-  if (wish.war == api::FindOpponent::leaders && war.kind == WarKind::royal && his.clan)
+  if (wish.war == api::FindOpponent::leaders && war.kind == WarKind::royal && membership.clan)
     return {BattleKind::leadersWar, war.id};
   if (war.kind == WarKind::best) return {BattleKind::best, war.id};
   return {};
@@ -219,10 +220,10 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   if (wish.target == player) return api::Refused{"he can't fight himself"};
   cancelSearchOf(db, player);
 
-  const Membership his = membershipOf(db, player);
+  const Membership membership = membershipOf(db, player);
   const std::int64_t strength = strengthOf(db, wish.army);
   std::int64_t target = wish.target;
-  auto [kind, war] = purposeOf(db, player, his, wish);
+  auto [kind, war] = purposeOf(db, player, membership, wish);
   // Only at first: nobody shall keep a player from all others by challenges to which he never comes.
   constexpr int SOON = 2;
   if (target <= 0 && wish.meetsFriend && wish.attempt <= SOON)
@@ -236,7 +237,7 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   std::int64_t meeting = 0;
   if (!db.isEmbedded && wish.attempt <= patience + 1) {
     if (isDuel) meeting = findChallenger(db, player, target, wish.attempt);
-    if (target <= 0) meeting = findHost(db, player, kind, his.clan, strength);
+    if (target <= 0) meeting = findHost(db, player, kind, membership.clan, strength);
   }
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > patience);
   if (isGuest)
@@ -252,7 +253,7 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   db.run(
       R"(INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base)
            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?))",
-      player, db.now(), army, general, wish.price, meeting, int(kind), target, his.clan, war,
+      player, db.now(), army, general, wish.price, meeting, int(kind), target, membership.clan, war,
       wish.isBaseArmy);
   db.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, db.now());
   return {{meeting, !isGuest, isFake, findMeeting(db, meeting)->key}};
@@ -423,8 +424,8 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than)
              AND b.player <> a.player WHERE a.player = ? AND a.is_disputed = 1)",
         who);
   };
-  const std::int64_t his = quarrels(player);
-  return his > OFTEN && his > 2 * quarrels(than);
+  const std::int64_t membership = quarrels(player);
+  return membership > OFTEN && membership > 2 * quarrels(than);
 }
 
 // Both players claim the victory. The server hasn't seen the battle, so neither of them gets anything, except
@@ -460,9 +461,10 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
     revertBattle(db, one.counted.player, one.isWon, one.at);
     if (one.isWon && isForClan(one.counted)) revertForClan(db, one.counted, one.at);
   }
-  const bool isHis = isOftenDisputed(db, other, player);
-  db.run("UPDATE battles SET result = ? WHERE meeting = ?", int(isHis ? OPEN : DISPUTED), meeting.id);
-  if (isHis) endBattle(db, meeting.id, player, WON, kills), endBattle(db, meeting.id, other, LOST, {}, false);
+  const bool hasWon = isOftenDisputed(db, other, player);
+  db.run("UPDATE battles SET result = ? WHERE meeting = ?", int(hasWon ? OPEN : DISPUTED), meeting.id);
+  if (hasWon)
+    endBattle(db, meeting.id, player, WON, kills), endBattle(db, meeting.id, other, LOST, {}, false);
   return true;
 }
 

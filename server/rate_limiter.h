@@ -17,9 +17,9 @@ class RateLimiter {
       std::erase_if(tries, [&](const auto& entry) { return entry.second.end <= now; });
       many = std::max(MANY, 2 * tries.size());  // else each further call would search the whole map
     }
-    Tries& his = tries[who];
-    if (his.end <= now || his.end > now + seconds) his = {0, now + seconds};
-    return ++his.count <= most;
+    Tries& entry = tries[who];
+    if (entry.end <= now || entry.end > now + seconds) entry = {0, now + seconds};
+    return ++entry.count <= most;
   }
 
  private:

@@ -309,10 +309,10 @@ void addWarInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
   const War war = warAt(now), clanWar = nextWar(now, [](const War& one) { return one.isOfClans(); });
   for (const std::int64_t clan : {membershipOf(db, player).clan, clanAskedBy(db, player)})
     replaceInactiveLeader(db, clan);
-  const Membership his = membershipOf(db, player);
-  answer["clan_id"] = his.clan;
+  const Membership membership = membershipOf(db, player);
+  answer["clan_id"] = membership.clan;
   answer["clan_id_temp"] = clanAskedBy(db, player);
-  answer["player_leadership"] = int(his.post == leader);
+  answer["player_leadership"] = int(membership.post == leader);
   answer.clanWarStart = clanWar.start - now;
   answer.clanWarEnd = war.end - now;
   answer["battle_type"] = war.kind == WarKind::superbowl ? 2

@@ -22,7 +22,7 @@ namespace {
 using core::DAY, core::HOUR;
 constexpr int ERROR_RESET_VER = 2;
 constexpr std::int64_t EVENING = 19 * HOUR, MONTH = 30 * DAY;
-// Generals that used to be sold for good, and are rented now.
+// Generals that were sold in old versions, and are rented now.
 constexpr std::array GENERALS_OF_OLD = {14, 30, 31, 32};
 constexpr int HOURS_FOR_THEM = 120'000;
 }

@@ -39,9 +39,10 @@ struct Plane {
   core::MapPoint from, to;
   float fromHeight = 300, toHeight = 300, legMs = 0, flownMs = 0;
   core::Cell entry;
-  core::Cell abreast;  // from its target to that of the raid's first plane, across the way
+  core::Cell
+      abreast;  // offset of its target from that of the raid's first plane, at right angles to the flight
 
-  // Raiders fly their legs and are gone. Scouts and fighters cross the map until their time is up.
+  // Raiders fly these legs once and leave the map. Scouts and fighters cross it until their time is up.
   std::vector<Leg> legs;
   std::size_t next = 0;
   float slower = 1;

@@ -26,8 +26,8 @@ constexpr Side other(Side side) {
   return side == Side::own ? Side::enemy : side == Side::enemy ? Side::own : Side::none;
 }
 
-// Who commands: the player at this device, the player at the other device, a bot, or the mission script. The
-// side says whose unit it is; the origin says which device decides what happens to it.
+// Tells who commands a unit: the player at this device, the player at the other device, a bot, or the mission's
+// script. A unit's side tells for whom it fights; its origin tells which device decides what happens to it.
 enum class Origin : std::uint8_t { local, peer, bot, script };
 
 }

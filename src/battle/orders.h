@@ -14,7 +14,7 @@ namespace battle {
 namespace order {
 struct Move { std::vector<UnitId> units; core::Cell to; };                 // a group keeps its shape around the cell; deployed guns turn there
 struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as it needs
-struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // its garrison, until the house falls
+struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // fires at the garrison until the house is taken
 struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until CeaseFire
 struct Stage { std::vector<UnitId> units; UnitId target; int rounds = -1; };  // staged battles: fires so many shots at any distance and side; an empty target and -1 rounds change nothing
 struct CeaseFire { std::vector<UnitId> units; };

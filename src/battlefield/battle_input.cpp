@@ -295,7 +295,7 @@ void BattleInput::hear(const battle::Event& event) {
       marks.putUnit(toVec({at.x + aside.x, at.y + aside.y}));
     }
   } else if (auto none = std::get_if<battle::event::NoWay>(&event)) {
-    if (goesNobody(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);
+    if (areAllStuck(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);
   } else if (auto refused = std::get_if<battle::event::OrderRefused>(&event)) {
     if (refused->side == Side::own || battle.rules().bothSidesObey) refuse();
   } else if (auto died = std::get_if<battle::event::UnitDied>(&event)) {
@@ -306,7 +306,7 @@ void BattleInput::hear(const battle::Event& event) {
 
 // Has this unit found no way, and none of the others that were sent with it? Some may still wait for their
 // path search.
-bool BattleInput::goesNobody(const battle::event::NoWay& none) const {
+bool BattleInput::areAllStuck(const battle::event::NoWay& none) const {
   const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);

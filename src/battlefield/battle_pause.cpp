@@ -21,8 +21,8 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
   button.place({55 + app().stage().safe.left * 0.75f, 180});
   showButton();
   // The player returns after a phone call or another window, and continues with the button when ready.
-  listen<engine::Suspended>([this](const engine::Suspended&) { waitForHim(); });
-  listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForHim(); });
+  listen<engine::Suspended>([this](const engine::Suspended&) { waitForPlayer(); });
+  listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForPlayer(); });
   every(1000, [this](int) { search(); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     isCovered = window.action == kit::WindowAction::open || this->context.windows.isAnyOpen();
@@ -30,15 +30,15 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
   });
 }
 
-void BattlePause::waitForHim() {
+void BattlePause::waitForPlayer() {
   if (isOver || isPaused || isHeld || isCovered) return;
   button.set(true);
   pause(true);
-  isForHim = true;
+  isAway = true;
 }
 
 void BattlePause::goOn() {
-  if (!isForHim) return;
+  if (!isAway) return;
   button.set(false);
   pause(false);
 }
@@ -93,7 +93,7 @@ void BattlePause::remind() {
 
 void BattlePause::pause(bool isOn) {
   isPaused = isOn;
-  isForHim = false;
+  isAway = false;
   showButton();
   setTime();
   if (objectives) objectives->remove();

@@ -1,5 +1,5 @@
-// Pauses a battle against bots, and the game's clock with it: by the pause button, for a lesson, and while a
-// window is open.
+// Pauses a battle against bots and its clock: when the player presses the pause button, during a lesson, and
+// while another window covers the game.
 #pragma once
 #include "battlefield/controls.h"
 #include "battlefield/group_bar.h"
@@ -13,12 +13,12 @@ class BattlePause : public engine::Group {
  public:
   BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
               bool hasButton);
-  void hold(bool);    // for a lesson; hides the pause button, as the lesson has its own
-  void remind();      // shows for a while where the main objective lies
-  void announce();    // shows for a while what the objectives are
-  void waitForHim();  // pauses because the player switched to another window, or a call came in
-  void goOn();        // ends such a pause
-  void end();         // ends all pauses for good: when the battle is over, and before the scene hides
+  void hold(bool);       // for a lesson; hides the pause button, as the lesson has its own
+  void remind();         // shows for a while where the main objective lies
+  void announce();       // shows for a while what the objectives are
+  void waitForPlayer();  // pauses because the player switched to another window, or a call came in
+  void goOn();           // ends such a pause
+  void end();  // ends any pause and allows no other: when the battle is over, and before the scene hides
 
  private:
   void pause(bool);
@@ -39,7 +39,7 @@ class BattlePause : public engine::Group {
   engine::Task reminding;
   double lastSight = 0;  // battle time at which the player last saw an enemy that has to fall
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
-  bool isForHim = false;  // the pause began by itself, not by the button
+  bool isAway = false;  // the player left the game's window, and didn't press the button
 };
 
 }

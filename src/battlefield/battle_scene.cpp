@@ -126,7 +126,7 @@ void BattleScene::begin() {
     battlePause->remind();
   // The player may have started the battle without seeing the mission's page.
   if (!lessons->isTeaching()) battlePause->announce();
-  if (wasLeft && !lessons->isSpeaking()) battlePause->waitForHim();
+  if (wasLeft && !lessons->isSpeaking()) battlePause->waitForPlayer();
 }
 
 void BattleScene::lead() {

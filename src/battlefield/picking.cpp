@@ -132,8 +132,8 @@ TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& sel
   Tap tap{battle, selected, aim, at};
   if (!selected.empty()) tap.first = battle.units().alive(selected.front());
   if (!tap.first) {
-    static const std::vector<UnitId> nobody;
-    return Tap{battle, nobody, aim, at}.answer();
+    static const std::vector<UnitId> noUnits;
+    return Tap{battle, noUnits, aim, at}.answer();
   }
   return tap.answer();
 }

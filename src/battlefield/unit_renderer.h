@@ -46,7 +46,7 @@ class UnitRenderer {
   Vec place(const battle::Unit&) const;  // on the map, in this frame
   Vec place(const battle::Plane&) const;
   std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that left the map in this step
-  // Of the unit that stands exactly there, as drawn; without one: the point itself.
+  // Where the unit is shown that stands exactly at this point. The point itself if there is none.
   Vec placeAt(core::MapPoint) const;
   Vec shadow(const battle::Plane&) const;
   float sinceEnd() const { return endedMs; }  // ms since the battle's end

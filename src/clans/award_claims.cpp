@@ -104,13 +104,13 @@ bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& 
   const std::int64_t last = player.getSetting("last_tournament_id"), now = cupNow(player, cup);
   const int stage = int(player.getSetting("tournament_round_award"));
   std::vector<player::CupPrize> prizes;
-  const auto his = wonIn(cup);
-  for (const auto& won : his)
+  const auto stages = wonIn(cup);
+  for (const auto& won : stages)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
       prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
   // A stage that wasn't won on this server was rewarded on another one. It has to be stored now, because each look at
   // a cup changes the settings.
-  if (std::ranges::none_of(his, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
+  if (std::ranges::none_of(stages, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
     prizes.push_back({.cup = std::min(last, now), .stage = last > now ? 0 : stage});
   return player.records.cup_prizes.addAll(std::move(prizes));
 }
@@ -135,8 +135,8 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
                                         : !forgetFuture(player, cupNow(player, cup)))
     return 0;
-  const auto his = wonIn(cup);
-  for (const auto& won : his) {
+  const auto stages = wonIn(cup);
+  for (const auto& won : stages) {
     const int next = std::max(prizeOf(player, won.cup).stage + 1, won.first);
     if (next > won.last) continue;
     if (!noteStage(player, won.cup, next)) return 0;
@@ -144,7 +144,7 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
     player.setSetting("tournament_round_award", next);
     return next;
   }
-  if (!his.empty()) return 0;
+  if (!stages.empty()) return 0;
   if (!cup.left || !cup.centre || cup.left->number() < 0) return 0;
   const std::int64_t id = player.getSetting("id"), known = player.getSetting("last_tournament_id");
   if (cup.id != known && cup.id != player.getSetting("tournament_id")) return 0;

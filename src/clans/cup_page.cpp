@@ -183,9 +183,9 @@ void CupPage::addStage(Pane rest, const api::Stage& stage) {
 
 void CupPage::addPair(Pane rest, const api::Pair& pair) {
   const std::int64_t id = context.player.getSetting("id");
-  const bool isHis = pair.player1 == id || pair.player2 == id;
+  const bool isOwn = pair.player1 == id || pair.player2 == id;
   rest.add<Box>(rest.size(),
-                !isHis              ? FIELD
+                !isOwn              ? FIELD
                 : !pair.winner      ? rgb(0x5A4A12, 0.8f)
                 : pair.winner == id ? rgb(0x3F5212, 0.8f)
                                     : rgb(0x5A2A1A, 0.8f),
@@ -227,14 +227,14 @@ void CupPage::addWinner(Pane rest, const api::Stage& stage) {
   rest = addColumn(rest, isKnown ? "-sel" : "-bw", context.texts["winner"], isKnown ? GOLD : GREY);
   online::Combatant who;
   if (isKnown) {
-    const api::PlayerCard& his = **card;
-    who = {.name = his.name,
-           .flag = his.flag,
-           .avatar = his.photo,
-           .wins = his.wins,
-           .stars = his.stars.value_or(-1),
-           .clanLogo = his.clanLogo,
-           .rewards = his.rewards};
+    const api::PlayerCard& winner = **card;
+    who = {.name = winner.name,
+           .flag = winner.flag,
+           .avatar = winner.photo,
+           .wins = winner.wins,
+           .stars = winner.stars.value_or(-1),
+           .clanLogo = winner.clanLogo,
+           .rewards = winner.rewards};
     rest.add<Picture>("gui/kit/rays", Vec{250, 250}).to({.rotation = 3600}, {400'000, 0, ease::linear});
   }
   auto& shield = rest.add<Group>();

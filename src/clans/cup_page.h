@@ -41,7 +41,7 @@ class CupPage : public online::Page {
   void addWinner(kit::Pane, const api::Stage&);
   void addStrip(const api::GetTournamentInfo::Answer&);
   void addOpponent(kit::Pane, const api::GetTournamentInfo::Answer&, const api::PlayerCard&);
-  // Who won against the player, and in which stage. Empty if that stage isn't shown any more.
+  // Tells who won against the player, and in which stage. Empty if that stage isn't shown any more.
   std::string whyOut(const api::GetTournamentInfo::Answer&) const;
   void addWait();
   kit::Context& context;

@@ -59,8 +59,8 @@ void Founding::ask(api::NewClan clan, const store::Price& price, Done done) {
 
 void Founding::pay(int medals) {
   // The player may have spent some medals meanwhile.
-  const auto his = int(context.player.wallet.amount(store::Currency::badges));
-  const store::Price price{std::min(medals, his), store::Currency::badges};
+  const auto owned = int(context.player.wallet.amount(store::Currency::badges));
+  const store::Price price{std::min(medals, owned), store::Currency::badges};
   // If this can't be saved, the price is taken at the next start.
   std::ignore = context.player.wallet.settle({price, {}}, [this] {
     kit::promise(context.player, CLAN, nullptr);

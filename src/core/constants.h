@@ -20,9 +20,9 @@ constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION 
               ALLIED_FACTORY = 28, GIFT_BUILDING = 32, WAREHOUSE = 33, VEHICLE_FACTORY = 34;
 // American factories for allied and captured tanks.
 constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
-// The first and last monuments; the firs, which are the last ones, have lights.
+// Kinds of monuments: the first, and the two firs, which are the last and have lights.
 constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
-// Parts of the land. The posts stand where the first extension begins.
+// Parts of the base's land. The two posts stand where its first extension begins.
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
 constexpr int GROUP_SIZE = 5;  // units in each group of a ready army

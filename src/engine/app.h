@@ -32,7 +32,7 @@ struct Resumed {
   Ms away;
 };
 struct WindowLeft {};    // the window has lost the focus; another one may cover it
-struct WindowHidden {};  // minimised; time goes on unless the game feeds `suspend`
+struct WindowHidden {};  // minimised; time goes on unless the game sends `suspend`
 struct WindowShown {};
 
 class Stage : public Group {  // what is added here lies above every scene and survives a scene change

@@ -101,7 +101,7 @@ class CurlHttp : public HttpTransport {
     set(CURLOPT_PRIVATE, &t);
     for (const auto& [name, value] : t.request.headers)
       t.headers = curl_slist_append(t.headers, (name + ": " + value).c_str());
-    // Some servers don't know this header, and curl waits a second for them.
+    // Removes curl's Expect header. Some servers ignore it, and curl would wait a second for their answer.
     t.headers = curl_slist_append(t.headers, "Expect:");
     set(CURLOPT_HTTPHEADER, t.headers);
     if (!t.request.upload.empty()) {

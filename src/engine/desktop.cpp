@@ -84,7 +84,7 @@ bool HomeLock::take() const {
 
 namespace {
 
-std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, kept for good
+std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, never changes
   const auto file = home / "device";
   if (const auto kept = readFile(file); kept && kept->size() == 32) return *kept;
   std::random_device chance;

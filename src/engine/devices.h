@@ -76,7 +76,7 @@ class SimulatedStore : public Store {
   std::function<void(const Transaction&)> tell;
   std::vector<std::function<void()>> answers;
   std::vector<Transaction> open;   // paid, and not finished yet
-  std::vector<Transaction> owned;  // bought for good
+  std::vector<Transaction> owned;  // lasting purchases, which `restore` returns
   int receipts = 0;
 };
 

@@ -99,7 +99,7 @@ int run(const Options& options, std::function<void(App&)> build) {
   Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
   ConsoleLog log(clock);
 
-  // --start opens a scene by itself, which may change the player's data. So it uses a saved game of its own.
+  // --start opens a scene without the player, which may change the player's data. So it uses a saved game of its own.
   const auto home = findHome(options.home, options.start.empty() ? options.name : options.name + "-trial");
   const Folders folders{findResources(options.resources), home / "documents", home / "caches",
                         home / "temporary"};

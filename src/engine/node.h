@@ -97,7 +97,7 @@ class Node : public Owner {
   Task onTap(std::function<bool(const Tap&)>);
   Task onRemove(std::function<void()>);  // called once, while the object is still complete
 
-  // For new kinds of objects.
+  // Override these in subclasses.
   virtual void draw(Painter&) {}
   virtual bool hit(Vec local) const;  // whether this point of the object can be touched
   // Whether it takes this touch over from its children now.

@@ -22,7 +22,7 @@ struct Options {
   int notch = 0;                    // --notch N: pixels at the sides that a phone would hide
   std::filesystem::path home;       // --home DIR: all that the game writes lies there
   std::filesystem::path resources;  // --resources DIR: holds assets/ and data/; empty: searched for
-  std::filesystem::path drive;      // --drive FILE: steps, see ui_script.h
+  std::filesystem::path drive;      // --drive FILE: a script that plays the game, see ui_script.h
   std::optional<std::uint64_t> seed;
   std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
   double profile = 0;                        // --profile SECONDS[,WHICH]; 0: off

@@ -97,7 +97,7 @@ class Owner {
   const std::shared_ptr<void>& life() const;  // for Ref
 
  protected:
-  void die();  // ends all tasks and empties all refs for good
+  void die();  // ends all tasks and empties all refs; can't be undone
 
  private:
   friend struct TaskState;

@@ -6,7 +6,7 @@
 namespace engine {
 
 constexpr float MOMENTS = 44100;  // samples a second
-// The gain falls within the 3 ms before a peak, as far as this block reaches.
+// The gain falls during the 3 ms before a peak, or from the start of the block if the peak comes sooner.
 constexpr float FALL = 1 / (0.003f * MOMENTS);
 constexpr float RISE = 1 / (0.4f * MOMENTS);  // it rises slowly, or the music would pump
 

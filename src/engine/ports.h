@@ -110,7 +110,7 @@ struct Store {  // SimulatedStore on the desktop
                       std::function<void(std::map<std::string, std::string>)>) = 0;
   virtual void buy(std::string product) = 0;
   virtual void restore() = 0;
-  // consume: the product can be bought again. Otherwise the player owns it for good,
+  // consume: the product can be bought again. Otherwise the player keeps it,
   // and `restore` reports it.
   virtual void finish(const Transaction&, bool consume = true) = 0;
   virtual void poll() {}  // every frame: deliver answers from here

@@ -21,7 +21,7 @@ class Sounds {
   Task play(Owner&, std::string_view name, float volume);
   // They fade out when cancelled or when their owner goes.
   Task loop(Owner&, std::string_view name, float volume = 0.75f, Ms fadeIn = 500, Ms fadeOut = 500);
-  // Music. `ended` is called when the track ends by itself, not when it is stopped.
+  // Music. `ended` is called when the track has been played to its end, not when it is stopped.
   Task stream(Owner&, std::string_view name, float volume, std::function<void()> ended);
 
  private:
@@ -117,7 +117,7 @@ class Pictures {
   std::shared_ptr<const Sheet> sheet(std::string_view name);
   std::size_t bytes() const;  // of all textures
   // Frees the memory of all unused pictures at the end of this frame. Showing one again takes as long as the
-  // first time, so call this when a screen was left for good.
+  // first time, so call this when a screen won't be shown again soon.
   void tidy();
   // Replaces a picture of the game by this file, also where it is shown already. The name may have "_" for
   // "/", like files in the caches folder. If an update of the game brings a newer picture, that one wins.

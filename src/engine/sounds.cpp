@@ -23,7 +23,7 @@ struct Playing : TaskState {  // a loop or a piece of music, which ends with its
   App& app;
   int channel;
   Ms fadeOut, silentFrom = 0;
-  bool over = false;  // has ended by itself
+  bool over = false;  // has been played to its end
   Task timer;
 };
 }

@@ -90,7 +90,7 @@ TestGame::TestGame(std::uint64_t seed)
       store(devices->store),
       onConnect(devices->onConnect),
       app(devices->ports(seed)) {
-  // Called while the exception is handled.
+  // App calls this inside its catch block. `throw` passes the exception on to the test.
   app.onFault([](const std::string&, const std::string&) { throw; });
 }
 TestGame::~TestGame() = default;

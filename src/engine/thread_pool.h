@@ -14,7 +14,7 @@ class ThreadPool {
  public:
   explicit ThreadPool(int count) : count(count) {}
   ~ThreadPool();
-  void stop();  // finishes the running jobs and drops the others, for good
+  void stop();  // finishes the running jobs and drops the others; no job runs afterwards
   void add(std::function<void()> job);
 
  private:

@@ -20,7 +20,7 @@ class LoadingScreen : public Group {
   // replaces the present one.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
   void stand();                    // shows all plates at their places at once, without work
-  void stop();                     // stops for good: neither further steps nor `done`
+  void stop();                     // no further steps, and `done` is not called
   void hide(bool remove = false);  // stops and flies apart in 600 ms; without `remove` it can be shown again
 
   Group& middle() { return *hexagon; }  // a place for other content while the plates stand still

@@ -4,7 +4,7 @@
 
 namespace kit {
 
-// A message from the officer at the lower edge of the screen. It disappears by itself, or earlier when it is
+// A message from the officer at the lower edge of the screen. It disappears after a while, or when it is
 // touched.
 class Hint : public Group {
  public:

@@ -93,7 +93,7 @@ void Tutorial::build() {
   plate = {cloud.width, cloud.height};
   guard(cloud);
 
-  // The officer stands at the left. The cloud takes as much of the remaining width as it needs.
+  // The officer stands at the left. The speech bubble takes as much of the remaining width as it needs.
   const float small = isWide ? 0.6f : 1;
   portrait->anchor = {0.5f, 1};
   portrait->scale(small);
@@ -150,7 +150,7 @@ Rect Tutorial::spokenOf() const {
   return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
 }
 
-// If the officer would cover the control or a button, only his head appears above a small cloud at another
+// If the officer would cover the control or a button, only his head appears above a small speech bubble at another
 // place.
 void Tutorial::standAside(Picture& cloud) {
   constexpr Vec SMALL{360, 210};
@@ -233,7 +233,7 @@ void Tutorial::page(int number) {
   if (content) content->remove();
   content = &window->add<Group>();
 
-  const float gap = isWide ? 0 : 42;  // the lower part of the cloud is for the buttons
+  const float gap = isWide ? 0 : 42;  // the lower part of the speech bubble is for the buttons
   float left = -plate.x / 2 + (isAside ? 30 : 66), right = plate.x / 2 - (isAside ? 30 : 60);
   if (isAside) {
     // The officer replaces the lamp.

@@ -1,4 +1,4 @@
-// The officer who explains a lesson: his portrait before a darkened screen, and a cloud with the text.
+// The officer who explains a lesson: his portrait before a darkened screen, and a speech bubble with the text.
 #pragma once
 #include <array>
 
@@ -31,8 +31,8 @@ class Tutorial : public Lesson {
   const bool isWide;  // false: small, at the lower edge, and a tap anywhere continues
   bool isAside = false;
   int shownPage = 1;
-  Vec plate;       // size of the cloud
-  float size = 1;  // scale of the cloud
+  Vec plate;       // size of the speech bubble
+  float size = 1;  // scale of the speech bubble
   engine::Picture* portrait;
   Group* window = nullptr;
   Group* content = nullptr;  // text and picture of the page

@@ -58,9 +58,8 @@ static void waits(Modal& window) {
   ignoreRepeatedTaps(window.app());
 }
 
-// While a window opens, the player can't have meant anything in it, and further taps at one place were meant
-// for what opened it. So taps are ignored for a moment, longer if the window opened by itself. Only buttons
-// that cost nothing work as soon as they are in their places.
+// Taps during the first moment were meant for what lay there before, so a new window ignores them, and longer
+// if the player didn't open it. Only buttons that cost nothing work as soon as they are in their places.
 static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;

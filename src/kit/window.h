@@ -1,5 +1,5 @@
 // The two kinds of windows of the game, which open and close in the same way. Window appears above a darkened
-// screen, and can be hidden and shown again. Popup slides in from below and leaves upwards for good. Both
+// screen, and can be hidden and shown again. Popup slides in from below and leaves upwards, which destroys it. Both
 // keep every touch from what lies below, and send WindowAction. Derive from one of them, or fill it from
 // outside:
 //   auto& w = view.add<kit::Window>(context, kit::WindowStyle{.title = texts["army"]});

@@ -132,7 +132,7 @@ struct MorePrizes {     // tells that premium players get this prize twice
 struct AdditionalHQ {};
 struct SpecialOffer {
   player::Offer offer;
-  bool isEmbedded = false;  // as a page of the units shop: without a close button, and not shown by itself
+  bool isEmbedded = false;  // shown as a page of the units shop, without a close button
 };
 struct RailwayOffer {};  // the second track
 struct SecondHQ {};

@@ -93,7 +93,7 @@ void Backup::doAutosave(bool isForced) {
   if (isForced || isDue) saveGameBackup();
 }
 
-// The current game is saved first: purchases and gifts since its last backup would be lost for good.
+// The current game is saved first: purchases and gifts since its last backup would be lost.
 void Backup::loadGameBackup(std::string login, std::string password, Done done) {
   const bool isBackedUp = player.getSetting("last_save_date") > 0;
   if (isBackedUp || player.getSetting("is_password_set") != 1)

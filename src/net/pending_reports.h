@@ -1,5 +1,5 @@
-// Reports that the server must hear, such as a victory. They are kept in the settings until it answers, so
-// that a later start of the game can repeat them.
+// Reports that must reach the server, such as a victory. They are kept in the settings and resent until it
+// answers, also after the next start of the game.
 #pragma once
 #include <set>
 #include <string>

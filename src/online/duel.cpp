@@ -277,12 +277,12 @@ void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server
     const auto battle = duel.value("battle", std::int64_t(0));
     const auto hear = [&player, &server, battle, duel, lost](const api::Result<Record>& record) {
       json duels = player.settings.getJson(UNHEARD);
-      const auto his = std::ranges::find(duels, duel);
-      if (record.outcome() == api::Outcome::failed || his == duels.end()) return;
+      const auto found = std::ranges::find(duels, duel);
+      if (record.outcome() == api::Outcome::failed || found == duels.end()) return;
       const bool isOver = record && record->status == Record::Answer::over,
                  isLost = isOver && !record->isSpared;
       if (record && !isOver && player.now() < duel.value("since", std::int64_t(0)) + LONGEST) return;
-      duels.erase(his);
+      duels.erase(found);
       int stars = 0;
       const bool isStored = player.transaction([&] {
         if (isLost) stars = loseStars(player), server.send(api::BotFail{battle});

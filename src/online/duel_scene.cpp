@@ -132,18 +132,19 @@ void DuelScene::askToSurrender() {
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
-  auto &ours = sign.add<engine::Group>(), &his = sign.add<engine::Group>();  // says whose connection is lost
+  auto &ours = sign.add<engine::Group>(),
+       &theirs = sign.add<engine::Group>();  // says whose connection is lost
   // On dark plates, as white text is invisible on snow.
   battlefield::addLine(ours, context.texts["network_problems"]);
-  battlefield::addLine(his, context.texts["no_answer"]);
+  battlefield::addLine(theirs, context.texts["no_answer"]);
   sign.x = app().stage().width / 2;
   sign.visible = false;
-  sign.every(OFTEN, [this, &sign, &ours, &his, still = 0](int) mutable {
+  sign.every(OFTEN, [this, &sign, &ours, &theirs, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
     const bool isInDoubt = disconnectOutcome && disconnectOutcome->isInDoubt();
     ours.visible = session->isCut() || isInDoubt;
-    his.visible = !ours.visible;
+    theirs.visible = !ours.visible;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
     sign.visible = isInDoubt || (!referee.over() && (isSilent || still >= SOON));
     // Stays above the line that tells where to aim.

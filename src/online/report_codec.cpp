@@ -76,7 +76,7 @@ class ReportFields {
   ReportFields& cells(const char* name, std::vector<Cell>& value, std::size_t most) {
     return list(name, value, most, [](ReportFields& one, Cell& cell) { one.cell(cell); });
   }
-  ReportFields& aim(const char* name, Cell& value) {  // in pixels of the square grid
+  ReportFields& aim(const char* name, Cell& value) {  // a cell, sent as its column and row times TILE
     return record(name, [&](ReportFields& inner) {
       Cell at{value.x * core::TILE, value.y * core::TILE};
       inner.number("x", at.x, core::TILE, MOST_CELLS * core::TILE);

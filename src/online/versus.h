@@ -1,4 +1,4 @@
-// The versus screen: it covers the game while an opponent is searched, then introduces both players.
+// The versus screen: it covers the game while an opponent is searched for, then introduces both players.
 #pragma once
 #include "kit/countdown.h"
 #include "kit/loading_screen.h"

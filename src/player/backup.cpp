@@ -79,14 +79,14 @@ bool replace(store::Table<Row>& table, const json& backup, const char* name, Kno
 }
 
 bool restoreSettings(store::Settings& settings, const json& rows, bool hasUnits) {
-  json his = json::array();
+  json restored = json::array();
   for (const json& row : rows) {
     const auto var = row.is_object() ? row.find("var") : row.end();
     if (var == row.end() || !var->is_string()) continue;
     const std::string& name = var->get_ref<const std::string&>();
-    if (!isAmong(OF_THE_DEVICE, name) && (hasUnits || !isAmong(OF_THE_UNITS, name))) his.push_back(row);
+    if (!isAmong(OF_THE_DEVICE, name) && (hasUnits || !isAmong(OF_THE_UNITS, name))) restored.push_back(row);
   }
-  return settings.restore(his);
+  return settings.restore(restored);
 }
 
 }

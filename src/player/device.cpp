@@ -13,13 +13,14 @@ Device::Device(Player& player, store::Store& store)
 bool Device::takeParcel(std::int64_t number) {
   constexpr std::size_t KEPT = 50;
   if (number <= 0) return true;
-  std::vector<int> his;
+  std::vector<int> received;
   for (const Parcel& parcel : parcels) {
     if (parcel.server != server) continue;
     if (parcel.number == number) return false;
-    his.push_back(parcel.id);
+    received.push_back(parcel.id);
   }
-  if (his.size() >= KEPT && !parcels.removeAll({his.begin(), his.end() - KEPT + 1})) return false;
+  if (received.size() >= KEPT && !parcels.removeAll({received.begin(), received.end() - KEPT + 1}))
+    return false;
   // The server won't send it again, so the backup must contain what was in it.
   return parcels.add({.server = server, .number = number}) != 0 && setSetting("last_save_date", 0);
 }

@@ -9,21 +9,21 @@ namespace player {
 
 // An award. If the player has it already, the one that can be held several times.
 Goods Quests::medal(int id) const {
-  const bool isHis = player.generals.rewards.find(&Reward::reward_id, id);
-  return {Goods::reward, 1, isHis ? Generals::REPEATED_REWARD : id};
+  const bool isOwned = player.generals.rewards.find(&Reward::reward_id, id);
+  return {Goods::reward, 1, isOwned ? Generals::REPEATED_REWARD : id};
 }
 
 // Research. If it is finished or paid for, the next of its kind, or else any other. If everything is
 // researched, its price.
 Goods Quests::knowledge(int id) const {
-  const auto isHis = [this](int research) {
+  const auto isOwned = [this](int research) {
     return player.army.researches.find(&Research::dict_research_id, research) != nullptr;
   };
   const dict::Research* named = dict.research.find(id);
-  if (!named || !isHis(id)) return {Goods::research, 1, id};
+  if (!named || !isOwned(id)) return {Goods::research, 1, id};
   const dict::Research* next = nullptr;
   for (const dict::Research& other : dict.research) {
-    if (isHis(other.id)) continue;
+    if (isOwned(other.id)) continue;
     if (other.type == named->type) return {Goods::research, 1, other.id};
     if (!next) next = &other;
   }

@@ -83,9 +83,9 @@ json owed(const json& orders) { return list(orders, OWED); }
 json creditedIn(const json& backup) { return list(ordersIn(backup), CREDITED); }
 
 json merge(json own, const json& backup, const json& bought) {
-  const json his = ordersIn(backup), known = list(his, CREDITED);
+  const json saved = ordersIn(backup), known = list(saved, CREDITED);
   json open = json::array(), elsewhere = list(own, ELSEWHERE);
-  for (const json& purchases : {bought, list(own, OWED), list(his, OWED)})
+  for (const json& purchases : {bought, list(own, OWED), list(saved, OWED)})
     for (const json& purchase : purchases)
       if (purchase.is_object() && !contains(known, receiptOf(purchase))) add(open, purchase);
   for (const json& purchase : list(own, CREDITED))

@@ -68,8 +68,8 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
 }
 
 void GadgetShop::buy(const store::dict::GadgetOffer& offer) {
-  // Only one order at a time, or the store's answer would credit the wrong one. The first may come from a
-  // window that was closed meanwhile.
+  // Only one purchase at a time, or the store's answer would credit the wrong one. The running purchase may
+  // have been started in a window that is closed by now.
   if (isBuying || closing() || context.vars.contains("purchasingInProgress")) return;
   isBuying = true;
   payments.buy(

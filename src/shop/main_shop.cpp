@@ -33,7 +33,7 @@ std::vector<const Product*> named(const player::Player& player, std::initializer
   return found;
 }
 
-// The kind of the tanks is drawn only when the player gets them.
+// Tanks have a general icon here, since their kind is chosen at random only when the player gets them.
 std::string pictureOf(const core::PrizeItem& prize) {
   const bool isMedal = prize.kind == core::PrizeItem::badge;
   return std::string(isMedal ? kit::look(store::Currency::badges).icon : "gui/store/tank-icon");

@@ -84,7 +84,7 @@ struct HForce {  // how far the base should be from this mission on
 
 struct Help {  // a text of the tutorial; its id is the lesson's number
   int id = 0;
-  int type = 1;  // 1 in a cloud, 2 wide
+  int type = 1;  // 1: in a speech bubble, 2: wide
   Localised text;
   COLUMNS("help", type, text)
 };

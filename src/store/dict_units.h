@@ -42,7 +42,7 @@ struct Unit {
   float machine_gun_damage = 0, machine_gun_distance = 0, machine_gun_fire_delay = 0;
   float vision = 0;  // cells ahead
   float towing_distance = 0;
-  // Position of the turret along the heading, and its offset on the screen.
+  // The turret's distance in front of the middle of the hull, and how much lower it is drawn.
   float tower_position = 0, tower_offset_y = 0;
   Points machine_gun_rotation_positions;         // muzzles by facing; infantry: 8 standing, then 8 lying
   Points machine_gun_rotation_positions_upper;   // muzzles by the turret's facing when it fires at planes

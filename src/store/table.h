@@ -42,8 +42,8 @@ class Journal {
   ~Journal() = default;
 };
 
-// Rows are sorted by id. Each call writes the row and its hash in one transaction, and changes the memory
-// only if that succeeds. It returns 0 or false if nothing was changed.
+// The rows of one table, sorted by id and kept in memory. Each change first writes the row and its hash to the
+// database in one transaction. If that fails, the memory stays as it was, and the call returns 0 or false.
 template <class Row>
 class Table final : Journal {
  public:

@@ -302,15 +302,15 @@ class Community {
   // --- clans
   std::int64_t clanOf(const Person& person) { return server::membershipOf(*db, person.id).clan; }
   void belong(Person& person) {
-    const server::Membership his = server::membershipOf(*db, person.id);
-    if (his.post != server::member) {
+    const server::Membership membership = server::membershipOf(*db, person.id);
+    if (membership.post != server::member) {
       std::vector<std::int64_t> asking;
       db->each(
           "SELECT player FROM applicants WHERE clan = ?",
-          [&](const store::Statement& row) { asking.push_back(row.integer(0)); }, his.clan);
+          [&](const store::Statement& row) { asking.push_back(row.integer(0)); }, membership.clan);
       for (const std::int64_t one : asking) ask(person, "acceptClanMember", {{"member_id", text(one)}});
     }
-    if (his.clan && !dice.percent(4)) return;
+    if (membership.clan && !dice.percent(4)) return;
     if (dice.percent(10)) {
       ask(person, "newClan",
           {{"flag", "5"}, {"name", "Clan " + text(person.id) + " " + text(now % 100'000)}});
@@ -455,9 +455,9 @@ class Community {
         ranks.clear();
         bool hasFought = false;
         for (const std::int64_t one : members) {
-          const auto his = deeds.find({one, clan});
+          const auto earlier = deeds.find({one, clan});
           const std::int64_t wins = server::isBot(one) ? commandersWins(one, war) / SLOWER : 0;
-          Rank rank = his == deeds.end() ? Rank{wins, wins * 10, COMMANDER} : his->second;
+          Rank rank = earlier == deeds.end() ? Rank{wins, wins * 10, COMMANDER} : earlier->second;
           rank.who = one;
           if (rank.wins) ranks.push_back(rank);
         }

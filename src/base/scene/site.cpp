@@ -77,12 +77,12 @@ engine::Node* Site::openLobby(int tab) {
   constexpr int GAME = 1, ROYAL = 5, BEST = 6;
   // The battle of the best is about victories, so it interests only players who have some, and not those who
   // are looking for their clan.
-  const bool isForHim = tab == GAME && player.getSetting("online_wins") > 0;
+  const bool hasWonOnline = tab == GAME && player.getSetting("online_wins") > 0;
   // The server's answer may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();
   if (hasRoyalBattle && isFought)
     tab = ROYAL;
-  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && isForHim && isFought)
+  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && hasWonOnline && isFought)
     tab = BEST;
   engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
   if (window)
