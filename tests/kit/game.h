@@ -46,6 +46,14 @@ struct Game : engine::TestGame {
     tap(there->boundsOnScreen().centre());
     run(pause);
   }
+  // A RichText has a label for each word.
+  static std::string wordsOf(RichText& text) {
+    std::string words;
+    for (int i = 0; i < text.count(); ++i)
+      if (const auto* label = dynamic_cast<engine::Text*>(&text.child(i)))
+        words += (words.empty() ? "" : " ") + label->get();
+    return words;
+  }
 
  private:
   static engine::Node* search(engine::Node& node, std::string_view what) {
@@ -54,13 +62,10 @@ struct Game : engine::TestGame {
     const auto* picture = dynamic_cast<engine::Picture*>(&node);
     if ((text && text->get() == what) || (picture && picture->name() == what)) return &node;
     auto* group = dynamic_cast<engine::Group*>(&node);
-    std::string words;  // a rich text has a label for each word
-    for (int i = 0; group && i < group->count(); ++i) {
+    for (int i = 0; group && i < group->count(); ++i)
       if (engine::Node* found = search(group->child(i), what)) return found;
-      if (const auto* piece = dynamic_cast<engine::Text*>(&group->child(i)))
-        words += (i ? " " : "") + piece->get();
-    }
-    return dynamic_cast<RichText*>(&node) && words == what ? &node : nullptr;
+    auto* rich = dynamic_cast<RichText*>(&node);
+    return rich && wordsOf(*rich) == what ? &node : nullptr;
   }
 };
 
