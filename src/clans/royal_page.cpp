@@ -14,14 +14,14 @@ using namespace engine;
 namespace {
 constexpr std::array RESERVED_GENERALS = {29, 28, 26};  // their portraits are the badges of the first three
 constexpr int PODIUM = RESERVED_GENERALS.size();
-constexpr float WORDS = 148;
+constexpr float TEXT_HEIGHT = 148;
 }
 
 RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
     : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["royal_battle"], "gui/netplay/cup-gold");
   Pane rest = columns(*this);
-  addPlate(rest.left(COLUMN, COLUMN_GAP).top(WORDS), context.texts["royal_battle_info"]);
+  addPlate(rest.left(COLUMN, COLUMN_GAP).top(TEXT_HEIGHT), context.texts["royal_battle_info"]);
   addField(rest);
   rest = rest.inside(6, 5);
   rest.top(47).write(context.texts["tournament_members"], 27, GOLD);
@@ -53,7 +53,7 @@ void RoyalPage::show(const api::GetClansListRoyal::Battle& battle) {
 
 void RoyalPage::showClan(const api::GetClansListRoyal::Battle& battle) {
   Pane column = columns(*this).left(COLUMN);
-  column.top(WORDS, 40);
+  column.top(TEXT_HEIGHT, 40);
   column.top(44).write(context.texts["clan"], 26, CREAM);
   const Pane logo = column.top(154), name = column.top(58);
   for (const float side : {-1.f, 1.f}) {
