@@ -113,7 +113,7 @@ api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& r
   if (!request.isNear() && !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
   // Ids grow with the time. So no id is given twice, even if the server continues from an old copy of its
-  // database or has lost it. The first owner of the id couldn't log in any more.
+  // database or has lost it. Otherwise the first owner of the id couldn't log in any more.
   constexpr std::int64_t YEAR = 366 * DAY;
   std::int64_t id = FIRST_PLAYER + db.now() % YEAR;
   db.each(
@@ -179,7 +179,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  // While the clock is in doubt, nothing ends.
+  // clock(), not now(): while the date is in doubt, premium time doesn't end.
   if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {
     end = 0;
     // Deletes premium parcels that never arrived. Otherwise the next purchase would get this old answer.

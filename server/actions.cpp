@@ -20,7 +20,7 @@ const Actions& allActions() {
 namespace {
 
 // Protection against replay attacks. Requests run in parallel, so the last few numbers may arrive in any
-// order, but each only once. Returns the highest number so far if this one is too old or was used before.
+// order, but each only once. Returns the highest number so far if the request's is too old or was used before.
 std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& request) {
   constexpr std::size_t FEW = 32, MANY = 5'000;
   if (!request.signature) return {};
@@ -35,7 +35,7 @@ std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& 
   return {};
 }
 
-// HTTP libraries repeat a request by themselves when the connection breaks. The repeated request gets the
+// HTTP libraries automatically repeat a request when the connection breaks. The repeated request gets the
 // first answer and isn't run again.
 std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   const auto recent = db.recentAnswers.find(request.player);

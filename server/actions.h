@@ -43,7 +43,7 @@ class Actions {
  public:
   struct Action {
     std::function<json(ServerDatabase&, const Request&)> act;
-    bool isSlow = false;   // takes the lock and opens transactions itself, so that others can go on meanwhile
+    bool isSlow = false;   // runs outside a transaction and calls withoutLock(), so that others can go on
     bool isEarly = false;  // allowed before registration
   };
 
@@ -126,7 +126,7 @@ constexpr const Feature* FEATURES[] = {&ACCOUNTS, &BACKUPS,     &BANNERS, &SERVE
                                        &PRESENTS, &QUESTS,      &REPORTS, &CLAN_SCORES,  &LEADERBOARD, &WARS};
 
 // accounts.cpp
-// Nothing: there is no such player.
+// std::nullopt: there is no such player. Empty: the player has no secret yet.
 std::optional<std::string> secretOf(ServerDatabase&, std::int64_t player);
 std::string ensureSecret(ServerDatabase&, std::int64_t player);  // creates one if there is none
 bool isBanned(ServerDatabase&, std::int64_t player);

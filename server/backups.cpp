@@ -31,8 +31,8 @@ namespace {
 
 constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
 constexpr int MOST_NAMESAKES = 300;  // see Lock; checking one takes 10 ms
-// After so much time or so many battles with the older game, the player has evidently chosen it. Then the
-// replaced backup isn't offered any more.
+// After this time (seconds), or this number of battles with the older game, the player has evidently chosen
+// the older game. Then the replaced backup isn't offered any more.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
 constexpr int NEWEST_PURCHASES = 100;             // sent with a backup, which contains some hundreds itself
 constexpr int MOST_PURCHASES = 2000;              // per player: they are never deleted
@@ -94,7 +94,7 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
                WHERE (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?5)",
           request.player, receipt, key, goods, MOST_PURCHASES);
   }
-  // Devices upload backups by themselves, even an old phone with an old game. A new backup with fewer battles
+  // Devices upload backups automatically, even an old phone with an old game. A new backup with fewer battles
   // than the stored one doesn't continue it. So the stored one is kept as well. Of several such backups, the
   // one with the most battles stays.
   const std::int64_t battles = request.number("battles");

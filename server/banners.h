@@ -7,7 +7,7 @@
 
 namespace server {
 
-// Reads an advert from a JSON file. The pictures lie beside it:
+// Reads an advert from the JSON file `page`. The pictures lie beside it, and are copied to the folder `data`:
 //   {"app": "Harbour Chess", "title": "...", "text": "...", "bonus": 50, "active": 1,
 //    "icon": "icon.png", "picture": "advert.png", "picture_ru": "...",
 //    "link": "https://...", "android": "https://..."}

@@ -67,7 +67,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t now = db.now(),
                      last =
                          db.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1", clan);
-  std::vector<int> said;  // recently, newest first: not repeated
+  std::vector<int> said;  // recent phrases, newest first; they aren't repeated
   db.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
       [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, phrases.size() / 2);

@@ -38,8 +38,8 @@ std::int64_t startOf(ClanPeriod period, std::int64_t now) {
                                      : startOfWeek(weekOf(now));
 }
 
-// Until when the victories of bots count in a war. If the server was off at its end, they stop when it went
-// off, because no player could fight back.
+// The time until which the victories of bots count in a war. If the server was off when the war ended, they
+// count until it was turned off, because no player could fight back.
 std::int64_t endOf(ServerDatabase& db, const War& war) {
   const std::int64_t now = db.now();
   return now < war.end ? now : std::max(war.start, clampToUptime(db, war.end));
@@ -122,7 +122,7 @@ int pointsFor(const Victory& victory) {
   return VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
 }
 
-// Leaves out a clan or war that had ended by then.
+// Sets the clan to 0 if it doesn't exist any more, and the war to 0 if it had ended at `then`.
 Victory countedAt(ServerDatabase& db, Victory victory, std::int64_t then) {
   // It was deleted during the battle.
   if (!db.number("SELECT 1 FROM clans WHERE id = ?", victory.clan)) victory.clan = 0;

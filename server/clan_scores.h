@@ -21,7 +21,7 @@ void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);  // end
 // Returns its id; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
-// With equal results, the earlier one is better. Bots come after players.
+// Of equal scores, the one with the earlier last victory is better. Bots have NOT_YET, so they come last.
 constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
 enum class ClanPeriod { day, week, total };
 struct ClanScore {

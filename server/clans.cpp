@@ -142,8 +142,8 @@ bool isInactive(ServerDatabase& db, std::int64_t player) {
          db.number("SELECT seen FROM players WHERE id = ?", player) < uptimeAgo(db, LEADER_WAITED_FOR);
 }
 
-// Makes room in a full clan: removes the applicant who has been away longest, or else such a member. False:
-// all are active.
+// Makes room in a full clan: removes the applicant, or else the ordinary member, who hasn't played for the
+// longest time. False: all of them have played within 30 days.
 bool removeInactive(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t since = uptimeAgo(db, MEMBER_WAITED_FOR);
   if (const std::int64_t gone = db.number(
@@ -212,7 +212,7 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
       },
       clan);
   if (!growth) return growth;
-  // A clan that reaches no new level within three days falls by one.
+  // A clan that reaches no new level within three days falls by one level.
   const std::int64_t kept = uptimeSince(db, growth->prizeDate), fallen = kept / LEVEL_KEPT;
   growth->prizeDate = now - kept + fallen * LEVEL_KEPT;
   if (fallen > 0) {
@@ -233,7 +233,7 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
 }
 
 // Members vote with points for one of three lines. The first line that is full raises the clan's level, and
-// decides what a victory brings there.
+// decides the members' reward for a victory.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& given) {
   constexpr std::size_t MOST = 13;  // per victory: 3 with premium time, 10 for a gadget
@@ -379,7 +379,7 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   if (const std::int64_t same = clanNamed(db, asked.name)) {
     const Membership membership = membershipOf(db, player);
     if (membership.clan != same || membership.post != leader || asked.known == same) return TAKEN;
-    // The client never got the answer.
+    // The player has just founded this clan, but the client never got the answer.
     db.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag, same);
     return YES;
   }

@@ -58,8 +58,8 @@ bool hasWon(ServerDatabase& db, const CupTime& cup, int stage, std::int64_t play
 
 constexpr std::int64_t LONGEST = 1800;  // seconds from the search to the report of the result
 
-// A battle that began in time counts. So the next pairs aren't drawn while a battle of this stage may still
-// be won.
+// A battle that began in time counts. So the next stage doesn't get its pairs while a battle of this stage may
+// still be won.
 bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
   const std::int64_t end = cup.start(stage + 1);
   return db.now() < end + LONGEST &&
@@ -143,7 +143,7 @@ CupTime cupNow(ServerDatabase& db) {
   return now < last.next() ? last : cupOf(db, week, now);
 }
 
-// Closes the previous stage and draws the pairs of this one.
+// Closes the previous stage and makes the pairs of this one.
 void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   std::vector<std::int64_t> winners;
   if (stage == 1) {
@@ -180,7 +180,7 @@ Progress progressOf(ServerDatabase& db, std::int64_t cup, std::int64_t player) {
   return progress;
 }
 
-constexpr int KEPT = 5;  // including the current one
+constexpr int KEPT = 5;  // cups in the database, including the current one
 
 // The stages that the player has won in each cup. The client gives a prize for each.
 std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::int64_t player) {
@@ -202,7 +202,7 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::
 std::int64_t nextCupDeadline(ServerDatabase& db) {
   const CupTime cup = cupNow(db);
   if (db.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
-  constexpr std::int64_t SOON = 20;  // a battle is still running
+  constexpr std::int64_t SOON = 20;  // seconds until the next check, because a battle is still running
   return std::min(db.now() + SOON, cup.start(cup.stage) + LONGEST);
 }
 
@@ -221,7 +221,7 @@ void closeCupStages(ServerDatabase& db) {
       if (next > cup.stage || hasOpenBattles(db, cup, next - 1)) break;
       advance(db, cup, next);
     }
-  // Keeps the newest ones, however long the server was off.
+  // Keeps the newest cups, however long the server was off.
   const std::int64_t oldest =
       db.number("SELECT min(id) FROM (SELECT id FROM cups ORDER BY id DESC LIMIT ?)", KEPT);
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
@@ -264,7 +264,7 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
                                            : progress.stage == 0 ? isNot
                                            : progress.isOut      ? out
                                                                  : takesPartIn);
-  // While the last stage isn't closed yet, nobody knows who will be in the next one.
+  // Until the previous stage is closed, nobody knows who takes part in this one.
   const bool isCounted = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
   answer.tournamentStart = cup.stage > cup.stages || isCounted ? 0 : cup.end - now;
   answer["opponent_id"] = cupOpponent(db, player);
@@ -272,7 +272,7 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
 
 namespace {
 
-// Hours since one player has won, while the pair isn't closed yet.
+// Hours since the player at `side` has won, such as "3h". Empty: that player hasn't won.
 std::string sinceVictory(ServerDatabase& db, const Pair& pair, int side, const CupTime& cup) {
   std::int64_t won = 0;
   db.each(
@@ -281,9 +281,9 @@ std::string sinceVictory(ServerDatabase& db, const Pair& pair, int side, const C
   return won ? std::to_string((db.now() - won) / HOUR + 1) + "h" : "";
 }
 
-// Returns the last closed stage and the current one. Of large stages it returns the part with the player.
-// While players apply for the next cup, it returns the last one to those who were in it, because a prize may
-// still wait.
+// Returns the current stage and the one before it; at first, stages 1 and 2. Of large stages it returns the
+// part with the player. While players apply for the next cup, those who were in the last cup still get that
+// one, because a prize may wait for them.
 api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t player,
                                            const api::GetTournamentInfo&) {
   const std::int64_t now = db.now();
@@ -299,7 +299,7 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
                                         .target = isLastWeeks ? 0 : cupOpponent(db, player),
                                         .won = wonBy(db, player)};
   constexpr int SEEN = 8;  // pairs in the left column; the next column has half as many
-  // Number of the pair's first slot in the first stage.
+  // The first pair of stage 1 from which the player's pair has come, counted from 0.
   const int place = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
@@ -307,7 +307,7 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
     stage.name = nameOf(cup, left + i);
     const int seen = std::min(SEEN >> i, 1 << (cup.stages - left - i)),
               first = (place >> (left + i - 1)) / seen * seen;
-    stage.pairs.resize(std::size_t(seen));  // pairs that aren't drawn yet stay empty
+    stage.pairs.resize(std::size_t(seen));  // pairs that aren't known yet stay empty
     for (const Pair& pair : pairsOf(db, cup.id, left + i)) {
       const int at = pair.slot - 1 - first;
       if (at < 0 || at >= seen) continue;

@@ -6,9 +6,9 @@
 
 namespace server {
 
-std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);  // in the current stage; 0: none
+std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);  // in this stage; 0: none, or already beaten
 std::int64_t nextCupDeadline(ServerDatabase&);                   // when closeCupStages has to run next
-void closeCupStages(ServerDatabase&);  // finds the winners of ended stages and draws the next pairs
+void closeCupStages(ServerDatabase&);  // finds the winners of ended stages, and pairs them for the next
 // After the clock was set back: reopens stages that haven't ended yet.
 void revertFutureCups(ServerDatabase&);
 // For the answer to getMyData.

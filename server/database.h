@@ -86,17 +86,17 @@ class ServerDatabase : public SqlConnection {
   std::map<std::string, std::vector<std::string>, std::less<>> botPhrases;
   std::int64_t nextDue = 0;  // when the next war or cup stage ends
   RateLimiter rateLimiter;
-  // Of each player's last requests, sorted: against replay attacks.
+  // The serial numbers of each player's last requests, sorted. They detect replay attacks.
   std::map<std::int64_t, std::vector<std::int64_t>> recentNumbers;
   struct CachedAnswer {
     std::string digest, text;  // digest of the request, and its answer
   };
-  // By player: for requests that are repeated after a lost answer.
+  // The last answers to each player, for requests that are repeated because the answer got lost.
   std::map<std::int64_t, std::deque<CachedAnswer>> recentAnswers;
   // Runs slow work that doesn't use the database. Other requests can run meanwhile.
   std::function<void(const std::function<void()>&)> withoutLock = [](const auto& work) { work(); };
 
-  // Values that the server sends to the client with the next getMyData, such as clan_id or premium_end.
+  // Values that the server sends to the client with each getMyData, such as premium_end.
   void setClientValue(std::int64_t player, std::string_view setting, std::int64_t value);
   std::int64_t clientValue(std::int64_t player, std::string_view setting);
 };
@@ -115,7 +115,8 @@ void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
 // a password could open.
 std::string resetPassword(ServerDatabase&, std::int64_t player);
 
-// A promo code. `target` and `prize` are rows of the dictionary; `time`: seconds for which the code is valid.
+// A promo code. `target` and `prize` are rows of the dictionary, and `number` is the amount of the prize.
+// `time`: seconds for which the code is valid.
 struct PromoCode {
   std::int64_t target = 0, prize = 0, number = 0, time = 0;
 };

@@ -57,8 +57,8 @@ api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t
   return api::YesNo{1};
 }
 
-// Premium time is added to what is left of it. The server can't check the payment: only the store of the
-// device knows it.
+// Adds days to the player's premium time. The server can't check the payment: only the store of the device
+// knows it.
 api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
                                         const api::GetPremium& bought) {
   // Developers may shorten it on the server inside their game.
@@ -79,7 +79,7 @@ api::Result<api::GetDailyBonus> getDailyBonus(ServerDatabase& db, std::int64_t p
   return api::GetDailyBonus::Answer{{1}, count, db.now()};
 }
 
-// For players in the leaderboard of the day.
+// For the first 200 players in the leaderboard of the day.
 api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t player, const api::GetTopBonus&) {
   if (winsOf(db, player, Period::day) < winsOfTop(db).back() ||
       db.now() - db.clientValue(player, "top_bonus_last") < DAY)

@@ -168,8 +168,8 @@ struct HttpServer::Inner {
     return true;
   }
 
-  // Disconnects clients that send or read too slowly; libmicrohttpd closes those that are silent. It runs
-  // when a new client connects: until then slow ones do no harm.
+  // Disconnects clients that send or read too slowly; libmicrohttpd closes those that are silent. Called when
+  // a new client connects: until then slow clients do no harm.
   void disconnectSlowClients() {
     const auto now = Clock::now();
     if (now < nextCheck) return;

@@ -139,7 +139,7 @@ std::vector<Place> best(ServerDatabase& db, Period period, int most) {
 }
 
 std::array<std::int64_t, 4> winsOfTop(ServerDatabase& db) {
-  // If the list is shorter than that, its last place counts. `fewest` is the minimum, so that few players
+  // If the list doesn't reach `place`, its last place counts. `fewest` is the minimum, so that few players
   // don't make the prizes too easy.
   constexpr struct {
     int place, fewest;

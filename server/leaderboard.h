@@ -15,7 +15,7 @@ namespace server {
 std::int64_t startOf(Period, std::int64_t now);
 
 enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };
-// Seconds until a client that searches for an opponent repeats its request.
+// A client that searches for an opponent repeats its request after this number of seconds at the latest.
 constexpr std::int64_t ONE_SEARCH = 35;
 
 struct PlayerStats {

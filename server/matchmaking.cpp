@@ -1,7 +1,7 @@
 // Matchmaking for online battles, and their results.
 //
 // The first player who searches becomes the host and waits for a guest. If no guest comes, a bot takes that
-// side. A player who was challenged but is away is replaced by a bot with the player's last army.
+// side. If a challenged player doesn't come, the bot leads that player's last army.
 #include <algorithm>
 
 #include "core/kinds.h"
@@ -40,7 +40,7 @@ constexpr const char* SCHEMA = R"(
 namespace {
 
 enum { OPEN = 0, WON = 1, LOST = 2, DISPUTED = 3 };
-constexpr int BOTH = 3;  // clients have fetched the record
+constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the record
 using Record = api::GetBattleData::Answer;
 constexpr std::int64_t HOST_WAITS = 20;  // seconds that a host waits for a guest
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
@@ -80,15 +80,14 @@ std::optional<Meeting> findMeeting(ServerDatabase& db, std::int64_t id) {
   return meeting;
 }
 
-// True for beginners, and for all kinds of battles except ordinary ones: they get neither the sea nor the
-// hunt.
+// Beginners, and all battles except ordinary ones, get a land map with zones: no sea map and no tank hunt.
 bool needsStandardMap(ServerDatabase& db, std::int64_t player, BattleKind kind) {
   constexpr int BEGINNER = 3;
   return kind != BattleKind::ordinary || statsOf(db, player).battles() < BEGINNER;
 }
 
-// Creates a battle. Most take place on a land map with zones. One in eight is at sea, and one in eight is a
-// hunt, in which both players fight a super-heavy tank together.
+// Creates a battle. Of the ordinary battles, one in eight is at sea, and one in eight is a hunt, in which both
+// players fight a super-heavy tank together. All others take place on a land map with zones.
 std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind, std::int64_t guest,
                          std::int64_t target, std::int64_t strength) {
   constexpr int SELDOM = 8;
@@ -124,7 +123,8 @@ std::int64_t strengthOf(ServerDatabase& db, const api::Army& army) {
   return strength;
 }
 
-// Damage per second against the super-heavy tank. Guns below 350 don't pierce it, not even from behind.
+// Damage per second against the super-heavy tank. Guns with a damage of 350 or less don't pierce it, not even
+// from behind.
 std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
   std::int64_t power = 0;
   if (db.dictionary)
@@ -135,8 +135,8 @@ std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
   return power;
 }
 
-// If many players are online, opponents have at least half and at most twice the strength: a suitable one comes
-// soon. Among a few friends, anybody will do.
+// True if many players are online. Then opponents must have half to twice the player's strength, because a
+// suitable one comes soon. If only a few are online, any opponent will do.
 bool isChoice(ServerDatabase& db) {
   constexpr int MANY = 10;
   return db.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)", db.now() - HOUR,
@@ -155,7 +155,7 @@ std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, 
       db.now() - HOST_WAITS, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice(db));
 }
 
-// A friend who has challenged this player and is waiting, although the player looks for any opponent.
+// When a player searches for any opponent: the friend who has challenged them and is waiting. 0: nobody.
 std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t strength) {
   return db.number(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
@@ -166,7 +166,7 @@ std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t str
 // Whether to wait for a challenged player. Somebody who was online some minutes ago may still come, for
 // example from a battle. Otherwise a bot takes over at once.
 bool isOnline(ServerDatabase& db, std::int64_t player, int attempt) {
-  const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;  // seconds before the first attempt
+  const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;  // 5 minutes before the first attempt
   return db.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, db.now() - recently);
 }
 std::int64_t findChallenger(ServerDatabase& db, std::int64_t player, std::int64_t target, int attempt) {
@@ -200,7 +200,7 @@ struct Purpose {
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
                   const api::FindOpponent& wish) {
   if (wish.target > 0) {
-    // Two players of the cup who search for each other fight for the cup, unless this one has accepted the
+    // Two players of the cup who search for each other fight for the cup, unless `player` has accepted the
     // other's challenge to a friendly duel.
     const bool isAccepted = wish.meetsFriend && findChallenger(db, player, wish.target, 2);
     return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::duel};
@@ -224,14 +224,15 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   const std::int64_t strength = strengthOf(db, wish.army);
   std::int64_t target = wish.target;
   auto [kind, war] = purposeOf(db, player, membership, wish);
-  // Only at first: nobody shall keep a player from all others by challenges to which he never comes.
+  // Only the first attempts prefer a waiting friend. Otherwise somebody who sends challenges, but never comes
+  // to the battle, could keep this player from all other opponents.
   constexpr int SOON = 2;
   if (target <= 0 && wish.meetsFriend && wish.attempt <= SOON)
     if (const std::int64_t one = awaitedBy(db, player, strength))
       target = one, kind = BattleKind::duel, war = 0;
   const bool isDuel = kind == BattleKind::duel;
-  // Attempts before a bot takes over. For a friend who is online they last as long as the client searches,
-  // 180 s: the friend has to see the challenge and choose an army.
+  // Attempts before a bot takes over. Eight attempts last longer than the client searches (180 s), so no bot
+  // replaces a friend who is online: the friend has to see the challenge and choose an army.
   const int patience = isDuel ? 8 : 1;
   const bool isAlone = db.isEmbedded || (target > 0 && !(isDuel && isOnline(db, target, wish.attempt)));
   std::int64_t meeting = 0;
@@ -245,8 +246,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   else
     meeting = makeMeeting(db, player, kind, isFake ? BOT_PLAYER : 0, target, strength);
 
-  // Results are added up elsewhere. The history of duels, earlier quests and the clan's points still need the
-  // battles of a week.
+  // Results are added up in other tables. The history of duels, earlier quests and the clan's points still need
+  // the battles of the last week.
   db.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
          db.now() - 10 * DAY);
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
@@ -315,7 +316,7 @@ std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dic
 // The side of a bot, which may replace a challenged player.
 Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engine::Random& dice) {
   const int headquarters = int(db.number("SELECT max_hq FROM players WHERE id = ?", against.player));
-  if (target > BOT_PLAYER && !isBot(target)) {  // has never led an army online
+  if (target > BOT_PLAYER && !isBot(target)) {  // this player has never led an army online
     const api::PlayerCard card = cardOf(db, target);
     return {.player = target,
             .army = armyAgainst(db, against.army, headquarters, card.party, dice),
@@ -339,7 +340,7 @@ void addHuntedTank(ServerDatabase& db, Record& record) {
 }
 
 // A client that has lost its connection asks whether the opponent has won meanwhile. If both have lost
-// theirs, the first one wins, and the other doesn't lose anything.
+// their connection, the first who reports a victory wins, and the other one gets no defeat.
 void addResult(ServerDatabase& db, const Meeting& meeting, std::int64_t player, Record& record) {
   const std::int64_t result =
       db.number("SELECT result FROM battles WHERE meeting = ? AND player = ?", meeting.id, player);
@@ -366,7 +367,7 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
   engine::Random dice(std::uint64_t(meeting->seed));  // the same battle at each request
   dice.next();
   if (!guest) guest = botSide(db, *host, meeting->target, dice);
-  // The player must see that this isn't the friend.
+  // The player must see that a bot plays instead of the friend.
   if (!isMet && guest->player == meeting->target) guest->card.name += " (bot)";
   db.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2, meeting->id);
 
@@ -390,7 +391,8 @@ bool isForClan(const Victory& victory) {
   return victory.kind != BattleKind::duel && victory.kind != BattleKind::cup;
 }
 
-// Stores a player's result. It is stored once, whatever is reported later. False: it was there already.
+// Stores a player's result. Later reports don't change it. False: the player has no open battle in this
+// meeting.
 bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, int result,
                std::array<int, 3> kills = {}, bool isOwnWord = true) {
   std::int64_t battle = 0;
@@ -414,8 +416,8 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
   return true;
 }
 
-// True if far more results of `player` are disputed than of `than`. Broken connections and lying opponents
-// exist, but the same player doesn't meet them again and again.
+// True if `player` has had disputes with far more opponents than the player `than`. Broken connections and
+// lying opponents exist, but the same player doesn't meet them again and again.
 bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than) {
   constexpr std::int64_t OFTEN = 3;
   const auto quarrels = [&](std::int64_t who) {
@@ -428,8 +430,8 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than)
   return membership > OFTEN && membership > 2 * quarrels(than);
 }
 
-// Both players claim the victory. The server hasn't seen the battle, so neither of them gets anything, except
-// when one of them is known for such disputes. False: there is no dispute.
+// Both players claim the victory. The server hasn't seen the battle, so neither of them gets anything. But if
+// one of them is known for such disputes, the other one wins. False: there is no dispute.
 bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t player, std::int64_t other,
                     const std::array<int, 3>& kills) {
   const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
@@ -481,8 +483,8 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
   return next - meeting.made >= shortest;
 }
 
-// Stores a victory, and the opponent's defeat: losers report nothing. Partners in a hunt win together. If the
-// opponent's connection was lost, the opponent has no defeat.
+// Stores a victory. It also stores the opponent's defeat, because a player who loses to another one reports
+// nothing. There is no defeat in a tank hunt, nor if the connection was lost (`isTold` is false).
 void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool isTold) {
   constexpr int MOST = 60;  // more than anybody can fight in an hour
   const auto meeting = findMeeting(db, victory.battle);

@@ -1,8 +1,8 @@
 // Reliable delivery of goods to a player.
 //
-// An answer may get lost, or the client may crash before it has stored the goods. So each parcel has a number
-// and is sent again, unchanged, until a later request of the client acknowledges that number. The client
-// credits each number only once. Together this delivers exactly once.
+// An answer may get lost, or the client may crash before it has stored the goods. So each parcel has a number,
+// and the server resends the parcel, unchanged, until a later request of the client acknowledges that number.
+// The client credits each number only once. Together this delivers exactly once.
 #pragma once
 #include <optional>
 

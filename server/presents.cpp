@@ -90,7 +90,7 @@ api::Result<api::GetPresent> getPresent(ServerDatabase& db, std::int64_t player,
 
 std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCode& code) {
   std::string number(prefix);
-  // Players type it on phones: capital letters, and none that looks like a digit.
+  // Players type the code on phones, so it has only digits and the capital letters A to F.
   for (const char digit : net::newKey().substr(0, 8))
     number += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
   db.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
@@ -101,7 +101,7 @@ std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCod
 namespace {
 
 api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, const api::GenPromo& wish) {
-  // Limits for codes that a client requests by itself.
+  // Limits for codes that clients request. The operator's codes have none.
   constexpr std::int64_t LONGEST = 366 * DAY, MOST = 30, A_DAY = 10;
   const bool isPlain = std::ranges::all_of(wish.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
   if (wish.prefix.size() > 5 || !isPlain || wish.target < 1 || wish.prize < 1 || wish.number < 1 ||

@@ -12,7 +12,8 @@ namespace server {
 
 class Relay {
  public:
-  // A client that exceeds a limit is disconnected. Others aren't affected.
+  // The relay refuses or disconnects clients that exceed a limit. On a full channel it disconnects the client
+  // that has been silent longest.
   struct Limits {
     std::size_t connections = 4000;    // of all clients
     std::size_t fromOneAddress = 100;  // a school may share one address
@@ -25,7 +26,8 @@ class Relay {
   };
   struct Counts {
     std::uint64_t connections = 0, messages = 0, received = 0, sent = 0;  // received, sent: bytes
-    std::uint64_t disconnected = 0;                                       // for exceeding a limit
+    // Clients that were refused or thrown out, without those that left or fell silent.
+    std::uint64_t disconnected = 0;
   };
 
   // Port 0: any free one. Throws std::runtime_error if the port is taken. `log` is called on the relay's

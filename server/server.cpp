@@ -165,8 +165,8 @@ struct Server::Inner {
       const std::lock_guard lock(mutex);
       const auto known = secretOf(*db, request.player);
       if (!known) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
-      // Players of old versions have no secret. Only the server inside the game gives them one, since nobody else
-      // can reach it and ask first.
+      // Players of old versions have no secret. Only the server inside the game gives them one, since nobody
+      // else can reach it and ask first.
       if (known->empty() && !db->isEmbedded) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
       // The same answer as for a wrong key. The client keeps its id, so that it can go on after `--unban`.
       if (isBanned(*db, request.player)) return wrongSignature();

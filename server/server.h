@@ -30,7 +30,7 @@ struct Options {
   std::filesystem::path texts;       // folder of the game's texts; empty: bots don't chat
   std::string host = "127.0.0.1";    // only this machine can connect
   int port = 0, relayPort = 0;       // 0: any free port
-  net::Access access;                // keys; the address only if clients use another one
+  net::Access access;                // keys; the address only if clients don't use this machine's
   std::int64_t admin = 0;            // this player writes in the chat as administrator
   // Both are called on the server's threads. Default: the machine's clock, and no log.
   std::function<std::int64_t()> now;

@@ -16,7 +16,7 @@ constexpr const char* SCHEMA = R"(
 namespace {
 
 // The server's clock was ahead and has been set back. Sets all stored times that are now in the future to the
-// present. Otherwise players would have to wait for them, and there would be no wars and cups until then.
+// current time. Otherwise players would have to wait for them, and there would be no wars and cups until then.
 void revertFutureTimes(ServerDatabase& db) {
   const std::int64_t now = db.now(), war = warAt(now).id;
   db.nextDue = 0;

@@ -20,7 +20,7 @@ Letter letterAt(std::string_view text) {
   return {code, size};
 }
 
-// Characters that the game's fonts contain and that need no neighbours; see src/engine/letters.cpp.
+// Characters that the game's fonts contain and that can stand alone; see src/engine/letters.cpp.
 bool isLetter(char32_t c) {
   static constexpr std::pair<char32_t, char32_t> LETTERS[] = {
       {'0', '9'},       {'A', 'Z'},       {'a', 'z'},       {0xC0, 0xD6},     {0xD8, 0xF6},
@@ -42,7 +42,7 @@ char32_t smallLetter(char32_t c) {
   if (within(0x400, 0x40F)) return c + 0x50;
   if (c == 0x130) return 'i';
   if (c == 0x178) return 0xFF;
-  // Ranges in which capital and small letters alternate. In two of them the capitals are odd.
+  // Ranges in which capital and small letters alternate. First those in which the capitals have odd codes.
   if (within(0x139, 0x148) || within(0x179, 0x17E) || c == 0x1AF) return c + c % 2;
   const bool isPaired = (within(0x100, 0x177) && c != 0x131 && c != 0x138) || c == 0x1A0 ||
                         within(0x218, 0x21B) || c == 0x490 || within(0x1EA0, 0x1EF9);

@@ -33,7 +33,8 @@ api::ServerPrize prizeOf(const War& war) {
   return {.type = api::ServerPrize::unit, .id = tanks[std::size_t(war.id) % tanks.size()], .count = 1};
 }
 
-// A clan war is also a race: at each place a clan wins prizes by the points that it reaches.
+// A clan war is also a race: a clan wins the prize of each step whose points it has reached. The prizes depend
+// on the clan's place.
 struct Step {
   api::ServerPrize prize;
   int points = 0;
@@ -65,15 +66,15 @@ void awardBest(ServerDatabase& db, const War& war) {
       addAward(db, fighters[i].player, war.kind, war.id, int(i) + 1, {prizeOf(war)});
 }
 
-// Within a clan, a place is worth as much as players were beaten for it. With few fighters the prizes begin
-// further down. On the server inside the game there is nobody to beat, so all places count.
+// Gives the prizes of a leaders' war. If fewer members have won battles than there are prizes, the best prizes
+// are left out. But the server inside the game has only one player, so it always begins with the best prize.
 void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>& fighters) {
   const int places = int(prizedPlaces(war.kind)),
             fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
   const int missing = db.isEmbedded ? 0 : std::max(places - fought, 0);
   for (int i = 0; i < std::min(fought, places); ++i) {
     const int prized = i + 1 + missing;
-    // Players who get a post also get the tank.
+    // The first places get the tank, the others a medal.
     if (!isBot(fighters[std::size_t(i)].player))
       addAward(db, fighters[std::size_t(i)].player, war.kind, war.id, prized,
                {prized <= api::CLAN_POSTS || db.isEmbedded ? prizeOf(war) : MEDAL}, i + 1);
@@ -154,7 +155,7 @@ bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
     if (areMany) return false;
     const std::int64_t last = db.number("SELECT max(id) FROM wars");
     if (last >= current - 1) break;
-    // If the server was off for long, only wars in which somebody fought are closed.
+    // If the server was off for long, only the last war and those in which somebody fought are closed.
     const std::int64_t fought =
         db.number("SELECT min(war) FROM war_scores WHERE war > ? AND war < ?", last, current);
     closeWar(db, warOf(fought ? fought : current - 1));

@@ -8,7 +8,7 @@
 
 namespace server {
 
-// `place` decides what the client adds to the prizes. `reached`: the place to show, if it is another one.
+// `place` decides what the client adds to the prizes. `reached`: the place to show; 0: the same as `place`.
 // `number`: id of the war or cup; a player gets one prize for each.
 void addAward(ServerDatabase&, std::int64_t player, WarKind, std::int64_t number, int place,
               const std::vector<api::ServerPrize>&, int reached = 0);

@@ -26,8 +26,8 @@ struct Launch {
 };
 inline void fields(Fields& f, Launch& l) { f.maybe("a", l.a); }
 
-// Values that the server knows better than the game. Each has a setting of the same name. A value that is
-// missing in an answer keeps its setting.
+// Values that the server knows better than the game. Each is stored in the setting of the same name. If an
+// answer lacks a value, its setting stays as it is.
 constexpr std::array FACTS = std::to_array<std::string_view>({
     "online_wins",
     "online_loses",
@@ -86,7 +86,7 @@ struct GetMyData {
     std::int64_t tournamentStart = 0;                                 // s from now; 0: no cup is planned
     std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
     std::string name;                   // valid if lock_username is 1
-    std::optional<std::string> secret;  // for players from before there were secrets
+    std::optional<std::string> secret;  // for players who registered before there were secrets
   };
 };
 inline void fields(Fields& f, GetMyData::Answer& a) {

@@ -36,7 +36,7 @@ inline void fields(Fields& f, Adverts& a) {
   f("cnt", a.count, 0, 100)("app_id", a.app, 0)("ads", a.ads, 100);
 }
 
-struct Announced {  // a game that earns coins
+struct Announced {  // a game; players who install it get coins
   std::int64_t app = 0;
   std::string title, text, icon, iosLink, iosLinkWide, androidLink;
   int bonus = 0;

@@ -21,7 +21,8 @@ inline void fields(Fields& f, BattleGeneral& g) {
   f.maybe("skills", g.skills).maybe("gadgets", g.gadgets);
 }
 
-// The opponent of the last battle, as the settings last_enemy_army and last_used_gadgets keep them.
+// What is kept about the last battle: the opponent in the setting last_enemy_army, and the player's own general
+// in last_used_gadgets.
 struct LastEnemy {
   BattleGeneral general;
   Army units;

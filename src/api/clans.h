@@ -79,7 +79,7 @@ struct ClanGrowth {
   int flag = 1, line = 1;
   std::array<int, 3> points{};
   ClanLevel level, next;
-  std::int64_t prizeDate = 0;  // when the line was last chosen; the level falls some time later
+  std::int64_t prizeDate = 0;  // when the level last changed; some time later it falls
 };
 inline void fields(Fields& f, ClanGrowth& g) {
   f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);
@@ -116,7 +116,7 @@ struct GetClanFullInfo {
     std::string name;
     std::vector<Member> members;             // leader, first and second deputy; then all others
     std::int64_t nextLeaderWar = 0;          // s from now
-    std::array<Leader, CLAN_POSTS> leaders;  // the players who fight for the posts
+    std::array<Leader, CLAN_POSTS> leaders;  // the players who hold the posts
     ClanGrowth growth;
   };
   std::int64_t clan = 0;
@@ -181,7 +181,7 @@ struct AddClanPoints {
   static constexpr std::string_view NAME = "addClanPoints";
   static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
   using Answer = Nothing;
-  std::vector<int> points;  // by line
+  std::vector<int> points;  // the line of each point, 1 to 3
 };
 inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 3); }
 
@@ -271,7 +271,7 @@ inline void fields(Fields& f, GetClanPrizes::Answer& a) {
   f.maybe("prizes", a.prizes).maybe("clans", a.clans);
 }
 
-struct GetClansListRoyal {  // the members of a clan fight for its crown
+struct GetClansListRoyal {  // the members of a clan fight for its posts
   static constexpr std::string_view NAME = "getClansListRoyal";
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Fighter {
@@ -332,7 +332,7 @@ struct CheckRewardsNew {
     std::vector<ServerPrize> rewards;  // empty: there is none
     enum Battle { royal, clans, superbowl, best, champ } battle = royal;
     int place = 1;  // decides the prize
-    // Place within the clan; few members have fought, so its first places bring less.
+    // The place to show, if it differs from `place`: with few fighters, the first places bring less.
     std::optional<int> reached;
   };
 };

@@ -155,7 +155,7 @@ class Fields {
  private:
   template <class T, class... Limits>
   Fields& field(std::string_view name, bool isNeeded, T& to, Limits... limits) {
-    if constexpr (requires { to.has_value(); }) {  // an empty one isn't sent
+    if constexpr (requires { to.has_value(); }) {  // an empty std::optional isn't sent
       if (!isWriting || to) isNeeded = false;
       if (isWriting && !to) return *this;
     }

@@ -16,8 +16,8 @@ class Gateway {
  public:
   virtual ~Gateway() = default;
 
-  // Calls `done` exactly once, in a later frame: with a value, a refusal or a failure. It isn't called if its
-  // owner ends before.
+  // Calls `done` exactly once, in a later frame: with a value, a refusal or a failure. It isn't called if
+  // `owner` is destroyed before.
   template <class R>
   void ask(engine::Owner& owner, const R& request,
            std::type_identity_t<std::function<void(const Result<R>&)>> done) {
@@ -96,7 +96,7 @@ class Gateway {
   static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
   std::map<std::string, Kept> kept;
-  int changes = 0;  // counts `forget`: an answer that was requested before the last one may be outdated
+  int changes = 0;  // calls of `forget`: an answer that was requested before the last call may be outdated
 };
 
 }

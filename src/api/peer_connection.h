@@ -12,7 +12,7 @@ namespace api {
 struct Message {
   std::string action;
   nlohmann::json value;  // null: the action needs none
-  std::string owner;     // the sender: a name that each run of the game draws at random
+  std::string owner;     // the sender: a random name, new in each run of the game
 };
 
 struct PeerConnection {
@@ -20,7 +20,7 @@ struct PeerConnection {
     joining,  // for the first time
     up,
     down,  // for the moment; it is being restored
-    lost   // given up for good
+    lost   // given up; it won't be restored
   };
   virtual ~PeerConnection() = default;
   virtual State state() const = 0;

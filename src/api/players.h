@@ -1,4 +1,4 @@
-// What a player sees of another one.
+// What a player sees of another player.
 #pragma once
 #include "api/request.h"
 
@@ -10,7 +10,7 @@ struct PlayerCard {
   int clanLogo = 0, party = 1;
   std::optional<int> stars;
   std::vector<int> rewards;
-  std::string hour;  // shown beside a pair of the cup that hasn't fought yet
+  std::string hour;  // in the cup: time since the player has won, such as "3h"; empty: not yet
 };
 inline void fields(Fields& f, PlayerCard& c) {
   f("name", c.name).maybe("photo", c.photo, 1, 100).maybe("wins", c.wins, 0, 100);

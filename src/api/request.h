@@ -29,7 +29,7 @@ struct RequestOptions {
   // which reduces them.
   bool isCached = false;
   bool isEarly = false;     // also sent for players who have no id yet
-  bool isShort = false;     // tells only who the player is, and not how they stand
+  bool isShort = false;     // sends the player's id, but not their profile and goods
   bool isRepeated = false;  // sent again until an answer comes; the server must count it once
   bool savesFirst = false;  // the game sends a backup first
   bool refreshes = false;   // getMyData follows, because the server knows something new about the player

@@ -1,5 +1,5 @@
-// The game server, as the rooms of the game use it. net::Client implements it; this base class behaves like a
-// server that can't be reached.
+// The game server, as the other parts of the game use it. net::Client implements it; this base class behaves
+// like a server that can't be reached.
 #pragma once
 #include <filesystem>
 
@@ -20,14 +20,14 @@ class Server : public Gateway {
   // Downloads the path cache of a mission: paths that were searched beforehand. The battle uses it as soon as
   // it is there.
   virtual void uploadLevelCache(int mission, bool isPacked);
-  // Joins a channel of the relay. Destroying the line leaves the channel.
+  // Joins a channel of the relay. Destroying the returned connection leaves the channel.
   virtual std::unique_ptr<PeerConnection> join(std::string channel);
   // Uploads a path cache for other players: an archive, and the kind of its level (1 mission, 2 mission of a
   // pack, 3 online).
   virtual void sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
                               std::function<void(bool)> done);
   virtual const std::string& address() const;  // of the HTTP server
-  // A push notification, so many seconds from now.
+  // Requests a push notification that the server sends after `seconds`.
   virtual void remind(std::int64_t seconds, std::string text);
 
  protected:

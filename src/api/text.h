@@ -32,10 +32,11 @@ std::optional<FormFields> parseForm(std::string_view text);
 
 // Parses JSON from outside. Nothing: it is no JSON, longer than `longest` bytes, or nested too deeply.
 std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longest = 1 << 20);
-// A whole number, also if it is written as a text or with a fraction of zeros.
+// Reads a whole number, which may also be written as "5" or 5.0.
 std::optional<std::int64_t> wholeNumber(const nlohmann::json&);
 
-// Typed values by their lists of fields (fields.h). Reading returns what is wrong; empty: nothing is.
+// These read and write typed values by their lists of fields (fields.h). Reading returns an error message, or
+// an empty text.
 using Visitor = void (*)(Fields&, void* value);
 // `left`: the first record that was left out of a list, and why.
 std::string readJson(const nlohmann::json&, Visitor, void* value, std::string* left = nullptr);

@@ -8,7 +8,7 @@ constexpr std::string_view STAGES[] = {"1/256", "1/128", "1/64", "1/32", "1/16",
 
 struct Pair {
   std::int64_t player1 = 0, player2 = 0;
-  std::int64_t winner = 0;  // 0: they haven't fought yet
+  std::int64_t winner = 0;  // 0: the stage isn't closed yet
   std::optional<PlayerCard> card1, card2;
 };
 inline void fields(Fields& f, Pair& p) {
@@ -32,7 +32,7 @@ struct GetTournamentInfo {
   struct Answer {
     std::int64_t id = 0, roundEnd = 0;  // roundEnd: s until the stage ends
     std::int64_t next = 0;              // s until players can apply for the next cup
-    std::int64_t target = 0;            // the player's next opponent; 0: none
+    std::int64_t target = 0;            // the opponent in this stage; 0: none, or already beaten
     std::optional<Stage> left, centre;
     struct Won {  // stages that the player has won in one cup, by their number in STAGES, from 1
       std::int64_t cup = 0;

@@ -45,7 +45,7 @@ class Game : public engine::Owner {
   net::Client client;
   kit::Context context;
   kit::Tutor tutor;
-  std::unique_ptr<engine::Phone> playedPhone;  // shows developers what a phone would offer
+  std::unique_ptr<engine::Phone> playedPhone;  // simulates a phone for developers; null for players
   engine::Phone& phone;
   kit::Payments payments;
   campaign::Campaign campaign;

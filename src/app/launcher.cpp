@@ -45,13 +45,13 @@ void Launcher::obeySwitches() {
   // The game decides itself what the back key does. The key never closes the game.
   app().input.onKey(*this, [](std::string_view key, bool) { return key == "back" || key == "menu"; });
 
-  // Only a campaign battle is paused until the player returns; everything else starts anew. A store's payment
-  // window hides the game, too.
+  // When a phone suspends the game, only a campaign battle waits for the player. Otherwise the game ends, and
+  // starts anew later. A store's payment window suspends the game, too, but must not end it.
   listen<engine::Suspended>([this](const engine::Suspended&) {
     if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
       app().quit();
   });
-  // On a desktop the game continues while its window is hidden, because the base and other players do. Only
+  // On a desktop the game continues while its window is hidden, because the base and other players go on. Only
   // the music pauses until the window or a battle opens. During the search for an opponent no track plays,
   // and the search's own music continues.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
@@ -181,7 +181,7 @@ void Launcher::migrate() {
     });
   player.generals.processGadgets();
 
-  // Pictures of units can be replaced by the server's. A row for each records which ones were.
+  // The server can replace the pictures of units. Each unit has a row that records whether this has happened.
   std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);
   for (const player::CachedImage& image : player.device.cached_images)
     if (image.original_table == "units" && image.local_id > 0 && image.local_id < int(isListed.size()))

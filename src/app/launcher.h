@@ -12,7 +12,8 @@ class Launcher : public engine::Owner {
   Launcher(engine::App&, kit::Context&, net::Client&);
   void start();
 
-  // Seconds until the reminders to play: at 19:00 on seven days, and after a month.
+  // Seconds until the reminders to play: at 19:00 on seven days, and after a month. `localSeconds`: the local
+  // time now, in seconds since 1970.
   static std::vector<std::int64_t> reminders(std::int64_t localSeconds);
 
  private:

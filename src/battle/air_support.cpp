@@ -94,7 +94,7 @@ void AirSupport::call(Raid raid) {
   Random dice(raid.seed);
   int width = world.map.width(), height = world.map.height();
 
-  // Planes enter over the map's edge that is nearer to the first target.
+  // Planes enter over the edge of the map that is farthest from the first target.
   const core::Cell first = dice.pick(raid.targets);
   int x = first.x * 2 < width ? width - first.x : first.x,
       y = first.y * 2 < height ? height - first.y : first.y;

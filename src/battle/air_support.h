@@ -17,7 +17,7 @@ struct Leg {
   core::Cell to;
   float height = 300;  // above the ground, screen units: 300 cruise, 100 attack, 150 and 200 on the way out
   PlaneAct act = PlaneAct::none;
-  int man = 0;  // which of the soldiers jumps, from 0
+  int man = 0;  // parachute: which of the soldiers jumps, from 0
 };
 
 // A plane over the battlefield. Its shadow is at `at` on the ground,
@@ -39,10 +39,11 @@ struct Plane {
   core::MapPoint from, to;
   float fromHeight = 300, toHeight = 300, legMs = 0, flownMs = 0;
   core::Cell entry;
-  core::Cell
-      abreast;  // offset of its target from that of the raid's first plane, at right angles to the flight
+  // The offset, in cells, from its target to that of the raid's first plane, across the direction of flight.
+  core::Cell abreast;
 
-  // Raiders fly these legs once and leave the map. Scouts and fighters cross it until their time is up.
+  // Raiders fly these legs once and leave the map. Scouts and fighters have no legs: they cross the map again
+  // and again until their time is up.
   std::vector<Leg> legs;
   std::size_t next = 0;
   float slower = 1;
@@ -59,7 +60,7 @@ struct Plane {
   PlaneId prey;
   bool chasing = false;
   int bursts = 0;
-  float firingMs = -1;  // since its first burst
+  float firingMs = -1;  // since its first burst; -1: it hasn't fired yet
   core::MapPoint lastStep;
 };
 
@@ -94,7 +95,7 @@ struct Raid {
 struct Wing {
   int group = 0, kind = 0, count = 0;
   Side side = Side::own;
-  // Attack planes choose their targets themselves, and scouts have none: both start at once.
+  // Attack planes choose their targets themselves, and scouts and fighters have none. They all start at once.
   bool needsTarget() const;
 };
 
@@ -108,11 +109,11 @@ class AirSupport {
 
   void offer(Wing wing) { offered[std::size_t(wing.side)].push_back(wing); }
   const std::vector<Wing>& wings(Side side = Side::own) const { return offered[std::size_t(side)]; }
-  // False: no such wing, or no place to land; it stays on offer.
+  // False: there is no such wing, no target or no place to land. The wing can still be called later.
   bool launch(Side, int group, core::Cell target, Origin = Origin::local);
 
-  // Cells for soldiers who jump over a target: a row, a column, or free cells around it. Fewer than asked
-  // for: no room.
+  // Cells for soldiers who jump over a target: a row, a column, or free cells around it. If there are fewer
+  // than BattleRules::dropCells, they can't land.
   std::vector<core::Cell> landingCells(core::Cell target) const;
 
   const Plane* find(PlaneId) const;

@@ -69,8 +69,8 @@ struct Battle::State {
     units.armiesStand();
   }
 
-  // Sorted by place in the level file, with each car of a train for itself: path-cache files
-  // number the units like this.
+  // Sorted by place in the level file. Each car of a train counts as a unit, because path-cache files number
+  // the units like this.
   std::multimap<int, UnitId> garrisons() {
     std::multimap<int, UnitId> men;
     if (!setup.rules.garrisons) return men;

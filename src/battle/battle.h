@@ -20,14 +20,13 @@ class BattleMap;       // map.h: cells, buildings, trenches
 class Vision;          // vision.h: what each side sees
 class Referee;         // referee.h: clock, score, the end
 class PathQueue;       // path_queue.h: the queue of path searches
-class Projectiles;     // projectiles.h: what flies
+class Projectiles;     // projectiles.h: shells, rockets and bombs in flight
 class Mines;           // mines.h
 class AirSupport;      // air_support.h: planes, parachutes, the player's wings
 class Blasts;          // blast.h: craters
 class Zones;           // zones.h: what two players fight for, and what it gives them
 
-// The battle simulation, from the loaded level to the end of the battle, without pictures. It is
-// deterministic: the same setup and the same orders at the same steps give the same battle, bit by bit.
+// Deterministic: the same setup and the same orders at the same steps give the same battle, bit by bit.
 // Campaign, online battles, bots and all test scenes use this class.
 class Battle {
  public:

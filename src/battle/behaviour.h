@@ -8,18 +8,19 @@ struct World;
 void stepUnit(World&, Unit&, float ms);
 
 // targets.cpp
-void chooseTarget(World&, Unit&);           // keeps, drops or finds one; once per change around it
-void choosePlane(World&, Unit&);            // anti-aircraft guns prefer planes to everything else
-bool chooseBarrageCell(World&, Unit&);      // for long-range guns without orders
-void returnBatteryFire(World&, UnitId by);  // guns in reach of this one fire back at it
+void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, but only if `lookAround` is set
+void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to everything else
+bool chooseBarrageCell(World&, Unit&);  // for long-range guns without orders
+// Computer-controlled long-range guns in range fire back at this unit.
+void returnBatteryFire(World&, UnitId by);
 bool sees(const World&, const Unit& by, const Unit& other);
-bool isLocated(const World&, Side by, const Unit&);  // it is in view, or it fires out of a known house
+bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or it is in a house
 // A shot passes unless the ground or a house on the way stops it; the shooter's own house and the target's
 // don't.
 bool hasLineOfFire(const World&, const Unit& by, const Unit& target);
 bool hasLineOfFire(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
 float fireDistance(const World&, core::MapPoint from, core::MapPoint to);  // as the rules measure direct fire
-// Where a shell has to fall to hit it: its own cell, or its house.
+// The cell at which to aim a shell: the unit's own, or a random one of its house.
 core::Cell shellTarget(World&, const Unit&);
 
 // fire.cpp
@@ -28,5 +29,6 @@ void shoot(World&, Unit&, float ms);  // every weapon that is loaded and aimed
 // this with the reported seed.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);
 void openFire(Unit&, core::Cell, UnitId at = {});  // at a cell, repeatedly; `at`: until that unit is gone
-bool bombard(World&, Unit&, float ms);  // for guns and launchers that fire at cells; true: busy with it
+// One frame of a gun or launcher that fires at cells. True: this keeps the unit busy.
+bool bombard(World&, Unit&, float ms);
 }

@@ -14,15 +14,15 @@ struct World;
 struct Blast {
   core::Cell at;
   float damage = 0;
-  float radius = BOMB_DAMAGE_RADIUS;   // picture units
+  float radius = BOMB_DAMAGE_RADIUS;   // ground distance; with BattleRules::flatBlasts, screen distance
   Munition munition = Munition::bomb;  // what the view shows
   Attack attack = Attack::other;
   UnitId by;
   Side side = Side::none;    // who fired it
   Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
   bool isMine = false;       // doesn't set off other mines
-  bool antiAir = false;      // a shell that came down again: only the centre cell
-  bool ofLevel = false;      // a mine of the level: each device counts its harm
+  bool antiAir = false;      // flak that bursts on the ground: damages only the centre cell
+  bool ofLevel = false;      // a mine of the level or its script: both devices carry out the whole explosion
 };
 
 // Explosions on the ground: they damage buildings and units in a radius, break fences, set off mines and
@@ -31,8 +31,9 @@ class Blasts {
  public:
   explicit Blasts(World&);
   void blast(const Blast&);
-  void destroyOn(core::Cell, bool setOffMines);  // also what a tank does to a fence it drives over
-  void crater(core::MapPoint);                   // if the ground allows one
+  // Breaks the fence on this cell; vehicles that drive over it do that, too.
+  void destroyOn(core::Cell, bool setOffMines);
+  void crater(core::MapPoint);                                         // if the ground allows one
   const std::deque<core::MapPoint>& craters() const { return holes; }  // oldest first, at most 20
 
  private:

@@ -16,11 +16,12 @@ struct BuildingType {
   int id = 0;
   std::string pic;  // below assets/images/, without the stage
   float hp = 0, armor = 0;
-  int width = 1, height = 1;      // base in cells
-  core::ScenePoint anchor, tile;  // from the picture's point to its base; to the cell of a breakable thing
-  int stages = 2;                 // the last one is the ruin; 0: a breakable thing without stages
-  int room = 0;                   // units it holds
-  std::vector<core::ScenePoint> outline;                    // where a tap finds it
+  int width = 1, height = 1;  // base in cells
+  // Offsets from the picture's point: to the base; to the cell of a breakable thing.
+  core::ScenePoint anchor, tile;
+  int stages = 2;                         // the last one is the ruin; 0: a breakable thing without stages
+  int room = 0;                           // units it holds
+  std::vector<core::ScenePoint> outline;  // where a tap finds it
   std::array<std::vector<core::ScenePoint>, 4> firePoints;  // windows to the right, down, left, up
 };
 
@@ -28,7 +29,7 @@ struct BuildingType {
 // by all battles.
 class Catalogue {
  public:
-  void add(std::shared_ptr<const UnitType>);  // its id names it
+  void add(std::shared_ptr<const UnitType>);
   void add(BuildingType);
   const UnitType* unit(int id) const;  // nullptr: no such kind
   const BuildingType* building(std::string_view pic) const;

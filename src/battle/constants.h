@@ -1,10 +1,9 @@
-// Constants of the battle rules that several files need.
+// Constants of the battle rules that several files need. Those of a single file are defined there.
 #pragma once
 
-// A constant that only one file needs is defined there.
 namespace battle {
 
-// online battles; times in seconds
+// online battles; in seconds. After MULTIPLAYER_TOTAL_TIME without a moving flag the battle is a draw.
 constexpr int MULTIPLAYER_TOTAL_TIME = 240;  // s
 constexpr int ZONE_HOLDING_TIME = 60, ZONE_REINFORCEMENT_TIME = 15, ZONE_REINFORCEMENT_TIME_FULL = 60;
 
@@ -13,7 +12,7 @@ constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RAD
 constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
 constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // share of the range within which it cannot fire
 constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // share of the range up to which a shot has full force
-constexpr int DISPERSION_DIMENSIONS = 400;  // to each side; farther from its group a unit goes to the middle
+constexpr int DISPERSION_DIMENSIONS = 400;         // for BattleRules::orderScatter: a group keeps its shape
 constexpr float DAMAGE_PENALTY_IN_HOUSE = 0.99f;
 
 // vision
@@ -27,7 +26,7 @@ constexpr int SOLDIERS_CROUCHING_TIME_AFTER_SHOT = 5;  // s
 constexpr float SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE = 0.8f, SOLDIERS_CROUCHING_VISION_PENALTY = 0.75f;
 constexpr int SOLDIERS_IDLE_TIME = 30;  // s
 constexpr float SOLDIERS_IDLE_ROTATION_CHANCE = 0.5f;
-constexpr int SOLIDER_MACHINE_GUN_COOL_DOWN_TIME = 2000;  // ms, the longest
+constexpr int SOLIDER_MACHINE_GUN_COOL_DOWN_TIME = 2000;  // ms, the longest pause; each one is random
 
 // what happens on a battle map
 constexpr int MINE_INSTALLING_TIME = 3000, TANK_PARALYZE_TIME = 5000;  // ms

@@ -65,8 +65,8 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
   const Unit* shooter = world.units.find(hit.by);
-  // An idle unit turns to the one that hit it, so that it sees it and can fire back. It ignores batteries:
-  // they stand too far away to be seen, and it would turn its back on nearer enemies.
+  // An idle unit turns to its attacker, so that it sees the attacker and can fire back. It ignores batteries:
+  // they stand too far away to be seen, and the unit would turn its back on nearer enemies.
   if (shooter && shooter->side != target.side && !shooter->type->firesAtCells() && isIdle(world, target))
     target.turnTo = target.facingTo(shooter->at);
   // A tank in its hole can't see behind itself, but its turret aims at the last unit that hit it.

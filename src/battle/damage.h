@@ -20,10 +20,10 @@ struct Hit {
 // In an online battle each device counts the hits on the opponent's units, and gets reports about its own.
 bool countsHits(const World&, Side on);
 
-// The only way to lose hit points. The steps, in this order: soldiers may be immune to this attack; charges
-// stop vehicles; countsHits() decides whether this device counts the damage; a hole halves it, a trench
-// leaves a tenth, the general's gadget halves it, the shooter's commander multiplies it. A unit with 0 hit
-// points dies in its next step, unless it is healed before.
+// All damage that this device counts goes through this function. The steps, in this order: soldiers may be
+// immune to this attack; charges stop vehicles; countsHits() decides whether this device counts the damage; a
+// hole halves it, a trench leaves a tenth, the general's gadget halves it, the shooter's commander multiplies
+// it. A unit with 0 hit points dies in its next step, unless it is healed before.
 void applyDamage(World&, Unit& target, Hit);
 void takeCover(Unit& soldier);  // throws a soldier down for five seconds, if that is possible
 // The share of shell and blast damage that reaches a soldier who already lies down.

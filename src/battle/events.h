@@ -20,7 +20,7 @@ struct NoWay { UnitId unit; core::Cell to; };                              // no
 struct SetOut { UnitId unit; };                                            // a path was found: see unit.way
 struct UnitMoved { UnitId unit; core::Cell from, to; };                    // changed its cell
 struct UnitLeft { UnitId unit; };                                          // left the battle alive: no wreck, no body
-struct UnitDied { UnitId unit, by; };                                      // its remains lie at its place
+struct UnitDied { UnitId unit, by; };                                      // leaves remains unless hidden
 struct UnitHit { UnitId unit; float damage; };                             // 0: the armour holds
 struct UnitHealed { UnitId unit; };
 

@@ -390,7 +390,8 @@ class Execution {
     }
   }
 
-  // A soldier or a deployed gun that can't go there turns in that direction. This doesn't count as success.
+  // A soldier or a deployed gun that can't go there turns in that direction. If no other unit can do more,
+  // the order still counts as refused.
   void turn(Unit& unit, core::MapPoint to) {
     if (!unit.building && !unit.tow && (unit.type->infantry() || unit.deployed))
       unit.turnTo = unit.facingTo(to);

@@ -1,6 +1,5 @@
-// Carries out an order: decides which units go, to which cell, and for which purpose. Refusals are announced
-// by event::OrderRefused. The player, bots, the other device and the mission script all command through this
-// function.
+// Carries out an order of a player or a bot: decides which units go, to which cell, and for which purpose.
+// Refusals are announced by event::OrderRefused.
 #pragma once
 #include "battle/orders.h"
 

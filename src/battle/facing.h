@@ -41,7 +41,7 @@ inline int startFacing(float rotation, Family family) {
   return wrapFacing(std::max(1, int(std::lround((heading < 0 ? heading + 360 : heading) / 22.5f))));
 }
 
-// The direction of a hull or turret, and its rotation towards another one.
+// The direction of a hull or turret, which turns step by step towards an ordered one.
 class Rotor {
  public:
   int facing() const { return int(at) + 1; }  // 1-16: the picture to show
@@ -78,13 +78,13 @@ class Rotor {
 };
 
 // Two distance measures that the game's data use for ranges. On the screen the map is turned and flattened,
-// so equal distances on the map look longer across the screen than up it. Distance as seen on the screen: for
-// walking, crushing and mines.
+// so equal distances on the map look longer across the screen than up it.
+// Distance as seen on the screen: for walking, crushing, mines and barrages.
 inline float screenDistance(core::MapPoint a, core::MapPoint b) {
   float x = (a.x - b.x) - (a.y - b.y), y = ((a.x - b.x) + (a.y - b.y)) / 2;
   return std::sqrt(x * x + y * y);
 }
-// Distance on the map, equal in every direction: for fire, healing and towing.
+// Distance on the map, equal in every direction, times √2: for direct fire, healing and towing.
 inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   float x = a.x - b.x, y = a.y - b.y;
   return std::sqrt(2 * (x * x + y * y));

@@ -364,7 +364,7 @@ bool bombard(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  // By an editor.
+  // A shot that an editor has ordered (order::Stage).
   const bool isReported = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;
   if (const Unit* prey = isReported ? world.units.alive(unit.target) : nullptr) {
     openFire(unit, shellTarget(world, *prey));

@@ -1,4 +1,5 @@
 // The parsed and checked content of a level file: tile layers, object groups and tilesets. The files are
+// downloaded, so the parser has limits and accepts only data, no code.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -6,8 +7,6 @@
 #include <vector>
 
 namespace battle {
-
-// downloaded, so the parser accepts only data, no code, and has limits.
 
 struct Tile {
   int id = 0;         // within its tileset

@@ -1,4 +1,5 @@
 // A level prepared for use: its tiles, zones, trenches, buildings and units, for battles, placement scenes,
+// editors and the tools that check levels. It is immutable; BattleMap holds what changes during a battle.
 #pragma once
 #include <array>
 #include <optional>
@@ -10,8 +11,6 @@
 #include "core/geometry.h"
 
 namespace battle {
-
-// editors and the tools that check levels. It is immutable; BattleMap holds what changes during a battle.
 
 enum CellMark : std::uint8_t {
   CLOSED = 1,    // nothing on the ground passes
@@ -26,10 +25,10 @@ enum CellMark : std::uint8_t {
 struct MapObject {
   enum class Layer : std::uint8_t { ground, baked, bridge, terrain, sorted, upper };  // back to front
   Layer layer = Layer::ground;
-  int group = 0;               // of ground pictures: which object group of the file, in its order
+  int group = 0;               // number of its object group in the file, without the groups of units
   const Tile* tile = nullptr;  // picture and size; lives as long as the LevelMap
   core::Cell cell;
-  core::ScenePoint at;  // the middle of the picture's bottom edge stands 16 below
+  core::ScenePoint at;  // 16 screen units below this point lies the middle of the picture's bottom edge
   float rotation = 0;
   bool flippedX = false, flippedY = false;
   int building = -1;  // index in LevelMap::buildings
@@ -69,7 +68,7 @@ struct LevelMap {
   int width = 0, height = 0;
   core::Grid<std::uint8_t> marks;  // CellMark
   core::Grid<std::uint8_t> zone;   // 0: none
-  // A viewer farther away than this many cells doesn't see past; 255: open.
+  // A unit farther away than this many cells sees neither this cell nor what lies behind it; 255: no limit.
   core::Grid<std::uint8_t> sightLimit;
   std::vector<std::vector<core::Cell>> zones;  // cells by zone number, row by row
   std::vector<core::Cell> spawn, docks, landings;
@@ -103,8 +102,8 @@ std::optional<core::Cell> nearestCell(core::Cell near, int farthest, Fits fits) 
   return {};
 }
 
-// The same, or with everything turned by 180°: online maps are symmetric, and both sides must be treated
-// alike.
+// The same, but with the order of the search turned by 180° if `isTurned`. Online maps are symmetric: each
+// side searches in its own order, so that neither has an advantage.
 template <class Fits>
 std::optional<core::Cell> nearestCell(core::Cell near, int farthest, bool isTurned, Fits fits) {
   const auto seen = [&](core::Cell cell) { return isTurned ? near + near - cell : cell; };
@@ -112,7 +111,8 @@ std::optional<core::Cell> nearestCell(core::Cell near, int farthest, bool isTurn
   return found ? std::optional(seen(*found)) : found;
 }
 
-// Refuses a level that cannot be played: a required layer is missing, sizes differ, a unit of no known kind.
+// Refuses a level if a required layer is missing or has another size than the map. Single objects with errors
+// are dropped and noted in `warnings`.
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>,
                                                     std::shared_ptr<const Catalogue>,
                                                     const BattleRules& = {});

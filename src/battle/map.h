@@ -38,7 +38,6 @@ inline int sideToward(core::Cell from, core::Cell to) {
   return std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
 }
 
-// The map of a running battle: which cells are passable, and the state of buildings, fences and trenches.
 class BattleMap {
  public:
   explicit BattleMap(std::shared_ptr<const LevelMap>);
@@ -60,8 +59,8 @@ class BattleMap {
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // The nearest passable cell, searched in growing squares up to 5 cells away. It avoids closed yards if
-  // possible, and ignores units.
+  // A passable cell near this one, searched in growing squares from `depth` to 5 cells away. It avoids closed
+  // yards if possible, and ignores units.
   std::optional<core::Cell> freeCell(core::Cell near, int depth = 0, std::span<const core::Cell> except = {},
                                      Mover = INFANTRY) const;
 
@@ -73,10 +72,11 @@ class BattleMap {
   Building& building(BuildingId id) { return houses[id.index]; }
   BuildingId buildingAt(core::Cell) const;                      // by its base; empty handle: none
   std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where soldiers leave and board a ship
-  std::vector<core::Cell> entrances(const Building&) const;     // free ring around the base
-  // Those that can be reached from there.
+  std::vector<core::Cell> entrances(const Building&) const;     // the cells beside its base
+  // The entrances that a soldier can reach from this cell.
   std::vector<core::Cell> doors(const Building&, core::Cell from) const;
-  bool damage(Building&, float damage);  // true when it reached another stage; a lost bridge closes its cells
+  // True if the picture changes to another stage; a lost bridge closes its cells.
+  bool damage(Building&, float damage);
 
   std::span<const Trench> trenches() const { return ditches; }
   TrenchCell* trenchCell(core::Cell);
@@ -90,7 +90,7 @@ class BattleMap {
   core::Grid<std::uint8_t> marks;
   Regions regions;
   std::vector<Building> houses;
-  core::Grid<std::uint16_t> houseAt;  // index + 1
+  core::Grid<std::uint16_t> houseAt;  // index in `houses` + 1; 0: no building
   std::vector<Trench> ditches;
   std::vector<bool> brokenFences;
 };

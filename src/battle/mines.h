@@ -16,7 +16,7 @@ struct Mine {
   core::MapPoint at;
   core::Cell cell;
   float damage = 0;
-  Origin origin = Origin::script;  // script: it lay there from the start
+  Origin origin = Origin::script;  // script: it belongs to the level, or a unit of the mission script laid it
   float fuseMs = -1;               // 0 or more: set off
   bool armed() const { return fuseMs < 0; }
 };

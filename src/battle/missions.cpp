@@ -57,7 +57,7 @@ bool readScript(std::string_view text, std::vector<MissionEvent>& script) {
   if (!list.is_array() || list.size() > MOST) return false;
   std::vector<MissionEvent> events;
   for (auto& entry : list) {
-    // A JSON list inside a string.
+    // `units` is a JSON list inside a string.
     if (entry.is_object() && entry.contains("units") && entry["units"].is_string())
       entry["units"] = nlohmann::json::parse(entry["units"].get<std::string>(), nullptr, false);
     store::dict::Event line;

@@ -12,10 +12,10 @@ class Dictionary;
 
 namespace battle {
 
-// Reads from the dictionary what a battle needs.
+// All kinds of units and buildings in the dictionary.
 std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary&);
 
-// Goals, script and reinforcements of a campaign mission, or of one of a pack.
+// Loads the goals, script and reinforcements of a campaign mission, or of a mission from a bought pack.
 // False: there is no such mission.
 bool loadMission(BattleSetup&, const store::Dictionary&, int mission, bool isPacked = false);
 

@@ -206,7 +206,8 @@ void arrive(World& world, Unit& unit) {
   if (unit.duty) finishDuty(world, unit);
 }
 
-constexpr float NEAR_ENOUGH = 0.5f;  // share of the range: no attacker goes nearer only to find room
+// Share of the range: an attacker this near stops even where another unit stands.
+constexpr float NEAR_ENOUGH = 0.5f;
 
 // Whether another unit of this side stands here.
 bool isTaken(const World& world, const Unit& unit) {
@@ -301,7 +302,8 @@ void startPath(World& world, Unit& unit, Way way) {
   } else {
     leavePlace(world, unit);
   }
-  // A tank in a hole does its errand when it is out, even if it is already at its goal.
+  // A tank in a hole has to get out first. It gets a path even if it is already at its goal, so that it
+  // carries out its order afterwards.
   if (way.cells.empty() && unit.getsOut()) way.cells = {unit.cell};
   if (way.cells.empty()) {  // already there
     halt(unit);

@@ -7,12 +7,13 @@ struct World;
 
 // Called by the path queue with the result of a search.
 void startPath(World&, Unit&, Way);  // path found: replaces the unit's old orders, and the unit sets out
-// No path: an attacker goes on with what it was doing, others stop.
+// No path was found. An attacker fires from where it stands or looks for another place to fire from; other
+// units stop.
 void pathNotFound(World&, Unit&, const Way&);
 
 void halt(Unit&);                               // drops all orders
 void followPath(World&, Unit&, float frameMs);  // one frame along its path
-void follow(World&, Unit& towed);               // keeps the length of the tow bar
+void follow(World&, Unit& towed);               // pulls the unit along at the length of its tow bar
 
 // Turns the hull by what a frame allows; turrets keep their angle to it. True when it already looked there.
 // Soldiers turn at once. Fences under a turning hull break.
@@ -20,7 +21,7 @@ bool turnHull(World&, Unit&, int facing, float frameMs);
 
 void moveTo(World&, Unit&, core::MapPoint);  // and updates everything that depends on its cell
 
-// Whether a straight line leads from there to the next target of its path.
+// Whether the unit could go on from this point in a straight line to the cell that it heads for.
 bool leadsOn(const World&, const Unit&, core::MapPoint from);
 
 // Puts the unit on the map at this place, and takes it out of its house, trench or ship.

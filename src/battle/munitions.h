@@ -35,8 +35,8 @@ struct MunitionData {
   float speed;    // screen units a second; 0: hits at once
   float arc;      // height half-way, as part of the distance
   float delayMs;  // from the shot to its leaving the barrel or hand
-  float radius;   // of the blast; 0: the rules' usual one
-  Attack attack;  // of what flies; what hits at once: fire.cpp
+  float radius;   // of the blast; 0: the default of Blast
+  Attack attack;  // of projectiles; for shots that hit at once see fire.cpp
 };
 
 constexpr MunitionData munition(Munition kind) {
@@ -62,8 +62,8 @@ constexpr MunitionData munition(Munition kind) {
   }
 }
 
-// Height above the ground of a thing on its way,
-// `part` of the distance behind it. In screen units, to be taken off y.
+// Height of a projectile above the ground, in screen units, when it has flown `part` (0 to 1) of its
+// distance. Views subtract it from y.
 constexpr float arcHeight(Munition kind, float distance, float part) {
   return 4 * munition(kind).arc * distance * part * (1 - part);
 }

@@ -1,6 +1,7 @@
-// All orders that can be given in a battle. The player, bots, the mission script and the other player of an
-// online battle all use them; nothing else moves a unit. An order skips units that can't carry it out: dead
-// ones, those of the other side, those that can't be commanded, and those that are digging or laying mines.
+// All orders that can be given in a battle. The player and bots command through them. The mission script and
+// the reports of the other device move units without orders. An order skips units that can't carry it out:
+// dead ones, those of the other side, those that can't be commanded, and those that are digging or laying
+// mines.
 // clang-format off
 #pragma once
 #include <variant>
@@ -16,25 +17,26 @@ struct Move { std::vector<UnitId> units; core::Cell to; };                 // a 
 struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as it needs
 struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // fires at the garrison until the house is taken
 struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until CeaseFire
-struct Stage { std::vector<UnitId> units; UnitId target; int rounds = -1; };  // staged battles: fires so many shots at any distance and side; an empty target and -1 rounds change nothing
+// staged battles: fires `rounds` shots at a unit of any side, however far; -1 or no target: as before
+struct Stage { std::vector<UnitId> units; UnitId target; int rounds = -1; };
 struct CeaseFire { std::vector<UnitId> units; };
 struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };  // infantry; as many enter as there is room
 struct LeaveBuilding { std::vector<UnitId> units; };
 struct EnterTrench { std::vector<UnitId> units; TrenchId trench; };
-struct Board { std::vector<UnitId> units; UnitId ship; };                  // a docked transport ship, 5 units
+struct Board { std::vector<UnitId> units; UnitId ship; };                  // the ship must be docked
 struct Dock { std::vector<UnitId> ships; core::Cell dock; };               // lands all soldiers aboard
 struct Disembark { std::vector<UnitId> carriers; };                        // a carrier releases its soldiers and leaves the battle
 struct Crouch { std::vector<UnitId> units; bool down; };
 struct DigIn { std::vector<UnitId> units; bool dug; };                     // 10 s, in or out
 struct Deploy { std::vector<UnitId> units; bool ready; };                  // guns: ready to fire, or hitched up and ready to move
 struct SpreadOut { std::vector<UnitId> units; int formation; };            // 1 wide cross, 2 tight cross, 3 wedge: the first five units
-struct Hook { UnitId tow, gun; };                                          // drives there and couples it
+struct Hook { UnitId tow, gun; };                                          // the tow fetches the gun
 struct Unhook { std::vector<UnitId> tows; };
-struct LayMine { std::vector<UnitId> units; };                             // here, 3 s
+struct LayMine { std::vector<UnitId> units; };                             // where it stands; takes 3 s
 struct AirSupport { int group; core::Cell target; };                       // one of AirSupport::wings(); attack planes and scouts need no target
 struct CallUnits { int zone, group; };                                     // what an own zone has ready joins this group
 struct Surrender {};
-struct Reinforce {};                                                       // the reinforcements, once
+struct Reinforce {};                                                       // see Battle::mayReinforce()
 struct Stop { std::vector<UnitId> units; };
 }
 

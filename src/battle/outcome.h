@@ -27,7 +27,7 @@ enum class EndReason : std::uint8_t {
   draw,
   surrendered,
   winSurrender,   // online
-  failDisconnect  // the connection is lost for good
+  failDisconnect  // the connection was lost and didn't come back
 };
 const char* nameOf(EndReason);  // "win_primary", as results and reports write it
 bool isVictory(EndReason);
@@ -40,11 +40,12 @@ inline int countOf(const UnitCounts& counts, int kind) {
 }
 
 struct Tally {
-  UnitCounts start, startAuto, ownStart, ownStartAuto;  // the player's army at the start
+  // The units at the start. own...: without the partner's; ...Auto: only those of the free army.
+  UnitCounts start, startAuto, ownStart, ownStartAuto;
   UnitCounts losses, ownLosses, supportLosses, kills;
   int armyLosses = 0;  // without carriers
   int supportLossCount = 0, killCount = 0;
-  int unitsLost = 0;  // what the player's statistics grow by
+  int unitsLost = 0;  // added to the player's statistics
   std::array<int, 10> killsByFamily{};
 };
 

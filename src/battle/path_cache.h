@@ -18,7 +18,7 @@ struct LevelMap;
 
 struct PreparedPath {
   core::Cell from, to;
-  int link = -1;  // what a tow hooks or a soldier enters, by its place in the level's list
+  int link = -1;  // the gun to hook, as its number in the level, or the house to enter; -1: none
 };
 
 struct PathCacheFile {
@@ -35,7 +35,7 @@ struct PathCacheFile {
 Read<PathCacheFile> readPathCache(std::string_view text, std::string name, int width, int height);
 std::string writePathCache(const PathCacheFile&);
 
-// Searches the paths between the five zones of an online map, for one unit of each kind of mover.
+// Searches the paths between the five zones of an online map, for several kinds of soldiers and a tank.
 PathCacheFile prepareZoneWays(const LevelMap&, std::uint64_t seed);
 
 }

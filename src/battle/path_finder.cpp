@@ -7,20 +7,21 @@
 namespace battle {
 
 namespace {
-// A battle stores a few paths a second, so only tools and battles that run for days reach these limits.
+// When there are MOST_WAYS known paths, all are dropped. A search looks only at the newest
+// MOST_WAYS_TO_ONE_GOAL paths to its goal.
 constexpr std::size_t MOST_WAYS = 50000;
 constexpr int MOST_WAYS_TO_ONE_GOAL = 64;
 
 // The eight neighbours, column by column and from top to bottom in each. The cell itself has no number.
 constexpr int SIDE_X[8] = {-1, -1, -1, 0, 0, 1, 1, 1}, SIDE_Y[8] = {-1, 0, 1, -1, 1, -1, 0, 1};
 constexpr int COST[8] = {14, 10, 14, 10, 10, 14, 10, 14};
-// The two cells beside a diagonal step.
+// The two cells beside each diagonal step, as a bit mask of their numbers.
 constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0, 1 << 6 | 1 << 3, 0, 1 << 6 | 1 << 4};
 
-// The neighbour pruning of Jump Point Search, as a table. The indexes are the direction from which a cell
-// was reached (8: the start) and its closed neighbours, one bit each. A neighbour is kept if it is open,
-// if the step cuts no corner, and if the previous cell couldn't reach it directly. Three to five
-// neighbours of eight remain.
+// The neighbour pruning of Jump Point Search, as a table. The indexes are the direction from which a cell was
+// reached (8: the start) and its closed neighbours, one bit each. A neighbour is kept if it is open, if the
+// step cuts no corner, and if the previous cell couldn't reach it directly. On open ground three or five of
+// the eight neighbours remain.
 constexpr auto WORTH = [] {
   std::array<std::array<std::uint8_t, 256>, 9> worth{};
   auto sideOf = [](int x, int y) {
@@ -45,8 +46,8 @@ constexpr auto WORTH = [] {
   return worth;
 }();
 
-// Entries of equal cost are ordered by estimate, then by insertion. 12 and 17 bits are
-// enough for 256 x 256 cells.
+// Entries of equal cost are ordered by estimate, then by insertion. 12 bits for the estimate and 17 for the
+// order are enough for 256 x 256 cells.
 constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(h) << 17 | order; }
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NOBODY = ~0u;
@@ -95,7 +96,7 @@ bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
   const bool isAny = number != NOBODY;
   for (int left = MOST_WAYS_TO_ONE_GOAL; left > 0 && number != NOBODY; --left, number = ways[number].before) {
     const Path& way = ways[number].cells;
-    // Backwards from the goal to the first cell that is closed now.
+    // Go backwards from the goal to the first cell that is closed now.
     for (std::size_t at = way.size() - 1; at-- > 0;) {
       if (closed.cell[index(way[at + 1])]) break;
       Known& here = known[index(way[at])];
@@ -282,7 +283,7 @@ std::vector<PathFinder::ExpandedCell> PathFinder::expandedCells() const {
 Path PathFinder::walkBack(const End& end, core::Cell start) {
   constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;
-  // find() has brought it up to date.
+  // find() has already updated `closed` to the present map.
   const Closed& walls = closed[ANYONE].cell.empty() ? closedTo(ANYONE) : closed[ANYONE];
   // Makes the start win as soon as it is a neighbour.
   nodes[index(start)].f = nodes[index(start)].g = 0;

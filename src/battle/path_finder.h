@@ -1,4 +1,4 @@
-// Path finding on the cells of the map.
+// A* pathfinding on the cells of a battle map.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -12,26 +12,28 @@ namespace battle {
 
 using Path = std::vector<core::Cell>;  // from the first step after the start to the goal
 
-// Kinds of movers, as the cell marks that block them (CellMark CLOSED, NO_TANKS, FENCE).
+// Kinds of movers. Each value joins the cell marks that block this kind (CellMark: 1 CLOSED, 2 NO_TANKS, 4
+// FENCE).
 enum Mover : std::uint8_t { ANYONE = 1, VEHICLE = 1 | 2, INFANTRY = 1 | 4 };
 
 struct Search {
   core::Cell from, to;
   std::uint8_t mover = ANYONE;
-  std::span<const core::Cell> closed{}, open{};  // for this search only; open wins
-  int expansions = 4000;                         // gives up after so many expanded cells
+  // Cells closed or opened for this search only; a cell in both is open.
+  std::span<const core::Cell> closed{}, open{};
+  int expansions = 4000;  // the search gives up after expanding this number of cells
 };
 
 // An A* search on the grid of a battle map. It moves in eight directions, with cost 10 for a straight step
-// and 14 for a diagonal one, and doesn't cut corners of walls. Ties are broken in a fixed order, so that
-// every device finds the same path.
+// and 14 for a diagonal one, and doesn't cut corners of walls. Ties are broken in a fixed order, so that the
+// same searches give the same paths on every device.
 //
 // It is several times as fast as a plain A*, for these reasons:
-// - Neighbours are pruned as in Jump Point Search (Harabor and Grastien, 2011), but without its jumps.
-//   The blocked neighbours of each cell are kept from search to search for that.
+// - Neighbours are pruned as in Jump Point Search (Harabor and Grastien, 2011), but without its jumps. The
+//   blocked neighbours of each cell are kept from search to search for that.
 // - The open list is a bucket queue instead of a heap.
-// - Known paths are reused: a search ends at the first cell from which one leads to the goal, unless it
-//   crosses a cell that is closed to this mover.
+// - Known paths are reused: a search ends at the first cell from which a known path leads to the goal and
+//   crosses no cell that is closed to this mover.
 // - Nodes lie in flat arrays. They are stamped with the number of the search instead of being cleared.
 class PathFinder {
  public:
@@ -39,36 +41,39 @@ class PathFinder {
   explicit PathFinder(const core::Grid<std::uint8_t>& marks);
 
   std::optional<Path> find(const Search&);
-  void remember(core::Cell from, const Path&);  // a path from outside, such as a path-cache file
-  void forget();                                // all known paths
+  // Stores a path that was found elsewhere, such as in a path-cache file.
+  void remember(core::Cell from, const Path&);
+  void forget();  // drops all known paths
   struct ExpandedCell {
     core::Cell cell;
-    int walked, total;  // cost from the start, and the least total cost through this cell
+    int walked, total;  // cost from the start, and the estimated cost of a path through this cell
   };
-  std::vector<ExpandedCell> expandedCells() const;  // by the last search; empty if the path was known already
+  // All cells that the last search has put on its open list. Empty if it reused a known path from the start.
+  std::vector<ExpandedCell> expandedCells() const;
 
  private:
   struct Node {
-    std::uint32_t stamp = 0;  // number of the search: on the open list; that number + 1: expanded
+    std::uint32_t stamp = 0;  // `run` of the search that has opened it; `run` + 1 when it is expanded
     std::int32_t g = 0, f = 0;
-    std::uint32_t entry = 0;  // order of insertion; the lowest three bits: direction it was reached from
+    std::uint32_t entry = 0;  // order of insertion; the lowest three bits: direction of the step to this cell
   };
-  struct Known {  // a known path leads from here to the goal
+  struct Known {  // a known path to the goal: `run` of the search, index in `ways`, place in the path
     std::uint32_t run = 0, way = 0, at = 0;
   };
-  // The open list: a bucket queue. Costs never fall during a search and grow by small steps, so one bucket
-  // for each cost is faster than a heap.
+  // The open list: a bucket queue. The lowest total cost never falls during a search, and costs are small
+  // whole numbers. So one bucket for each cost is faster than a heap.
   struct OpenList {
     struct Entry {
       std::uint32_t rank = 0, next = 0;
     };
     std::vector<Entry> all;
-    // buckets: the last entry of each cost above the minimum, in steps of two.
+    // For each total cost, the index in `all` of the newest entry; 0: none. Costs count from that of the
+    // start, in steps of two.
     std::vector<std::uint32_t> buckets;
     std::vector<std::uint32_t> here;  // entries of the current bucket, the best at the end
     std::uint32_t count = 1;
     int open = 0, used = 0;
-    void reserveNeighbours() {  // for all neighbours of a cell
+    void reserveNeighbours() {  // makes room for the eight neighbours of a cell
       if (count + 8 > all.size()) all.resize(2 * all.size() + 512);
     }
     void clear();
@@ -82,7 +87,7 @@ class PathFinder {
   };
   struct End {
     core::Cell cell;  // the goal, or the beginning of a known path
-    int side;         // from which it was reached
+    int side;         // direction of the step to this cell
   };
   std::size_t index(core::Cell cell) const { return std::size_t(cell.y * stride + cell.x); }
   Closed& closedTo(std::uint8_t mover);
@@ -101,16 +106,16 @@ class PathFinder {
   std::vector<Node> nodes;
   std::vector<Known> known;
   OpenList openList;
-  std::vector<core::Cell> entered;  // cells in order of insertion
-  std::uint32_t newest = 0;         // of these, cells of the last search
+  std::vector<core::Cell> entered;  // the cells that a search has opened, in order of insertion
+  std::uint32_t newest = 0;         // number of cells in `entered` that belong to the last search
   std::uint32_t run = 0;
 
   struct Way {
     Path cells;            // start, steps, goal
-    std::uint32_t before;  // the previous path to the same goal
+    std::uint32_t before;  // index of the previous path to the same goal
   };
   std::vector<Way> ways;
-  std::vector<std::uint32_t> newestTo;  // by goal
+  std::vector<std::uint32_t> newestTo;  // for each goal cell, the index in `ways` of the newest path to it
 };
 
 }

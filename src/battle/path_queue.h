@@ -24,10 +24,10 @@ struct PathOrder {
   core::Cell to;  // the path starts where the unit stands when the search runs
   std::uint8_t mover = ANYONE;
   std::vector<core::Cell> closed;  // for this search only
-  // The cells around the entrance of a house: passable, and each of them is a valid goal.
+  // The cells around a house that the unit wants to enter. This search treats them as passable.
   std::shared_ptr<const std::vector<core::Cell>> open;
   Way way;
-  core::Cell tapped;  // second choice of a plain move; {0, 0}: none
+  core::Cell tapped;  // a move goes here if no path leads to `to`; {0, 0}: nowhere
 };
 
 // The queue of path searches. It spreads them over the frames: first come, first served, one per
@@ -35,15 +35,16 @@ struct PathOrder {
 class PathQueue {
  public:
   explicit PathQueue(World&);
-  void add(PathOrder);  // a plain move or attack replaces the unit's waiting orders
-  void forget(UnitId);  // the unit got another order meanwhile
+  void add(PathOrder);  // most orders replace those that the unit still waits for
+  void forget(UnitId);  // drops all waiting searches of the unit
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
   bool isAwaitedBy(UnitId) const;
   const std::deque<PathOrder>& orders() const { return queue; }
   // Called at the beginning and end of each search, for the profiler.
   std::function<void(std::string_view name, bool begins)> watch;
-  PathFinder finder;  // for searches that can't wait: script, trains, units that have lost their path
+  // for searches that can't wait: mission script, trains, tractors, attackers near a target
+  PathFinder finder;
 
  private:
   void serve();

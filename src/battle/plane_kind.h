@@ -15,8 +15,8 @@ enum class PlaneTask : std::uint8_t {
 // The action of a plane at the end of a leg.
 enum class PlaneAct : std::uint8_t { none, bomb, wingBombs, allBombs, parachute, strafe, strafeCentre };
 
-// How a kind of plane is used, and what it does over its target: `act` on each cell of its line, from `from`
-// cells (below 0: before the target) to `to` cells behind it, but `centreAct` on the cell `centre`.
+// A plane flies in a straight line over its target. It does `act` on each cell from `from` to `to`, counted
+// from the target (below 0: before it), but `centreAct` on the cell `centre`.
 struct PlaneKind {
   int id = 0;
   PlaneTask task = PlaneTask::strike;
@@ -26,6 +26,6 @@ struct PlaneKind {
   PlaneAct centreAct = PlaneAct::none;
 };
 
-const PlaneKind& planeKind(int unitId);  // a plane without a line of its own drops one bomb
+const PlaneKind& planeKind(int unitId);  // kinds that aren't in the table drop one bomb on the target
 
 }

@@ -27,7 +27,8 @@ void Projectiles::leave(Projectile& shot) {
 }
 
 void Projectiles::step(float ms) {
-  // A loop over indexes: a burst may set off mines or kill units, but it never launches a projectile.
+  // A burst may set off mines or kill units, but it never launches a projectile. So references into the list
+  // stay valid.
   std::size_t kept = 0;
   for (std::size_t i = 0; i < flying.size(); ++i) {
     Projectile& shot = flying[i];

@@ -18,7 +18,6 @@ struct World;
 struct Unit;
 struct UnitType;
 
-//
 // In an online battle the host decides about the end. Its battle stops until the guest has confirmed, so that
 // both end alike (report::Score). A guest who is beaten or surrenders reports that and waits for the host.
 class Referee {
@@ -44,7 +43,7 @@ class Referee {
   // Between two devices
   // The end that takes effect when the other device has confirmed it.
   EndReason pending() const { return wish; }
-  bool standsStill() const;  // until then, or for good
+  bool standsStill() const;  // the battle has stopped: it is over, or waits for that confirmation
   void receiveScore(const report::Score&);
   // How often the other device has reported its end and waits for ours.
   int endReports() const { return heard; }
@@ -62,7 +61,7 @@ class Referee {
   double seconds = 0, toTick = 0;
   Outcome result;
   EndReason wish = EndReason::none;
-  double wished = 0, claimed = 0, claimedSince = 0;  // when
+  double wished = 0, claimed = 0, claimedSince = 0;  // battle time in milliseconds
   int heard = 0;
   std::set<int> gone;
 };

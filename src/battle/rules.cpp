@@ -25,7 +25,7 @@ BattleRules arenaRules() {
   rules.barrageRadius = 50;
   rules.dropCells = 5;
   rules.wipedArmyEnds = false;
-  // The group keeps its shape, and each device moves all units by itself.
+  // Off, because a group keeps its shape here, and each device moves all units on its own.
   rules.standingUnitsAvoidCollisions = false;
   return rules;
 }

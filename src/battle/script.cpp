@@ -144,7 +144,7 @@ void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
   unit.duty->start = unit.cell;
 }
 
-// Soldiers get a lane, so that they walk side by side.
+// Soldiers and guns get a lane, so that they move side by side.
 void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
   order.unit = unit.id;
   order.mover = moverOf(*unit.type);

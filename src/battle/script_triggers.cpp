@@ -29,7 +29,7 @@ void ScriptTriggers::second(double seconds) {
   }
 }
 
-void ScriptTriggers::fire(MissionEvent event) {  // a copy, because the event may add others to the list
+void ScriptTriggers::fire(MissionEvent event) {
   const auto& level = world.map.level();
   FiredEvent fired{&event, level.cellsOf(event.zoneFrom), level.cellsOf(event.zoneTo), {}};
   if (core::takesUnits(event.kind) && event.zoneFrom)

@@ -1,5 +1,5 @@
-// The triggers of the mission script: they start events at their time, after other events, or when a unit
-// enters a zone.
+// The triggers of the mission script. An event starts when all its conditions hold: its time has come, an
+// earlier event has started, a unit stands in a zone.
 #pragma once
 #include <vector>
 

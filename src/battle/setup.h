@@ -20,14 +20,14 @@ struct PlacedUnit {
   int unitGroup = 1;  // 1 to 7 of the player's groups
   core::Cell cell;
   Side side = Side::own;
-  bool isAuto = false;             // from the free army: neither lost nor given back
+  bool isAuto = false;             // a unit of the free army, which the player neither loses nor gets back
   int uniqueID = 0;                // online: the number both devices know it by; 0: the battle numbers it
   std::optional<Origin> origin{};  // who commands it; none: the leader of its side
   int facing = 0;                  // 1-16; 0: along the map's x axis
 };
 
-// The general of a side: rates by skill (of the general and the gadgets together), those for planes (in
-// campaigns only of the gadgets), and the dictionary ids of the gadgets.
+// The general of a side, with the general's gadgets. `rates` holds the points of each skill for units,
+// `planeRates` those for planes. In campaigns only gadgets count for planes.
 struct General {
   std::array<float, core::SKILLS.size()> rates{}, planeRates{};
   std::vector<int> gadgets;
@@ -35,12 +35,13 @@ struct General {
     int unitId = 0, skill = 0;
     float points = 0;
   };
-  std::vector<Extra> extras;  // of gadgets that work for one kind of unit only
+  std::vector<Extra> extras;  // more points, from gadgets that work for one kind of unit only
   bool carries(int gadget) const {
     return std::find(gadgets.begin(), gadgets.end(), gadget) != gadgets.end();
   }
 };
-constexpr int PARATROOPERS = 99;  // group of soldiers dropped by the mission script: neither army nor allies
+// The group of the paratroopers of mission scripts. Losses among those of the player's side aren't counted.
+constexpr int PARATROOPERS = 99;
 constexpr int GADGET_NO_FOG = 25, GADGET_HALF_DAMAGE = 27, GADGET_TOUGH_INFANTRY = 28,
               GADGET_FAR_ARTILLERY = 30;
 
@@ -56,7 +57,7 @@ struct Mission {
   int winTimeType = 0;  // 0 no timer, 1 hold out, 2 win in time
   double medalTime = 0;
   bool isPacked = false;
-  std::array<bool, core::STARS> goalsHeld{};  // of earlier battles
+  std::array<bool, core::STARS> goalsHeld{};  // goals reached in earlier battles
 };
 
 // One line of the mission script. The fields mean what they mean in the `events` table.
@@ -78,11 +79,11 @@ struct MissionEvent {
 struct OnlineTerms {
   bool isHost = true;        // online: this device decides about the zones and the end
   bool arePartners = false;  // both players fight on side `own`, against a super-heavy tank
-  double timeLimit = 2000;   // seconds after which that tank has won
-  double tankRest = 5;       // and which it spends in each zone
+  double timeLimit = 2000;   // seconds after which the super-heavy tank has won
+  double tankRest = 5;       // seconds that the tank stays in each zone
   bool isOnWater = false;
-  bool isTrial = false;                    // developers' trial: units are available at any time
-  bool endsInDraw = true;                  // when no zone changes hands for long
+  bool isTrial = false;                    // developers' trial: the other device may bring any units
+  bool endsInDraw = true;                  // if no flag moves for four minutes
   std::array<std::vector<int>, 3> prizes;  // kinds of units that zones of level 1, 2, 3 give
 };
 
@@ -94,11 +95,11 @@ struct BattleSetup {
   std::vector<MissionEvent> script;
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
-  std::array<General, 3> generals;  // by side; that of partners is the first
+  std::array<General, 3> generals;  // by side; in a hunt with a partner, the first is the partner's
   // By side. Units led by bots and scripts act by themselves: their guns choose targets, and the player can't
   // command them.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
-  // kinds that the player may call in once
+  // The kinds of units that come when the player calls reinforcements.
   std::array<int, 3> reinforcements{core::unit::T34_76, core::unit::KV_1, core::unit::T34_85};
   std::shared_ptr<const PathCacheFile> paths;  // prepared paths; none: searched while loading
   OnlineTerms online;

@@ -14,12 +14,12 @@ namespace battle {
 class Staging {
  public:
   explicit Staging(Battle&);
-  // At exactly this point. `pictureFacing`: as Unit::pictureFacing() has it. None: there is no such kind, or
-  // the point lies off the map.
+  // Adds a unit exactly at this point. `pictureFacing` counts like Unit::pictureFacing(). Returns an empty
+  // handle if there is no such kind, or if the point lies off the map.
   UnitId add(int kind, Side, core::MapPoint, int pictureFacing = 1, int group = 0);
   void put(UnitId, core::MapPoint);
   void harden(UnitId, float hp);  // more hit points than its kind has
-  void turn(UnitId, int steps);   // one facing of its picture each, round and round
+  void turn(UnitId, int steps);   // turns it by this number of facings of its picture
   void explode(const std::vector<UnitId>&);
   void clear(UnitId remains);  // removes a wreck or body from the map
   void clearOrders();          // of all units, with targets and rounds

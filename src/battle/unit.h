@@ -14,8 +14,8 @@ namespace battle {
 
 // The visible action of a unit. `actionMs` counts its time.
 //   idle      stands or lies still
-//   moving    soldiers walk, or crawl when `lying`; guns are hitched up
-//   shooting  a soldier fires, standing or lying; a gun runs its reloading sequence until `reload.gun` is 0
+//   moving    follows its path; soldiers crawl when `lying`, guns are hitched up
+//   shooting  a soldier fires, standing or lying; a gun has fired, for the first half of its reloading time
 //   throwing  a soldier throws a charge, which leaves the hand after a second
 //   raised    a launcher holds its rails up before, during and after a salvo
 //   working   a crew lays a mine beside the vehicle
@@ -25,20 +25,20 @@ enum class Action : std::uint8_t { idle, moving, shooting, throwing, raised, wor
 // The purpose of a path: what the unit does on arrival.
 enum class PathPurpose : std::uint8_t { move, attack, enterBuilding, enterTrench, board, dock, hook };
 
-// The rest of the unit's path. Each cell is one step from the last, so that a view can draw them and the
-// other device can get them. The unit cuts corners where the ground allows it.
+// The path of a unit. `cells` lists every single step, for views and for the other device of an online
+// battle. The unit itself takes shortcuts where the ground allows it.
 struct Way {
   PathPurpose purpose = PathPurpose::move;
   std::vector<core::Cell> cells;
   std::size_t next = 0;  // cells[next] is the next one to reach
-  std::size_t aim = 0;   // cells[aim] is the one it drives at
-  core::MapPoint lane;   // this far beside the cells' centres, so that a group walks side by side
-  float startMs = 0;     // squads set off one after the other
+  std::size_t aim = 0;   // cells[aim] is the cell that the unit heads for in a straight line
+  core::MapPoint lane;   // offset from the cells' centres, so that soldiers walk side by side
+  float startMs = 0;     // until it sets off: the soldiers of a group start one after the other
   UnitId unit;           // attack: the target; board: the ship; hook: the gun to fetch
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
-  int tries = 0;        // attack: how many paths ended where it couldn't fire
-  bool shells = true;   // attack: a battery opens fire as soon as it is near enough
+  int tries = 0;        // attack: earlier attempts to reach a place from which it can fire
+  bool shells = true;   // attack by a battery: it opens fire when in range; false: it only goes there
   bool done() const { return next >= cells.size(); }
   std::optional<core::Cell> goal() const {
     return cells.empty() ? std::nullopt : std::optional(cells.back());
@@ -49,9 +49,11 @@ struct Way {
 struct Barrage {
   bool on = false;
   core::Cell cell;
-  UnitId at;                      // attack on a unit there: it ends when that unit is gone
-  int shots = 0;                  // salvos a launcher still fires; long-range guns go on until the next order
-  std::vector<core::Cell> zones;  // a mission's schedule: each salvo draws its own cell
+  UnitId at;  // the unit under attack, if any: `cell` follows it
+  // Salvos that a launcher still fires. For long-range guns, 1 is a single shell; otherwise they fire until
+  // the next order.
+  int shots = 0;
+  std::vector<core::Cell> zones;  // mission script: each salvo goes to a random one of these cells
   enum class Phase : std::uint8_t { aiming, raising, firing, lowering } phase = Phase::aiming;
   float phaseMs = 0;
 };
@@ -61,12 +63,13 @@ struct Duty {
   int eventId = 0;
   core::EventKind kind = core::EventKind::none;
   bool bringsGun = false;                 // on its way home with the gun
-  std::optional<core::Cell> exit, start;  // still on `start` and idle after 30 s: sent to `exit` once more
-  std::optional<core::Cell> home;         // where a tow brings what it fetched
+  std::optional<core::Cell> exit, start;  // a unit that stands idle on `start` is sent to `exit` again
+  std::optional<core::Cell> home;         // where a tractor brings the gun that it has fetched
   std::vector<core::Cell> mineCells;
   int mines = 0;
-  std::vector<core::Cell> raids;  // drives from one of these to another, for ever
-  float restMs = 0;               // waiting time at each of them
+  // The super-heavy tank drives from one of these cells to another, without end.
+  std::vector<core::Cell> raids;
+  float restMs = 0;  // waiting time at each of them
   float checkMs = 0;
   bool leavesAtEnd() const {
     return kind == core::EventKind::comeAndLeave || kind == core::EventKind::moveAndLeave;
@@ -83,12 +86,13 @@ struct Unit {
   const UnitType* type = nullptr;
   const General* general = nullptr;  // of its army; `type` already includes the general's skills
   Side side = Side::own;
-  int number = 0;                 // unique in the battle and the same on both devices of an online battle
-  int group = 0;                  // the player's groups are 1-7; 99: came with a mission event; 0: none
-  Origin origin = Origin::local;  // its commander; in an online battle that device is the authority
-  bool computer = false;          // acts by itself: its guns choose targets, the player can't order it
-  bool tappable = true;           // garrisons of the level and trains are not
-  bool pillbox = false;           // lives and dies with its building
+  int number = 0;  // unique in the battle and the same on both devices of an online battle
+  int group = 0;   // 1-7: the player's; 10-12: reinforcements; 99: PARATROOPERS; 0: none
+  // Who commands it; online, the device of that player is the authority for it.
+  Origin origin = Origin::local;
+  bool computer = false;  // acts by itself: its guns choose targets, the player can't order it
+  bool tappable = true;   // false: taps ignore it (garrisons of the level, trains)
+  bool pillbox = false;   // part of a pillbox: lost with the building
 
   // Where it is. `cell` is the cell it counts as standing on.
   core::MapPoint at;
@@ -96,10 +100,11 @@ struct Unit {
   Rotor hull, turret, secondTurret;  // turrets keep their angle to the hull while it turns
   BuildingId building;               // sits in it, unseen; fires from its windows
   UnitId ship;                       // is aboard, out of the battle until it lands
-  TrenchId trench;                   // holds the place `trenchCell`, maybe still on the way to it
+  // The place `trenchCell` in it is reserved for this unit, which may still be on the way.
+  TrenchId trench;
   core::Cell trenchCell;
   bool inTrench = false;
-  UnitId tow, load;            // pulled by; pulls
+  UnitId tow, load;            // `tow` pulls this unit; this unit pulls `load`
   float towBar = 0;            // ground distance kept to `tow`
   std::vector<UnitId> aboard;  // transport ships: up to 5
   bool docked = false;
@@ -109,19 +114,20 @@ struct Unit {
   float actionMs = 0;
   std::optional<Way> way;     // nothing: stands
   std::optional<int> turnTo;  // an ordered facing
-  float pace = 1;             // of its speed, while another vehicle drives right ahead
-  float pauseMs = 0;          // holds its orders while it shoots
+  float pace = 1;             // share of its speed; less than 1 while another vehicle drives right ahead
+  float pauseMs = 0;          // milliseconds for which it stands still after a shot
   bool deployed = false;      // a gun ready to fire stands; a hitched one can't fire
   Barrage barrage;
   std::unique_ptr<Duty> duty;
-  float layingMs = 0;  // a miner's crew works so much longer
+  float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one
 
   // Its fight. A unit aims at `target` or `plane`, and shoots when the line of fire is free.
   UnitId target;
   PlaneId plane;
   bool hasLineOfFire = false;
-  UnitId prey;             // ordered target: it stands and fires, and follows when the target is out of sight
-  UnitId attacker;         // the last unit that hit it in its hole
+  // The ordered target. The unit stands and fires at it, and follows when it loses sight of it.
+  UnitId prey;
+  UnitId attacker;         // the last enemy that hit it while it was dug in
   bool lookAround = true;  // searches for a target in its next step
   int rounds = 0;          // staged battles: ordered shots that are left
   struct Reload {
@@ -130,26 +136,26 @@ struct Unit {
 
   // Its condition. Speeds, weapons and protection follow from it, see below.
   float hp = 100;
-  bool lying = false;  // soldiers under fire
-  float lyingMs = 0;
+  bool lying = false;      // a soldier lies down, under fire or by order
+  float lyingMs = 0;       // until it gets up again; 0: it lies down by order
   bool dug = false;        // sits in a hole: half the damage, no driving
-  float diggingMs = 0;     // busy with getting in or out, 10 s
+  float diggingMs = 0;     // time left of getting in or out, which takes 10 s
   float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
-  float damageFactor = 1;  // a commander is near: 1.5 or 2
+  float damageFactor = 1;  // 1.5 or 2 while a commander is near
   UnitId commander;
-  float seenMs = 0;             // it fired: shown, and rangers found, for 1 s
-  float gunSeenMs = 0;          // long-range fire: the enemy sees its surroundings for 3 s
+  float seenMs = 0;             // for 1 s after a shot: the other side sees it, and can target rangers
+  float gunSeenMs = 0;          // for 3 s after long-range fire: the enemy sees its surroundings
   UnitId lastBy;                // the last unit that hit it
   bool leaves = false;          // leaves without being counted as a loss
   bool isReportedDead = false;  // reported by the other device
   bool isStarter = false;       // was there when the battle began
-  bool isAuto = false;          // from the free army: neither lost nor given back
+  bool isAuto = false;          // a unit of the free army, which the player neither loses nor gets back
 
-  // Vision keeps the cells a unit sees until it moves or turns.
+  // `view` holds the cells that the unit sees. Vision computes them again only when `viewChanged` is set.
   bool viewChanged = true;
   std::vector<core::Cell> view;
 
-  core::Cell square;  // where Units keeps it
+  core::Cell square;  // its square in the grid of Units
   struct Clocks {
     float contact = 0, influence = 0, search = 0, idle = 0, collisionCheck = 0;
   } clock;
@@ -160,8 +166,9 @@ struct Unit {
   bool moving() const { return mayGo() && !way->done(); }
   bool mayGo() const { return way && way->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
-  bool getsOut() const { return dug && diggingMs > 0; }  // of its hole: then it sets out on the way it has
-  // How long the clock over it still runs: digging, paralysis, or loading a salvo or a barrage shell.
+  bool getsOut() const { return dug && diggingMs > 0; }  // it leaves its hole; after that it follows its path
+  // Milliseconds that the clock shown over the unit still runs: digging, paralysis, or loading a salvo or a
+  // barrage shell.
   float clockMs() const {
     return diggingMs > 0 ? diggingMs : paralysedMs > 0 ? paralysedMs : type->firesAtCells() ? reload.gun : 0;
   }
@@ -178,7 +185,7 @@ struct Unit {
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }
-  // And fires back, even at a unit out of sight.
+  // Whether this unit has hit it in its hole. It then fires back, even if it can't see the attacker.
   bool wasHitBy(UnitId id) const { return dug && attacker == id; }
   bool canShoot() const { return diggingMs <= 0; }
   float speed() const { return canDrive() ? type->speed * (lying ? 0.3f : 1.f) : 0; }

@@ -33,8 +33,8 @@ struct Gun {
 // what changes a unit for a while (digging, paralysis, lying down) is computed in unit.h.
 struct UnitType {
   int id = 0;                       // row of the dictionary table `units`
-  int rowType = 0;                  // its two-digit `type`
-  int country = 0;                  // 1, 2, 3; decides the wreck
+  int rowType = 0;                  // its `type`: two digits, of which the first is the family
+  int country = 0;                  // edition 1 to 3 (core/edition.h); decides which wreck it leaves
   std::string pic;                  // names the sheet and the icons
   Family family = Family::vehicle;  // by its role: an anti-aircraft gun is a vehicle, and so is a ship
 
@@ -51,7 +51,7 @@ struct UnitType {
   Gun gun;                         // main gun; soldiers: rifle grenade, mortar, charge
   Gun machineGun;                  // flamethrowing soldiers burn with it
   bool secondTurret = false;       // carries the same gun again
-  bool gunOnlyAtVehicles = false;  // and the machine gun only at other targets
+  bool gunOnlyAtVehicles = false;  // fires the gun only at vehicles, and the machine gun only at others
 
   bool antiAir = false;    // shoots at planes
   bool longRange = false;  // fires barrages at cells
@@ -66,13 +66,14 @@ struct UnitType {
   bool digsIn = false;
   bool ship = false, transportShip = false;
   bool locomotive = false, armedWagon = false;
-  float commands = 1;  // damage factor for vehicles near a commander
+  float commands = 1;  // damage factor for the vehicles near this unit; 1: it is no commander
   float heals = 0;     // hit points a second
   Family patients = Family::vehicle;
   float influence = 0;       // ground distance of commanding and healing
   std::vector<int> carries;  // unit ids that a carrier releases or a transport plane drops
 
-  // Outline of the hull by facing, as way from the centre on the map: what it drives over is crushed.
+  // For each facing, the corners of the hull as offsets from the centre, in map units. Fences under them
+  // break.
   std::array<std::vector<core::MapPoint>, 16> outline;
 
   bool deployable() const { return family == Family::artillery && !launcher; }
@@ -81,7 +82,8 @@ struct UnitType {
   bool artillery() const { return family == Family::artillery; }
   bool burnsUp() const { return flamethrower && infantry(); }  // the fuel explodes; no body is left
   bool firesAtCells() const { return longRange || launcher; }
-  float reach() const { return gun ? gun.range : machineGun.range; }  // of the weapon that counts
+  // The range of the main gun; without one, that of the machine gun.
+  float reach() const { return gun ? gun.range : machineGun.range; }
   float longestReach() const { return std::max(gun ? gun.range : 0, machineGun ? machineGun.range : 0); }
 };
 

@@ -59,10 +59,12 @@ class Units {
   static constexpr std::size_t REMAINS = DEAD_BODIES;  // bodies and wrecks kept on the map
 
   explicit Units(World&);
-  Unit& spawn(const Spawn&);                                   // tells event::UnitJoined
-  const UnitType& type(Side, int kind, bool pillbox = false);  // with the side's general and gadgets in it
-  void step(float frameMs);                                    // one frame of all units
-  Unit* find(UnitId);                                          // null: none, or gone
+  Unit& spawn(const Spawn&);  // tells event::UnitJoined
+  // The kind of unit as this side fields it: its values include the skills of the general and gadgets.
+  const UnitType& type(Side, int kind, bool pillbox = false);
+  void step(float frameMs);  // one frame of all units
+  // Null if the unit has left the map. Remains are still found.
+  Unit* find(UnitId);
   const Unit* find(UnitId id) const { return const_cast<Units*>(this)->find(id); }
   const Unit* alive(UnitId id) const {
     auto unit = find(id);
@@ -81,8 +83,8 @@ class Units {
   // numbers its own in separate blocks.
   Unit* byNumber(int number);  // the dead too
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
-  int numbersForMen();  // reserves numbers for the paratroopers of a raid
-  void armiesStand();   // from now on, joining units are reinforcements
+  int numbersForMen();  // reserves numbers for the paratroopers of a raid: those after the returned one
+  void armiesStand();   // call it when the armies stand: units that join later are reinforcements
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};
@@ -100,8 +102,8 @@ class Units {
   std::span<const Unit* const> of(Side side) const {
     return {sides[std::size_t(side)].data(), sides[std::size_t(side)].size()};
   }
-  // Calls `each` with every living unit of a side within a ground distance. It uses a grid of squares, so the
-  // cost depends only on the units nearby.
+  // Calls `each` with every living unit of a side within a ground distance, except for soldiers aboard ships.
+  // It uses a grid of squares, so the cost depends only on the units nearby.
   template <class Each>
   void near(Side, core::MapPoint, float ground, Each each) const;
   int count(Side) const;                                      // alive
@@ -111,7 +113,7 @@ class Units {
   void moved(Unit&);  // call whenever its cell changed, so that near() finds it
 
   // Only for the simulation. damage.h describes what a death means for other units.
-  void buried(Unit&, bool remains);  // is dead: its body or wreck stays, or nothing
+  void buried(Unit&, bool remains);  // the unit has died; `remains`: its body or wreck stays on the map
   void clear(UnitId);                // remains leave the map
   void sweep();  // between two steps: drops the dead from the lists, and remains beyond the limit
 
@@ -136,7 +138,7 @@ class Units {
   core::Cell square(core::Cell cell) const;
   int numbers = 0;
   bool isBegun = false;
-  int block(int host, int guest) const;  // 0 unless two devices number units
+  int block(int host, int guest) const;  // 0 before the armies stand, and in battles without a second device
   std::map<std::tuple<Side, int, bool>, UnitType> types;
   bool swept = true;
 };
@@ -144,7 +146,7 @@ class Units {
 template <class Each>
 void Units::near(Side side, core::MapPoint at, float ground, Each each) const {
   const auto& map = squares[std::size_t(side)];
-  float reach = ground / 1.41421356f;  // ground distances are that much longer than the map's own
+  float reach = ground / 1.41421356f;  // a ground distance is √2 times the distance in map units
   core::Cell from = square(core::cellAt({at.x - reach, at.y - reach}));
   core::Cell to = square(core::cellAt({at.x + reach, at.y + reach}));
   for (int row = from.y; row <= to.y; ++row) {

@@ -1,5 +1,5 @@
-// The visibility grid of each side, for the fog of war. It is rebuilt from scratch, at most once per period
-// and only on request. In between it doesn't change, even while units move.
+// The visibility grid of each side, for the fog of war. It is rebuilt from scratch, at most once per period;
+// with fog, only after refresh(). In between it doesn't change, even while units move.
 #pragma once
 #include <array>
 #include <vector>
@@ -21,7 +21,7 @@ class Vision {
   bool shows(Side viewer, const Unit&) const;
   const core::Grid<std::uint8_t>& field(Side side) const { return fields[int(side)]; }
   int version() const { return passes; }  // increases with each rebuild
-  void refresh() { wanted = true; }       // a unit has moved, turned, fired or died
+  void refresh() { wanted = true; }       // call it when a unit has moved, turned, fired or died
   void step(double frameMs);
 
  private:
@@ -29,12 +29,12 @@ class Vision {
   World& world;
   std::array<core::Grid<std::uint8_t>, 3> fields;
   bool wanted = true;
-  double timer = 1e9;  // the first frame sees
+  double timer = 1e9;  // so that the first frame rebuilds the grid
   int passes = 0;
 };
 
-// The cells that a unit sees from a cell: a rectangle ahead of it, which high ground cuts off row by row.
-// `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
+// The cells that a unit sees from a cell: a rectangle, most of it ahead, which high ground cuts off row by
+// row. `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
 struct Viewpoint {
   core::Cell from;
   int facing = 1;

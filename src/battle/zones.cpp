@@ -50,8 +50,8 @@ Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
 
 void Zones::start() {
   for (Zone& zone : zones) drawUnit(zone);
-  // Compare the distances of both armies: one that stands in a corner could be nearer
-  // to the other one's camp.
+  // Compare the sums for both armies, because an army in a corner may stand nearer to the enemy's camp than
+  // to its own.
   const auto away = [&](Side side, int number) {
     double sum = 0;
     const core::Cell centre = zone(number).centre;
@@ -216,7 +216,7 @@ bool Zones::call(int number, Side side, int group) {
   if (number < 1 || number > int(zones.size()) || !isReady(number, side)) return false;
   const OnlineTerms& terms = world.setup.online;
   Zone& zone = zones[std::size_t(number - 1)];
-  // `unit` is a preview for the player. For the other side the unit is drawn here.
+  // `unit` is the preview for this device's player. For the other side, choose a random kind now.
   const auto& kinds = terms.prizes[std::size_t(zone.level - 1)];
   const int kind = side == Side::own ? zone.unit
                    : isAtSea(number) ? LANDING_CRAFT

@@ -27,7 +27,7 @@ struct Zone {
   int unit = 0;            // the kind it gives the player next
   int aloneFor = 0;        // seconds for which only the player's units have stood there, as seen here
 
-  Side flag = Side::none;  // the side of the flag; changes when the flag has arrived
+  Side flag = Side::none;  // the side whose flag flies; a new flag counts when it has reached the top
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;
   Side next = Side::none;  // while the flag moves: the side of the next one
   double motionMs = 0;     // since this motion began
@@ -46,32 +46,36 @@ class Zones {
   // Units given by the zones at sea.
   static inline const std::vector<int> SHIPS{core::unit::LANDING_CRAFT, core::unit::MO_4, core::unit::S_BOAT,
                                              core::unit::PT_BOAT};
-  // Units given by the zone on land between them.
+  // On maps at sea: planes given by zone 1, the only one on land.
   static inline const std::vector<int> PLANES{core::unit::JU_87, core::unit::HE_111, core::unit::IL_2,
                                               core::unit::PE_8,  core::unit::PO_2,   core::unit::LI_2,
                                               core::unit::JU_52};
   explicit Zones(World&);
-  void start();          // the armies stand
-  void step(double ms);  // flags
-  void second();         // finds the owners, and counts the seconds
+  void start();          // call it when the armies have taken their places
+  void step(double ms);  // moves the flags
+  void second();         // called once a second: finds the owners, and counts the seconds
   void receiveOwners(const Owners&, int heldFor);
 
   const std::array<Zone, 5>& all() const { return zones; }
   const Zone& zone(int number) const { return zones[std::size_t(number - 1)]; }
-  bool isAtSea(int number) const;  // and gives ships
+  bool isAtSea(int number) const;  // the zone lies at sea and gives ships
   Owners owners() const;
   int owned(Side) const;
   int flown(Side) const;                                          // zones over which its flag flies
   int home(Side side) const { return homes[std::size_t(side)]; }  // the zone where its army starts: 2 or 3
-  Side holder() const;                                            // owns four zones or more
-  int heldFor() const { return holdTime; }                        // seconds
-  int holdLeft() const;                                           // until that wins
-  bool isReady(int number, Side) const;                           // its unit waits to be called
-  std::optional<int> secondsToUnit(int number) const;             // none: no owner, or ready
-  std::optional<int> secondsToDraw() const;  // unless a flag moves; none: this battle needs a winner
+  // The side that owns four zones or more; none: neither does.
+  Side holder() const;
+  int heldFor() const { return holdTime; }  // seconds for which the holder has owned four zones
+  // Seconds until the holder wins; 0 also without a holder.
+  int holdLeft() const;
+  bool isReady(int number, Side) const;  // its unit waits to be called
+  // Seconds until the zone's next unit is ready. None: it is ready, or nothing is being prepared.
+  std::optional<int> secondsToUnit(int number) const;
+  // Seconds until the battle ends in a draw, unless a flag moves before; none: it can't.
+  std::optional<int> secondsToDraw() const;
 
-  // The zone's unit joins a group of that side: three of them, a ship with its crew, or a wing of three
-  // planes. False: nothing waits there.
+  // Brings the units that the zone has ready into this group: three units, one ship, or a wing of three
+  // planes. False: nothing is ready there.
   bool call(int number, Side, int group);
 
  private:

@@ -16,7 +16,7 @@ using battle::Unit;
 namespace order = battle::order;
 
 namespace {
-constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};  // a button that waits for a tap on the map
+constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};  // the pulse of a button that waits for a tap
 
 // The pictures have wide transparent edges. Only a tap on the round button itself counts; beside it, the tap
 // is for the map.
@@ -229,7 +229,7 @@ void ActionPanel::press(Action action, Group& button) {
       break;
     case Action::move:
       field.input.order(order::DigIn{units, false});
-      // a second tap would send them to the ground below, or dig in the others
+      // A second tap would send the tanks to the ground under the button, or dig in other tanks.
       kit::ignoreRepeatedTaps(app(), 700);
       return field.input.select(field.input.called());
     case Action::airstrike:

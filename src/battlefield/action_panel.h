@@ -15,11 +15,11 @@ namespace battlefield {
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
-  void end(const char* text);  // a button ended the aiming; `text` says what taps do now
+  void end(const char* text);  // replaces the line by the text of this name, which fades
 
  private:
   void refresh();
-  void tell(std::string_view text);  // the text fades when there was time to read it
+  void tell(std::string_view text);  // shows the text of this name, which fades after a while
   kit::Context& context;
   const Field& field;
   std::string_view shown;
@@ -34,7 +34,8 @@ class ActionPanel : public engine::Group {
   bool hasWing() const { return wing.has_value(); }
   void beckon();  // makes the planes' button pulse: it has to be pressed first
   std::function<void()> pressed;
-  std::function<void(const char* text)> calledOff;  // the player has stopped aiming
+  // Called when the player stops the aiming or the fire. `text`: name of the text to show.
+  std::function<void(const char* text)> calledOff;
 
  private:
   void build(const std::vector<ActionButton>&);

@@ -30,12 +30,12 @@ enum class Action : std::uint8_t {
 struct ActionButton {
   std::optional<Action> action;  // empty: the button that changes the formation
   int tier = 1;
-  bool isIdle = false;  // shown in grey, and only to keep other buttons out of its place
+  bool isIdle = false;  // grey and without effect: it only keeps taps from the map below
   bool operator==(const ActionButton&) const = default;
 };
 
-// The units are asked by kind: vehicles that lay mines or carry soldiers, then tractors, guns, infantry, and
-// other vehicles. The first kind that offers something decides.
+// The buttons are those of the first kind in this list that is selected: vehicles that lay mines, vehicles that
+// carry soldiers, a single tractor, guns, infantry, other vehicles.
 std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>&);
 
 }

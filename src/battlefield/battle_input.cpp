@@ -26,7 +26,7 @@ using Mark = TapAnswer::Mark;
 
 namespace {
 constexpr float BESIDE_TRENCH = 32;
-constexpr double TAP_PAUSE = 500;  // least time between two orders by taps on the map
+constexpr double TAP_PAUSE = 500;  // ms; least time between two orders by taps on the map
 constexpr char ONE_TOLD[] = "one_obeys";
 
 // Does the house hide this cell from the player?
@@ -229,7 +229,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
     unitRenderer.target(attack->target);
     officer.attacks(attack->target);
   }
-  // Messages about an attack would betray soldiers in a house that the player can't see.
+  // The mark decides, not the order. An attack on a house with unseen soldiers is marked as a move, because
+  // a message about an attack would betray them.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
   const std::size_t told = battle.events().size();

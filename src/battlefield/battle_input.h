@@ -31,7 +31,7 @@ class BattleInput {
   void selectGroup(int group, battle::UnitId leader = {});
   void aimAt(Aim);
   const Aim& aiming() const { return aim; }
-  bool needsAnchor() const;                   // paratroops over the sea can only land where ships do
+  bool needsAnchor() const;                   // the target must be a dock: paratroops can't land in the sea
   void order(decltype(battle::Order::what));  // gives an order to the side that the player commands
 
   PickedTarget under(Vec at) const;
@@ -55,7 +55,7 @@ class BattleInput {
     PickedTarget place;
     TapAnswer answer;
   };
-  std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tap came too late
+  std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tapped enemy has just died
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;  // the first selected unit
   // The enemy beside a tap that the selected rocket launchers shall fire at.

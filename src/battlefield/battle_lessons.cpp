@@ -28,7 +28,7 @@ using enum Occasion;
 using Lesson = BattleLesson;
 
 namespace {
-constexpr float LIGHT = 0.13f;  // share of the screen's height
+constexpr float LIGHT = 0.13f;  // size of a spotlight, as a share of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
 constexpr int FOUGHT = 9;             // progress after the first battle has been fought
 constexpr engine::Ms MARCH = 3000;    // the player watches the units before the next words
@@ -53,7 +53,7 @@ std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
 std::vector<Lesson> theGoal(int welcome = 0) {
   return {{begins, welcome, Lesson::firstSquad}, {squadChosen, 0, Lesson::goal}, {ordered}};
 }
-// Send one squad after the other: the first one falls if nobody follows it.
+// Send one squad after the other: the first squad is lost if no other squad follows it.
 std::vector<Lesson> allToTheGoal(int welcome = 0) {
   std::vector<Lesson> lessons = theGoal(welcome);
   for (int follower = 0; follower < 2; ++follower) {
@@ -66,7 +66,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
 
 struct Course {
   int edition, mission;
-  bool needsPlanes;  // planes are lent to the player, but not to the ready army
+  bool needsPlanes;  // for armies whose first squad is planes; ready armies begin with other units
   bool (*isDue)(player::Player&);
   std::vector<Lesson> lessons;
 };
@@ -161,7 +161,7 @@ void BattleLessons::happened(Occasion what) {
   }
   if (what == squadChosen) field.camera().stop();  // the player is about to tap the map
   // Show the goal before anything is asked, and leave the camera there: all orders can then be given without
-  // moving it. Only in the first mission the player is shown the squads before that.
+  // moving it. Only in the first mission the player sees the squads first.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
   if (lessons.empty() || lessons.front().when != what) return;
   if (what == squadChosen) context.tutor.stop();  // the player acted before the officer had finished
@@ -210,7 +210,7 @@ void BattleLessons::teach(const Lesson& lesson) {
       while (!lessons.empty() && lessons.front().when != gunSeen) lessons.erase(lessons.begin());
       return;
     }
-    if (lesson.to == Lesson::secondSquad && hasChosen()) {  // the player has already selected it
+    if (lesson.to == Lesson::secondSquad && hasChosen()) {  // the player was quicker
       isBusy = false;
       return lead(lesson);
     }
@@ -219,7 +219,7 @@ void BattleLessons::teach(const Lesson& lesson) {
     if (!gun || isInSight(toVec(gun->at))) return speak(lesson);
     field.camera().glideTo(toVec(gun->at));
     after(GLIDE,
-          [this, lesson] { speak(lesson); });  // by time, because the player may stop the camera on its way
+          [this, lesson] { speak(lesson); });  // doesn't wait for the camera, which the player may stop
   });
 }
 

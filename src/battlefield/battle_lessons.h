@@ -22,7 +22,8 @@ struct BattleLesson {
   Occasion when;
   int help = 0;  // row of the dictionary's table `help`; 0: the officer says nothing
   Lead to = nowhere;
-  // Reported to the server when the lesson begins; after the words it reports this number plus one.
+  // The player's progress, saved and reported to the server when the lesson begins. After the officer's words
+  // it is one more. 0: nothing is reported.
   int progress = 0;
   bool holds = false;    // the battle is paused until the next order
   engine::Ms delay = 0;  // before the officer speaks
@@ -36,8 +37,8 @@ class BattleLessons : public engine::Owner {
                 std::function<void(bool)> hold);
   void happened(Occasion);
   void stepped();                                                 // call it after each step of the battle
-  bool isTeaching() const { return isBusy || !lessons.empty(); }  // lessons are still to come
-  bool isSpeaking() const { return isBusy; }  // the battle is paused while the player reads
+  bool isTeaching() const { return isBusy || !lessons.empty(); }  // a lesson runs or is still to come
+  bool isSpeaking() const { return isBusy; }                      // the officer speaks, or is about to
   void ended();
 
  private:

@@ -52,7 +52,7 @@ std::vector<Vec> BattlePause::goals() const {
 // Shows the goals to players who see no enemy for a while, and the objectives to players whose units all
 // stand still.
 void BattlePause::search() {
-  // Ms without a visible enemy; after that the arrows are renewed until one is seen.
+  // Ms until the arrows appear, and until they are renewed while the player still sees no enemy.
   constexpr double PATIENCE = 20'000, STAYS = 14'000;
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),

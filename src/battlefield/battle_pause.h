@@ -1,4 +1,4 @@
-// Pauses a battle against bots and its clock: when the player presses the pause button, during a lesson, and
+// Pauses a campaign battle and the game's clock: when the player presses the pause button, during a lesson, and
 // while another window covers the game.
 #pragma once
 #include "battlefield/controls.h"
@@ -13,11 +13,11 @@ class BattlePause : public engine::Group {
  public:
   BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
               bool hasButton);
-  void hold(bool);       // for a lesson; hides the pause button, as the lesson has its own
+  void hold(bool);       // true: pauses for a lesson, and hides the pause button meanwhile
   void remind();         // shows for a while where the main objective lies
   void announce();       // shows for a while what the objectives are
   void waitForPlayer();  // pauses because the player switched to another window, or a call came in
-  void goOn();           // ends such a pause
+  void goOn();           // ends the pause that waitForPlayer() began
   void end();  // ends any pause and allows no other: when the battle is over, and before the scene hides
 
  private:
@@ -37,9 +37,9 @@ class BattlePause : public engine::Group {
   std::size_t looked = 0;
   bool isRaised = false;  // the objectives stand above the reinforcements' buttons
   engine::Task reminding;
-  double lastSight = 0;  // battle time at which the player last saw an enemy that has to fall
+  double lastSight = 0;  // battle time at which the player last needed no help
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
-  bool isAway = false;  // the player left the game's window, and didn't press the button
+  bool isAway = false;  // waitForPlayer() began this pause, not the button
 };
 
 }

@@ -111,7 +111,7 @@ void BattleScene::begin() {
   if (!placed.empty()) every(1000, [this](int) { keepLiving(context.player, *battle); });
   if (parameters.price > 0 && !parameters.isRestart)
     every(1000, [this](int) { keepHire(context.player, *battle, parameters.price); });
-  // Also reports the battles before this one.
+  // Each request contains the player's number of battles. This one mustn't include the new battle yet.
   context.server.send(api::SendStats{parameters.mission, "started"});
   player.addSettingValue("battles", 1);
   api::UnitStats army{parameters.mission};

@@ -1,4 +1,4 @@
-// The scene in which a campaign mission is fought. It sends BattleEnded; others show the result.
+// The scene in which a campaign mission is fought. It sends BattleEnded; the campaign shows the result.
 #pragma once
 #include <memory>
 #include <optional>
@@ -28,7 +28,7 @@ class BattleScene : public engine::Scene {
   void lookForCommand();
   void leave();
   void finish();
-  void lead();  // a bot gives the player's orders, and the camera follows them
+  void lead();  // a bot leads the player's army, and the camera follows the army
   kit::Context& context;
   OpenBattle parameters;
   battle::BattleSetup setup;

@@ -16,7 +16,7 @@ inline Vec toVec(core::MapPoint at) {
 }
 inline core::MapPoint toMapPoint(Vec at) { return core::toMap({at.x, at.y}); }
 
-// Follows a finger, glides on when it is lifted, and keeps the middle of the screen on the map.
+// Follows a finger, glides on when it is lifted, and keeps the middle of the screen on the map or close to it.
 class Camera {
  public:
   Camera(engine::Group& map, int columns, int rows);
@@ -35,14 +35,14 @@ class Camera {
   void stop();
 
   Vec centre() const;         // the point of the map in the middle of the screen
-  engine::Rect view() const;  // the visible part of the map, in map units
+  engine::Rect view() const;  // the visible part of the map, in the coordinates of toVec()
 
  private:
   void moveTo(Vec centre);
   Vec push(Vec step);  // returns how far the view could move; at the map's edge it only moves along it
   engine::Group& map;
   const int columns, rows;
-  Vec speed;  // map units a millisecond
+  Vec speed;  // in the coordinates of toVec(), a millisecond
   Vec way;    // movement since `speed` was measured last
   engine::Ms lastMove = 0;
   bool isHeld = false;

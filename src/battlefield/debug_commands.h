@@ -19,7 +19,7 @@ struct CheckMemory {};  // shows the used memory, and starts the battle again to
 class DebugCommands : public engine::Owner {
  public:
   DebugCommands(engine::Group& view, Field&, const OpenBattle&);
-  // The army for such battles: each family of units, one group of each kind.
+  // The army of a game started with --developer: five units for each entry.
   static std::vector<int> army() {
     using namespace core::unit;
     return {MORTAR_60MM, MORTAR_60MM, C_54, GERMAN_RIFLEMAN, STUG_3, HUMMEL, HUMMEL};

@@ -46,8 +46,8 @@ class Field : public engine::Group {
   // Called with every event, after the field has handled it. Give no orders here, but in `stepped`.
   std::function<void(const battle::Event&)> heard;
   std::function<void()> stepped;  // called after each step of the battle
-  // Called while a finger is dragged over the map, the last time with `ended`. Return true at the first call
-  // to drag the thing at `from`; otherwise the map moves.
+  // Called when a finger starts to drag at `from`. If it returns true, the map stays, and this is called with
+  // each new place `to` until the finger is lifted, the last time with `ended`. Otherwise the map moves.
   std::function<bool(const PickedTarget& from, Vec to, bool ended)> drawn;
   void showTap(core::MapPoint);  // marks where the partner on another device has tapped
 
@@ -63,7 +63,7 @@ class Field : public engine::Group {
   void point(const std::vector<Vec>& places);
   void hidePointers() { pointers.clear(), ++arrows; }
   bool isPointing() const { return pointers.count() > 0; }
-  int arrowsShown() const { return arrows; }  // changes whenever other arrows are shown
+  int arrowsShown() const { return arrows; }  // a counter that changes whenever arrows are added or removed
   float covered = 0;       // height at the lower edge that the reinforcements' buttons cover
   float coveredRight = 0;  // width at the right edge that the squads' buttons cover
   void reveal(std::vector<battle::UnitId> enemies) {

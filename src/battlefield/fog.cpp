@@ -25,7 +25,8 @@ const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
                                          {{"XO", "OO"}, {"iO", "OO"}},
                                          {{"OO", "OX"}, {"OO", "On"}}};
 
-// Is this cell of a block in the corner that was cut off? `x` and `y` run from 0 to 1 across the block.
+// Is this place in a block clear? Either the whole block is, or the place lies in the corner that was cut off.
+// `x` and `y` run from 0 to 1 across the block.
 bool isCut(char block, float x, float y) {
   const float right = block == 'i' || block == 'm' ? x : 1 - x,
               low = block == 'i' || block == 'l' ? y : 1 - y;

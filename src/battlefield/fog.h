@@ -11,9 +11,9 @@ namespace battlefield {
 class Fog {
  public:
   struct Look {
-    int block = 5;  // cells on a side; 1: each cell by itself
+    int block = 5;  // cells on a side; 1: each cell is a block
     float darkness = 0.5f;
-    float softness = 1;     // width of the border in cells
+    float softness = 1;     // cells by which the border reaches to each side
     bool isRounded = true;  // rounds corners that stick out into the clear area
   };
   // Without `vision` the whole map is clear.
@@ -38,7 +38,7 @@ class Fog {
   bool moving = true;
   engine::Rect built;
   std::vector<Piece> pieces;
-  core::Grid<char> joints;  // corners where a piece in the row above or below ends
+  core::Grid<char> joints;  // 1: a piece begins or ends at this corner
 };
 
 }

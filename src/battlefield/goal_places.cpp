@@ -131,7 +131,7 @@ bool threatens(const Unit& unit, core::Cell place) {
   const bool waits = unit.duty && !unit.way && away(unit.cell, place) <= GATHERING;
   return waits || arrivalOf(unit, place) <= SOON;
 }
-// Soldiers can't stop tanks.
+// Soldiers count less, because they can't stop tanks.
 int weight(const Unit& unit) { return unit.type->infantry() ? 1 : 3; }
 bool isOnItsLastWay(const Unit& unit, core::Cell place) {
   return unit.way && !unit.way->cells.empty() && away(unit.way->cells.back(), place) <= BESIDE;

@@ -12,18 +12,17 @@ namespace battlefield {
 // One of the places that the main objective names.
 struct GoalPlace {
   core::Cell middle;
-  // Those inside, also in houses: they have to fall before the place is taken.
+  // Enemies in this place, also inside houses: they have to fall before the place is taken.
   std::vector<const battle::Unit*> enemies;
   bool isReached = false;  // a unit of the player's side stands in it
   bool isNear = false;     // a unit of the player's side is close to it
 };
 std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: the mission has no place to take
 
-// A place that has to be held, and to which more enemies are coming than its guards can stop. The player has
-// still time to send help.
+// A place that has to be held, and that more enemies attack, or will soon attack, than its guards can stop.
 struct Danger {
   core::Cell place;
-  bool isNow = false;  // they are attacking; otherwise they gather near it
+  bool isNow = false;  // true: the enemies are attacking; false: they gather near the place
   std::string_view side = "";
 };
 std::vector<Danger> placesInDanger(const battle::Battle&);
@@ -32,15 +31,15 @@ std::vector<Danger> placesInDanger(const battle::Battle&);
 std::string_view sideOf(core::Cell place, core::Cell middle);
 
 // The places to show for the main objective: those to hold, those to take that still have defenders, or the
-// last enemies that have to fall. If many are left and the player sees none of them, only the nearest. Where
-// the player's units already stand in a place, the defenders' own positions.
+// last enemies that have to fall. Of many enemies only the nearest is shown, and none while the player sees
+// any of them. If the player's units already stand in a place, its defenders are shown instead.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
 // Where the secondary objective's enemies are. They have to be beaten before the main objective ends the
 // battle.
 std::vector<core::MapPoint> secondaryPlaces(const battle::Battle&);
 
-// Enemies that the objective needs are left, and the player sees none of them.
+// Does the player have to look for the enemies that must still fall? None of them is visible.
 bool isSearching(const battle::Battle&);
 
 // Neither the player's units nor any visible enemy does anything. Always false in missions that ask to hold a

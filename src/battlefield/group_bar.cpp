@@ -193,8 +193,8 @@ int GroupBar::showArmy(const Tallies& groups) {
     } else if (lived) {
       button.setChosen(false);
       button.show(0, 0);
-      // When others reinforce the army, an almost invisible button keeps the empty place: otherwise the
-      // buttons below would seem to belong to it.
+      // The place stays empty, so that the other buttons don't move. If the scene brings the reinforcements,
+      // the lost squad's button is almost invisible.
       button.to({.alpha = places ? 0.01f : 0.5f}, {300});
       if (places)  // after CALM ms, taps at this place are for the map again
         button.after(CALM, [this, &button, i] { button.visible = living[i]; });
@@ -382,7 +382,7 @@ void GroupBar::press(GroupButton& button) {
   field.input.selectGroup(button.group);
   const auto& units = field.input.selected();
   engine::Rect view = field.camera().view();
-  view.width -= strip.bounds().width / field.camera().zoom();  // the buttons themselves cover the rest
+  view.width -= strip.bounds().width / field.camera().zoom();  // the squads' buttons cover the right edge
   const auto isInSight = [&](battle::UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && view.contains(toVec(unit->at));

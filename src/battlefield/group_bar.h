@@ -17,7 +17,7 @@ class GroupButton : public engine::Group {
   GroupButton(engine::Parent, kit::Context&, int group, std::function<void(GroupButton&)> pressed);
   const int group;
   void show(int unitKind, int count);  // `count` 0: an empty place
-  void setIdle(int);                   // how many of the squad aren't selected while others are
+  void setIdle(int);                   // how many units of the squad aren't selected while the rest is
   void setChosen(bool);
   bool isChosen() const { return chosen; }
   bool isEmpty() const { return count <= 0; }
@@ -35,8 +35,8 @@ class GroupButton : public engine::Group {
 // Seven squads, and up to three groups of reinforcements.
 class GroupBar : public engine::Group {
  public:
-  // With `places`, reinforcements aren't called by a button: so many places are open from the start, and the
-  // scene fills them. The third is for premium players.
+  // `places`: number of places for reinforcements that are open from the start and filled by the scene. 0: the
+  // player calls reinforcements by a button. The third place is for premium players.
   GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
   void refresh();          // counts the units again
   void choose(int group);  // highlights this group's button

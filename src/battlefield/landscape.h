@@ -14,7 +14,7 @@ class Landscape {
 
   void hear(const battle::Event&);
   void step(double ms);
-  void drawLow(SpriteBatch&, const engine::Rect& view);  // bridges, craters, broken fences
+  void drawLow(SpriteBatch&, const engine::Rect& view);  // water, bridges, craters, broken fences
   void drawSorted(SpriteBatch&, const engine::Rect& view);
   void drawUpper(SpriteBatch&, const engine::Rect& view);
   void drawBars(SpriteBatch&, const engine::Rect& view);  // health bars of houses and of the soldiers inside

@@ -12,7 +12,7 @@ namespace battlefield {
 class ObjectiveAlerts : public engine::Group {
  public:
   ObjectiveAlerts(engine::Parent, kit::Context&, Field&);
-  std::function<void()> told;
+  std::function<void()> told;  // called when a place was taken or lost
 
  private:
   struct Place {

@@ -15,7 +15,7 @@ struct ObjectiveText {
 // The title and text of each star.
 std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context&, int mission, bool isPacked);
 
-// Scrolls from one objective to the next by itself, until the player touches it. The group's origin is the
+// Scrolls automatically from one objective to the next, until the player touches it. The group's origin is the
 // middle of its left edge.
 class Objectives : public engine::Group {
  public:

@@ -115,7 +115,7 @@ void OfficerHints::attacks(UnitId enemy) {
 }
 
 // An enemy that fires is visible for a moment, even where no unit of the player sees it. Tanks don't fire at
-// it by themselves, which looks as if they slept.
+// it without an order, which looks as if they slept.
 void OfficerHints::explainDark() {
   const battle::Battle& battle = field.battle;
   if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||

@@ -16,11 +16,11 @@ namespace battlefield {
 
 class Field;
 
-// Name of the text, and the note that the player has read it.
+// Name of a text, and of the entry in Context::vars that says that it was shown.
 constexpr const char* PLANES_TOLD = "planes_on_their_way";
 
-// Shows one message at a time. It is placed so that it doesn't cover the place that it speaks about, which is
-// the last tap if none is given.
+// Shows one message at a time, where it doesn't cover the place that it is about: `about`, or the last tap if
+// no place is given.
 class OfficerHints {
  public:
   OfficerHints(Field&, kit::Context&);
@@ -35,7 +35,7 @@ class OfficerHints {
 
   // The current message, also one that a scene shows. Until it is gone, say() shows nothing new.
   engine::Ref<engine::Node> hint;
-  engine::Ref<engine::Node> news;        // the line above the map; two texts at once can't be read
+  engine::Ref<engine::Node> news;        // the current message of ObjectiveAlerts
   engine::Ref<engine::Node> objectives;  // set while the objectives stand at the lower edge
   std::optional<Vec> tapped;             // target of the last order, until the battle has answered it
 

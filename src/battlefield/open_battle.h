@@ -18,8 +18,8 @@ struct OpenBattle {
   bool isPacked = false;                 // the mission belongs to a mission pack
   std::vector<battle::PlacedUnit> army;  // empty: groups of `kinds`, or the mission's ready army
   std::vector<int> kinds = {};           // five units of each
-  bool isAuto = false;                   // the base's free army: nothing is taken from the player's stock
-  int price = 0;                         // steel for that army, paid when the battle begins
+  bool isAuto = false;                   // a ready army: nothing is taken from the player's stock
+  int price = 0;                         // steel for a ready army, paid when the battle begins
   bool isRestart = false;
   std::string level;            // a path or name of another level than the mission's
   std::uint64_t seed = 0;       // 0: random
@@ -27,19 +27,20 @@ struct OpenBattle {
   std::int64_t memoryUsed = 0;  // kB, when developers last checked it
 };
 
-// The battle is over. Sent once; the scene stays and shows the field until another one is opened.
+// The battle is over. Sent once; the scene stays and shows the field until another scene is opened.
 struct BattleEnded {
   OpenBattle battle;
   battle::Outcome outcome;
 };
 
-// The battle couldn't begin, because its level is missing or broken. Sent once; the screen is empty.
+// The battle couldn't begin: its level is missing or broken, or the army can't be paid. Sent once; open another
+// scene then.
 struct BattleFailed {
   OpenBattle battle;
   std::string problem;
 };
 
-// The player has no calls for reinforcements left and wants some. Send ReinforcementsBought after a purchase.
+// The player wants to buy calls for reinforcements. Send ReinforcementsBought after a purchase.
 struct ReinforcementsWanted {};
 struct ReinforcementsBought {};
 

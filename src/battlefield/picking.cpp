@@ -48,8 +48,8 @@ struct Tap {
   }
 
   bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
-  // Where one player commands both sides, units that belong to the level can only be attacked by the other
-  // side.
+  // For battles in which one player commands both sides: a tap on a unit of the level is an attack if the
+  // selected units are on the other side.
   bool isPrey(const Unit& unit) const {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }

@@ -13,7 +13,7 @@ namespace battlefield {
 
 // The player's general with skills and gadgets, in the battle's form.
 battle::General currentGeneral(const player::Player&);
-// adds a gadget; bonuses for all units are already in the general's rates
+// Adds a gadget and its bonus for one kind of unit. Bonuses for all units are already in the general's rates.
 void applyGadget(battle::General&, const store::dict::Gadget&);
 
 // If the game ends before the battle does, the surviving units return to the player's stock at the next
@@ -22,7 +22,7 @@ void keepLiving(player::Player&, const battle::Battle&);
 // The same for a hired army: the price of its survivors is paid back.
 void keepHire(player::Player&, const battle::Battle&, int price);
 
-// Adds a battle's losses to the player's statistics and quests, however it ended.
+// Adds the units lost and destroyed in a battle to the player's statistics and quests, however it ended.
 void countLosses(player::Player&, const battle::Tally&);
 // What countDuel() needs to know of a battle between two players.
 struct DuelKind {

@@ -1,5 +1,5 @@
-// Draws a battle's many moving pictures without a display object for each: one object a picture file is drawn
-// again and again.
+// Draws a battle's many sprites without a display object for each: sprites with the same picture share one
+// object, which is drawn many times in a frame. The painter (engine/painter.h) batches the draw calls.
 #pragma once
 #include <map>
 #include <memory>

@@ -27,10 +27,10 @@ constexpr float TRENCH_FLOOR = 14;
 // Map units; a unit that moved farther in one step was placed there, so don't interpolate.
 constexpr float JUMP = 60;
 
-// The ground below a wreck, and the remains of ships and wagons.
-const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};
-const engine::Look BARE{.exposure = 0.3f};  // makes wrecks stand out against the black soil
-const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};
+const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};  // the ground below a wreck
+const engine::Look BARE{.exposure = 0.3f};                    // makes wrecks stand out against the black soil
+const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};  // the smoke of a wreck
+// Remains without a wreck picture, such as ships and trains.
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
 }
@@ -98,10 +98,10 @@ const UnitRenderer::Seen* UnitRenderer::find(UnitId id) const {
   return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
 }
 
-// Once a second the other device sends the true positions of its units. The jump is added to the drawn
-// offset, so that the units glide there instead.
+// Once a second the other device sends the true positions of its units. The drawn offset first cancels the jump
+// and then shrinks, so that the units glide there.
 void UnitRenderer::applyPeerReports() {
-  // A unit that stopped there to fire may have walked on here for up to three seconds.
+  // A unit that stopped to fire on the other device may have walked on here for up to three seconds.
   constexpr float FAR = 200;
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
@@ -135,7 +135,7 @@ void UnitRenderer::hear(const battle::Event& event) {
     seen(healed->unit).barMs = BAR_MS;
     seen(healed->unit).pulseMs = PULSE_MS;
   }
-  // The next step may already remove them.
+  // Store the remains now: the next step may already remove them from the battle.
   if (std::holds_alternative<battle::event::UnitDied>(event)) stepRemains(0);
 }
 
@@ -201,7 +201,7 @@ void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
 // its true position, pushed away from its neighbours. It gives way quickly while it moves, and very slowly
 // while it stands.
 void UnitRenderer::spreadOverlapping(float ms) {
-  // Shares of the way that a unit moves in a ms.
+  // Shares of the remaining distance that a unit moves in a ms.
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
   constexpr float FAST = 0.03f, SLOW = 0.01f;  // greatest speed, in units a ms
   constexpr float FLAT = 0.6f;  // vertical distances look shorter, as the camera looks down at an angle
@@ -498,7 +498,6 @@ void UnitRenderer::drawLow(SpriteBatch& batch, const engine::Rect& view) {
                   .frame = one.frames.body,
                   .at = one.at,
                   .alpha = one.visible * (one.deadMs > 500 ? 0.75f : 1.f)});
-  // Prints one kind of picture after the other, so that the engine can draw them in one batch.
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
     if (unit.dug)
       batch.draw({.image = &trench,
@@ -517,7 +516,7 @@ void UnitRenderer::drawRings(SpriteBatch& batch, const engine::Rect& view) {
 }
 
 // Rings are green for selected units, red for enemies, and wide and pulsing for the target of an attack.
-// Enemies that only their fire betrays have a pale ring, as units don't attack them by themselves; in dark
+// Enemies that only their fire betrays have a pale ring, as units don't attack them without an order; in dark
 // fog the fog itself makes the ring pale.
 void UnitRenderer::drawRing(SpriteBatch& batch, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;

@@ -61,7 +61,7 @@ class UnitRenderer {
   const battle::Unit* under(Vec point, float besideEnemies = 0) const;
   void burn(battle::UnitId);                      // shows the flame of its weapon for a while
   void pulse(battle::UnitId);                     // it was tapped
-  void target(battle::UnitId, double ms = 1500);  // it was ordered to be attacked
+  void target(battle::UnitId, double ms = 1500);  // shows for `ms` that the player ordered to attack it
   void prepare(const std::vector<int>& kinds);    // loads the pictures of these kinds
 
  private:

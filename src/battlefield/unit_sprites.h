@@ -1,5 +1,5 @@
 // The sprite sheets of the units, with the places of their turrets and muzzles. Each is loaded when its kind
-// is first drawn.
+// is first needed.
 #pragma once
 #include <array>
 #include <memory>

@@ -14,7 +14,7 @@ class ArmyDraft {
  public:
   static constexpr int GROUPS = 7;
   using Budgets = std::array<int, 5>;  // by family
-  // `extraAircraft`: how many planes the groups may hold in addition to five.
+  // `extraAircraft`: how many planes beyond five a group the whole army may have.
   ArmyDraft(const player::Player&, Budgets, int extraAircraft);
 
   enum Result { placed, tooHeavy, noRoom };
@@ -40,7 +40,7 @@ class ArmyDraft {
   bool fits(const store::dict::MissionLimit&) const;
 
  private:
-  int kind(int unitId) const;  // of all groups; units of one kind share a group
+  int kind(int unitId) const;  // units of the same kind can share a group
   const player::Player& player;
   const Budgets budgets;
   const int extraAircraft;

@@ -32,7 +32,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
   listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
-    this->context.player.army.comeHome();  // another try couldn't begin
+    this->context.player.army.comeHome();  // the survivors of the first try, if another one couldn't begin
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
   sellReinforcements(payments, app, context.player);
@@ -44,7 +44,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   greet();
 }
 
-// Called when the last run ended during a battle. This counts as a retreat, but all surviving units return.
+// If the last run of the game ended during a battle, this counts as a retreat, but all surviving units return.
 void Campaign::returnFromBattle() {
   player::Player& player = context.player;
   const bool isBack = player.transaction([&] {

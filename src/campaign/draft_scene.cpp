@@ -97,7 +97,7 @@ void DraftScene::takeUp() {
     const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
     army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
-  unit = 0;  // otherwise the first tap would be taken for the last unit of a kind
+  unit = 0;  // otherwise the first tap could be ignored, as after the last unit of a kind
   refresh();
 }
 
@@ -172,7 +172,7 @@ void DraftScene::tellNext(engine::Ms haste) {
 // An empty card keeps its place, so that the player finds the others. Only if the row needs scrolling, the
 // others close the gap, when no finger is active, and so slowly that a tap still hits its card.
 void DraftScene::leaveGap(int kind) {
-  constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // `PACE`: ms for each unit of the way
+  constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // `PACE`: ms for each unit of distance
   gaps.insert(kind);
   closing.cancel();
   closing = every(LOOK, [this](int) {

@@ -41,7 +41,7 @@ class DraftScene : public engine::Scene {
   virtual void unitChosen() {}
   void tell(const std::string& words);  // a message from the officer
 
-  // `price`: the text below the name. With `currency` an icon stands before it.
+  // `price`: the text below the name. With a currency, its icon stands before the text.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;  // width of such a card
@@ -70,11 +70,12 @@ class DraftScene : public engine::Scene {
 
   // The officer's message; `next` is the same one while it names the next kind of units.
   engine::Ref<engine::Group> hint, next;
-  engine::Ms changed = 0, hasteEnds = 0;  // when that kind was selected
-  std::set<int> gaps;                     // kinds that have run out and whose cards still keep their places
-  engine::Task closing;                   // the task that closes these gaps
+  // `changed`: when the next kind was selected; `hasteEnds`: until then, taps place no unit.
+  engine::Ms changed = 0, hasteEnds = 0;
+  std::set<int> gaps;    // kinds that have run out and whose cards still keep their places
+  engine::Task closing;  // the task that closes these gaps
   int unit = 0;
-  bool isKept = false;  // from here on, changes of the army are saved
+  bool isKept = false;  // true: every change of the army is saved
   bool isErasing = false;
   float stockPosition = 0;
   engine::Group *status = nullptr, *groups = nullptr;

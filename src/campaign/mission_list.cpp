@@ -27,7 +27,8 @@ using kit::Pane;
 
 namespace {
 
-constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;  // width and positions of the rows
+// `PITCH`: from row to row; `DRAWER`: from a pack to its first mission.
+constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;
 constexpr engine::Ms STEP = 50, SLIDE = 300;
 constexpr Vec PLATE{360, 88}, PRICE{114, 39};
 constexpr engine::Colour WHITE = rgb(0xFFFFFF), GREY = rgb(0x8C8878);
@@ -44,7 +45,7 @@ std::set<int> wonOf(const player::Player& player, int pack) {  // numbers of the
   return won;
 }
 
-// Players who skip missions of a pack open later ones earlier, but never later than others.
+// The mission is open after this number of victories in its pack, or earlier if the player skips missions.
 int opensAfter(const store::dict::Mission& mission) { return mission.mission_number - 2; }
 
 }
@@ -191,7 +192,7 @@ void MissionList::buy(Pack& pack) {
   std::string goods =
       countText(pack) + ":\n" + pack.missions.front()->name.text + " – " + pack.missions.back()->name.text;
   const store::dict::BigQuest* task = taskFor(pack);
-  if (task && player.quests.isGlobalMissionReached(*task)) {  // they are already the player's
+  if (task && player.quests.isGlobalMissionReached(*task)) {  // the player has earned the pack as a prize
     kit::showNotice(context, app(),
                     {.title = pack.row.name,
                      .text = goods,

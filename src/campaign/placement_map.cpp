@@ -54,7 +54,7 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
 }
 
 void PlacementMap::tap(core::Cell cell) {
-  constexpr float BESIDE = 3;  // cells around the spawn zone in which the light fades
+  constexpr float BESIDE = 3;  // taps up to this many cells beside the spawn zone still count
   if (spawn().empty()) return;
   const core::Cell nearest = nearestPlace(cell);
   if (std::hypot(float(nearest.x - cell.x), float(nearest.y - cell.y)) > BESIDE)
@@ -143,7 +143,7 @@ void PlacementMap::addShade() {
   core::Grid<std::uint8_t> open(columns, rows);
   for (core::Cell cell : spawn()) open[{cell.x + AROUND, cell.y + AROUND}] = 1;
 
-  // Corner (x, y) is where four cells meet. It takes the darkness of the darkest of them.
+  // Corner (x, y) is where four cells meet. Its darkness is their average.
   auto& mesh = shade.add<engine::Mesh>();
   for (int y = 0; y <= rows; ++y) {
     for (int x = 0; x <= columns; ++x) {

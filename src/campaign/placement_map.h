@@ -17,7 +17,7 @@ class PlacementMap : public engine::Group {
  public:
   PlacementMap(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
   void run(engine::Ms elapsed);
-  // In the positions that they will have in the battle; these are written back.
+  // Shows the units where they will stand in the battle, and writes these positions into `army`.
   void show(std::vector<battle::PlacedUnit>& army);
   std::optional<std::size_t> at(core::Cell) const;  // index of the unit on this cell
   std::function<void(core::Cell)> tapped;           // a cell in the spawn zone or next to it was tapped

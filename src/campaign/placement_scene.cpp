@@ -113,7 +113,8 @@ float PlacementScene::addFirstCards(float x) {
   return x + ARMY_CARD;
 }
 
-// In the first group of newcomers tanks come first: soldiers would need almost a minute to reach the enemy.
+// Newcomers see the cards of tanks first, so that tanks form their first group: soldiers would need almost a
+// minute to reach the enemy.
 bool PlacementScene::tanksFirst() const {
   return parameters.missionId == 1 && !parameters.isPacked && context.tutor.isOn();
 }

@@ -16,7 +16,8 @@ class Progress {
   // Finished missions leave the list. When all are finished, all are listed again.
   bool isListed(int mission) const;
   bool isOpen(int mission) const;
-  int opensAfter(int mission) const;  // number of other missions to win before; 0: it isn't in this edition
+  // Number of missions to win before; 0: none, or the mission isn't in this edition.
+  int opensAfter(int mission) const;
   int completed() const { return int(done.size()); }
   int highest() const { return done.empty() ? 0 : *done.rbegin(); }
   int next() const;  // the suggested mission

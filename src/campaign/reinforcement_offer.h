@@ -1,4 +1,4 @@
-// The offer of 10, 30 or 50 more reinforcement calls for real money, when the player has used all.
+// The offer of 10, 30 or 50 more reinforcement calls for real money.
 #pragma once
 #include "kit/payments.h"
 #include "player/player.h"

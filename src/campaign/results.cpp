@@ -120,7 +120,7 @@ std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
   return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
-// The result may open while the player is still tapping the battlefield.
+// Gives up the army, but asks first: the result may open while the player is still tapping the battlefield.
 void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
   if (result.closing()) return;  // the player has just chosen to try again
   const auto living = context.player.army.getAllUnits(player::Unit::inBattle).size();

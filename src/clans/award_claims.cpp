@@ -98,8 +98,8 @@ bool noteStage(player::Player& player, std::int64_t cup, int stage) {
   return prize.id ? prizes.update(prize) : prizes.add(prize) != 0;
 }
 
-// Takes over the settings of former versions, which stored only the last cup. Earlier cups count as fully rewarded.
-// After a wrong date the stored cup may lie in the future.
+// Takes over the settings of former versions, which stored only the last cup. Earlier cups count as fully
+// rewarded. After a wrong date the stored cup may lie in the future.
 bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   const std::int64_t last = player.getSetting("last_tournament_id"), now = cupNow(player, cup);
   const int stage = int(player.getSetting("tournament_round_award"));
@@ -108,8 +108,8 @@ bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& 
   for (const auto& won : stages)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
       prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
-  // A stage that wasn't won on this server was rewarded on another one. It has to be stored now, because each look at
-  // a cup changes the settings.
+  // A stage that wasn't won on this server was rewarded on another one. It has to be stored now, because each
+  // look at a cup changes the settings.
   if (std::ranges::none_of(stages, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
     prizes.push_back({.cup = std::min(last, now), .stage = last > now ? 0 : stage});
   return player.records.cup_prizes.addAll(std::move(prizes));
@@ -129,8 +129,8 @@ bool forgetFuture(player::Player& player, std::int64_t now) {
 
 }
 
-// Missed rewards follow one after the other. Older servers don't list the won stages. There the pairs tell them: a
-// player in a pair has won the stage before.
+// Missed rewards follow one after the other. Older servers don't list the won stages. There the pairs tell
+// them: a player in a pair has won the stage before.
 int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
                                         : !forgetFuture(player, cupNow(player, cup)))

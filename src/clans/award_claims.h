@@ -16,7 +16,8 @@ class AwardClaims : public engine::Owner {
   AwardClaims(engine::App&, kit::Context&, shop::Checkout&);
   void ask(kit::Group& view);  // shows the award on this view
 
-  // The next stage that the player has won without a reward, from 1; 0: none. It counts as rewarded from now on.
+  // The next stage that the player has won without a reward, from 1; 0: none. It counts as rewarded from now
+  // on.
   static int takeStage(player::Player&, const api::GetTournamentInfo::Answer&);
 
  private:

@@ -9,8 +9,8 @@
 
 namespace clans {
 
-// The ten prizes of the wheel. The player gets the one at PrizeWheel::PRIZE. Amounts grow with the level of the
-// headquarters.
+// The ten prizes of the wheel. The player gets the one at PrizeWheel::PRIZE. Amounts grow with the level of
+// the headquarters.
 store::GoodsList drawBattlePrizes(const player::Player&, std::uint64_t seed);
 
 class BattlePrizeWindow : public shop::SellingWindow {

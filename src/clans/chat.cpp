@@ -22,8 +22,8 @@ struct Look {
 constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
     OTHER{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x403D1E)}, OWN{rgb(0x8A8770), rgb(0xD6D09E), rgb(0x302B1F)};
 
-// Turns "2024-12-31 09:05:00" (UTC) into the player's local time; an empty text means now. Messages of another day
-// show their date, too.
+// Turns "2024-12-31 09:05:00" (UTC) into the player's local time; an empty text means now. Messages of
+// another day show their date, too.
 std::string clockOf(const kit::Context& context, const std::string& date) {
   const player::Player& player = context.player;
   const auto time = date.empty() ? player.now() : core::parseDateTime(date, core::utc);
@@ -146,8 +146,8 @@ float Chat::add(const api::ChatMessage& message, float y) {
   return y + 24 + box.y + GAP;
 }
 
-// The message didn't arrive. It goes back into the input field, or, if the player is already writing the next one,
-// into the field after that one is sent.
+// The message didn't arrive. It goes back into the input field, or, if the player is already writing the next
+// one, into the field after that one is sent.
 void Chat::takeBack(const std::string& text) {
   if (field->get().empty())
     field->set(text);

@@ -16,7 +16,8 @@ inline constexpr std::array LINES{"power", "wisdom", "wealth"};
 // What a victory brings a member. Empty if this version doesn't know the unit or gadget.
 std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrowth&);
 
-// The points that the player can give after a victory. Premium time and some gadgets of the last battle add some.
+// The points that the player can give after a victory. Premium time and some gadgets of the last battle add
+// some.
 int growthPoints(const player::Player&);
 
 // What the last victory still owes the player; stored in the setting `upclan`.

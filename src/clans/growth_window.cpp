@@ -89,8 +89,8 @@ void GrowthWindow::give(int line) {
   hide();
 }
 
-// The points count only when all are given. So the player has to confirm that they are lost. If something else
-// closes the window, they are still there at the next visit.
+// The points count only when all are given. So the player has to confirm that they are lost. If something
+// else closes the window, they are still there at the next visit.
 void GrowthWindow::hide(bool) {
   if (closing() || left <= 0) return Popup::hide();
   kit::Popup& question = kit::showNotice(context, app(),
@@ -118,8 +118,8 @@ static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth
 }
 
 void addGrowth(kit::Context& context) {
-  // The server knows the prize. Nothing is paid before the window opens, because only the window can give the points
-  // to the clan. Until then the victory waits in the settings.
+  // The server knows the prize. Nothing is paid before the window opens, because only the window can give the
+  // points to the clan. Until then the victory waits in the settings.
   context.windows.add<kit::open::ClanLevelup>([&context](Group& view,
                                                          const kit::open::ClanLevelup&) -> Node* {
     context.server.ask(view, api::GetClanInfo{context.player.getSetting("clan_id")},

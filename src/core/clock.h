@@ -7,7 +7,8 @@
 
 namespace core {
 
-// Sent on the bus when game time reaches a new whole second, in this order.
+// Sent on the bus every 60, 30, 20 and 1 seconds of game time. Those that are due together come in this
+// order.
 struct MinuteTicker {};
 struct HalfMinuteTicker {};
 struct OneThirdMinuteTicker {};

@@ -1,4 +1,4 @@
-// Constants that several rooms need. Those of a single room are defined there.
+// Constants that several source folders need. Those of a single folder are defined there.
 #pragma once
 #include <string_view>
 

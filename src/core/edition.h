@@ -14,9 +14,10 @@ struct Edition {
   std::string_view table;   // suffix of its dictionary tables: missions, events, research, quests_local
   int hqId, labId, tankId;  // `buildings` ids of the headquarters, the laboratory, the tank factory
   int defaultGeneral;       // every player starts with this general
-  std::span<const int> keptGenerals;  // generals who stay although they weren't bought for good
-  int maxMission;                     // number of campaign missions
-  std::string_view store;             // prefix of its products in the app stores
+  // Generals who serve without a time limit, even if their `isvisible` is 0.
+  std::span<const int> keptGenerals;
+  int maxMission;          // number of campaign missions
+  std::string_view store;  // prefix of its products in the app stores
 };
 
 const Edition& edition(int party);  // an unknown number gives edition 3

@@ -10,7 +10,8 @@ namespace {
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
-// The numbers in a text, up to `count`. A year that no calendar has ends the list.
+// The numbers in a text, at most `count`. Only the first six digits of a number count, so that it can't
+// overflow.
 std::vector<int> numbersIn(std::string_view text, std::size_t count) {
   std::vector<int> numbers;
   for (std::size_t i = 0; i < text.size() && numbers.size() < count; ++i) {

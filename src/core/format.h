@@ -21,7 +21,7 @@ struct TimeParts {
   std::string hours, minutes, seconds;  // with at least two digits
   std::string text;                     // joined by the separator
 };
-// `full`: always with hours.
+// `full`: with hours. Without them the minutes can exceed 59.
 TimeParts formatTime(std::int64_t seconds, std::string_view separator = " ", bool full = false);
 
 // Calendar times are seconds since 1970. A Zone returns the offset of the player's clock from UTC at such a
@@ -60,7 +60,7 @@ struct Placeholder {
   std::string_view mark;
   std::string value;
 };
-// Replaces the first such mark by the value.
+// Replaces the first `mark` in the text by the value.
 std::string fill(std::string text, std::string_view mark, std::string_view value);
 std::vector<Word> richText(std::string_view text, std::span<const Placeholder> = {});
 

@@ -18,7 +18,8 @@ struct Cell {
 
 constexpr int TILE = 32;  // side of a cell on the square grid; on the screen it is a diamond of 64 × 32
 
-// A position on the square grid, where distances are true. The screen shows the map rotated and flattened.
+// A position on the square grid, where distances are true. The screen shows the map rotated and flattened: a
+// ScenePoint is a position on that picture.
 struct MapPoint {
   float x = 0, y = 0;
 };

@@ -3,8 +3,8 @@
 
 namespace core {
 
-// How far the right edge of a base of this size (setting `base_location_size`) is from that of the smallest
-// one, in units.
+// The distance, in screen units, from the right edge of the smallest base to that of a base of this size
+// (setting `base_location_size`).
 constexpr float grownLand(int size) {
   float x = 0;
   for (int i = 1; i < size; ++i) x += i < 4 ? 340 : 320;

@@ -24,7 +24,7 @@ constexpr int GERMAN_NEXT_BATTLE = 41, BIG_TASKS = 42, AMERICAN_FIRST_MISSION = 
               AMERICAN_SECOND_SQUAD = 47;
 // These have no rows: hints during battles that are repeated until the player follows them.
 constexpr int ATTACK_IN_DARK = 101, WHOLE_SQUAD = 102, ZONE_UNITS = 103;
-// These neither: hints that are shown once.
+// Hints during battles that are shown once. They have no rows, either.
 constexpr int FREE_CALLS = 104, CALLS_NEED_ROOM = 105;
 
 // Values of the setting `first_tank`: the factory has shown how to order a tank; the player has ordered one.

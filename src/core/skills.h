@@ -14,7 +14,7 @@ struct Skill {
 
   Family family;  // the family of units that it strengthens
   Figure figure;
-  double rate;  // per cent for each point; for aircraft, one more plane
+  double rate;  // per cent for each point; for `number`, planes for each point
 };
 
 constexpr auto SKILLS = std::to_array<Skill>({

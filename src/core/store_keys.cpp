@@ -58,8 +58,8 @@ std::span<const StoreKey> storeKeys() {
       {"subscription7andtanks", "1.99 USD", 7},
       {"subscription30andtanks", "5.99 USD", 30},
       {"subscription60andtanks", "9.99 USD", 60},
-      {"onemonth", "0.99 USD",
-       30},  // the last three aren't offered any more, but old purchases may still arrive
+      // These three aren't offered any more, but old purchases may still arrive.
+      {"onemonth", "0.99 USD", 30},
       {"threemonth", "1.99 USD", 90},
       {"twomonthandtank", "0.99 USD", 60},
   };

@@ -1,5 +1,5 @@
 // The products of the device's store that are rows of the dictionary's `products`. Other products are defined
-// in the rooms that credit them.
+// in the source folders that credit them.
 #pragma once
 #include <span>
 #include <string_view>

@@ -44,7 +44,7 @@ int Tuning::baseExtendPrice(int size) const {
                         : base_extend_price.back() + base_extend_increase * (size - listed);
 }
 
-// Each line is a week. clang-format off
+// The daily bonus: the unit for the first day, the second day, and so on.
 constexpr int UNIT_OF_THE_DAY[] = {
     T_28,
     TIGER,
@@ -117,7 +117,6 @@ constexpr int UNIT_OF_THE_DAY[] = {
     ISU_152,
     KING_TIGER,
 };
-// clang-format on
 
 Tuning::Tuning()
     : daily_bonus(std::begin(UNIT_OF_THE_DAY), std::end(UNIT_OF_THE_DAY)),

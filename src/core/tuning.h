@@ -37,7 +37,7 @@ struct UnitCount {
   int id = 0, num = 0;
 };
 
-// It is passed to all who need it, so that tests can change it.
+// An object instead of constants, so that tests can change the numbers.
 struct Tuning {
   // Medals to extend the base to size 1, 2, 3 ... After the end of the list each size costs `increase` more.
   std::array<int, 7> base_extend_price = {0, 2, 2, 2, 3, 4, 5};
@@ -51,7 +51,8 @@ struct Tuning {
 
   std::vector<int> hq_offer_missions = {2, 10, 15, 20, 25, 30}, tanks_offer_missions = {9, 18, 27};
   int tanks_offer_repeat = 30, premium_bonuses_repeat = 51;  // visits to the base
-  std::vector<int> horns_wnd_show = {1, 2};                  // number of horns left
+  // Numbers of horns left at which the game offers more.
+  std::vector<int> horns_wnd_show = {1, 2};
 
   int clan_coats_num = 19, clan_flags_num = 9, clan_create_price = 5;
   std::array<int, 3> gadgets_price = {1, 3, 5};  // medals for the standard, silver and golden box
@@ -67,8 +68,8 @@ struct Tuning {
   std::vector<int> daily_bonus;                // the unit for each day
   std::array<std::vector<int>, 6> rare_tanks;  // lists to draw from; [0] is level 1, the rarest
 
-  // One of a hundred fields of the prize wheel after an online victory. Amounts grow with the headquarters,
-  // except medals and units.
+  // The prize wheel after an online victory has a hundred fields: `prob` of them give this prize. Amounts
+  // grow with the headquarters, except medals and units.
   struct NetPrizes {
     struct Share {
       int prob, num;
@@ -83,7 +84,7 @@ struct Tuning {
   struct ClanPrizes {
     std::vector<Prizes> royal, clans, superbowl, best, champ, stage, netplay;
   } clan_prizes;                     // by place
-  std::array<Prizes, 4> top_prizes;  // for places 1, 50, 100, 200
+  std::array<Prizes, 4> top_prizes;  // for the first player, and for the best 50, 100 and 200
 
   struct Gift {
     PrizeItem::Kind kind;

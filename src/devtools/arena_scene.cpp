@@ -82,8 +82,8 @@ void ArenaScene::call(bool asHost) {
 }
 
 // A waiting device announces itself with a random number. If two devices wait, the one with the lower number
-// restarts and calls the other. When the other player is gone for good, the battle continues until someone
-// calls, and then both devices start again.
+// restarts and calls the other. If the other player leaves and doesn't return, the battle continues until
+// another device calls. Then both devices start again.
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
   pause->visible = state != online::Session::together;

@@ -36,7 +36,7 @@ class ArenaScene : public engine::Scene {
   bool isHost = false;
   battle::BattleSetup setup;
   std::unique_ptr<online::Session> session;   // null: a bot plays the other side
-  std::unique_ptr<api::PeerConnection> next;  // while no other device is connected
+  std::unique_ptr<api::PeerConnection> next;  // looks for other devices while none is connected
   engine::Ms nextLook = 0;
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Staging> staging;
@@ -44,7 +44,7 @@ class ArenaScene : public engine::Scene {
   std::unique_ptr<battle::BotPlayer> bot;
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;
-  battlefield::PauseButton* pause = nullptr;  // while no other device is connected
+  battlefield::PauseButton* pause = nullptr;  // visible while no other device is connected
 };
 
 }

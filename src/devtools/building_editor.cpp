@@ -103,7 +103,7 @@ void BuildingEditor::load(int id) {
   for (const auto& point : row->selection_points)
     addCorner(Vec{point.x, point.y} + outlineFrom({corner.x, corner.y}));
   closeOutline();
-  // small, and often on a corner of the outline, so they come to the front.
+  // These two markers are small, and often on a corner of the outline, so they come to the front.
   anchor->toFront(), tile->toFront();
   shown = edited();
 }

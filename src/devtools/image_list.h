@@ -7,7 +7,7 @@
 namespace devtools {
 
 // `folder`: below assets/images/; "": all. The list is written into the documents folder. Returns its name,
-// or nothing if it couldn't be written.
+// or "" if it couldn't be written.
 std::string scanImages(engine::App&, const std::string& folder, bool withSubfolders = true);
 
 }

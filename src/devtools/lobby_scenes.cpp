@@ -16,7 +16,7 @@ namespace {
 constexpr Ms CLOSED = 3000, CALL = 1500;
 constexpr int HUNT = 2, IN_THE_ARMY = 10, KIND = core::unit::RECRUIT, WIDTH = 15;
 
-std::vector<int> someSkills() {  // random skills: high, low and negative
+std::vector<int> someSkills() {  // high, low and negative ones in turn
   std::vector<int> skills;
   for (int i = 0; i < 20; ++i) skills.push_back(i % 3 == 0 ? 20 : i % 3 == 1 ? 3 : -3);
   return skills;

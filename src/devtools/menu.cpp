@@ -52,7 +52,7 @@ void tellMissing(Context& context, Group& view) {
   view.add<kit::Hint>(context, "That isn't to be had here", 2500);
 }
 
-// Opens one of this room's scenes, as --start does.
+// Opens a scene by its name, as --start does.
 Press begin(std::string name, std::map<std::string, std::string> words = {}) {
   return [name, words](Context& context, Group& view) {
     if (!start(view.app().scenes, name, core::StartWords(words))) tellMissing(context, view);

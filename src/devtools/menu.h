@@ -18,7 +18,7 @@ struct MenuEntry {
 };
 const std::vector<MenuEntry>& menuEntries();
 
-// Hides the BACK button while a battle is filmed.
+// Shows or hides the BACK button. It is hidden while a battle is filmed.
 void showWayBack(engine::Stage&, bool);
 
 class Menu : public EditorPage {

@@ -1,6 +1,6 @@
-// The SAVE button of all editors. It logs the values as table cells, and writes the changed ones into the
-// sources, so that this game and the next start use them. Without sources, or without a window, it only logs
-// them: scripts that tap at random must not change the sources.
+// Saves the values of all editors. It logs them as table cells, and writes the changed ones into the sources,
+// so that this game and the next start use them. Without sources, or without a window, it only logs them:
+// scripts that tap at random must not change the sources.
 #pragma once
 #include <initializer_list>
 #include <nlohmann/json.hpp>
@@ -14,7 +14,7 @@ namespace devtools {
 
 class Saver {
  public:
-  Saver(engine::Group& controls, kit::Context&);  // shows the result there
+  Saver(engine::Group& controls, kit::Context&);  // `controls`: where the result is shown
   void print(const std::string& title, const std::string& text) const;
 
   // Adds cells for the next save. Unchanged values stay empty: a filled cell would override what the art

@@ -171,7 +171,8 @@ bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ende
   return true;
 }
 
-// A tap removes a wreck. A tap on a unit that is marked as a target selects it, as any other tap does.
+// A tap removes a wreck. While the developer chooses a target, a tap on a unit makes it the target and also
+// selects it, as any other tap does.
 bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
     staging.clear(wreck->id);
@@ -183,7 +184,7 @@ bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   setTargeting(false);
   routes.showAll();
   const Unit* unit = field.battle.units().find(touched.unit);
-  return unit->computer && !unit->group;  // a tap on these would be an attack
+  return unit->computer && !unit->group;  // a tap on the level's own units would be an attack
 }
 
 const Unit* StagingPanel::wreckAt(core::Cell cell) const {

@@ -20,7 +20,7 @@ struct TestBattle {
   battle::BattleRules rules;
   battlefield::Fog::Look fog;
   std::vector<Group> army;
-  int onlineMap = 0;  // replaces the mission's map; 0: doesn't
+  int onlineMap = 0;  // number of an online map that replaces the mission's; 0: none
   enum Extra : std::uint8_t {
     none = 0,
     again = 1,   // a square restarts the battle as a real mission

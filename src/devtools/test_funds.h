@@ -1,4 +1,5 @@
-// Gives the player money and progress for tests. It replaces what the player had.
+// Sets the player's money and progress for tests. Players with 1000 coins or more keep their coins, soldiers
+// and medals.
 #pragma once
 #include "player/player.h"
 

@@ -19,7 +19,7 @@ constexpr int GUN = core::unit::GROUND_GUN_88MM;
 struct Pose {
   Vec at;
   int load, tractor;      // facings
-  Vec apart;              // distance from the load to the tractor, as a share of the whole one
+  Vec apart;              // position of the tractor relative to the load, as a share of their distance
   bool isBehind = false;  // the tractor is drawn first
 };
 const Vec ASLANT{0.668f, 0.34f};

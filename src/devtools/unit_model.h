@@ -6,7 +6,7 @@
 
 namespace devtools {
 
-// Both members can be changed at any time.
+// `unit` and `sprite` can be changed at any time.
 class UnitModel : public engine::Group {
   const battle::UnitType type;
   battlefield::SpriteImages images;

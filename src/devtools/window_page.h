@@ -16,7 +16,7 @@ class WindowPage : public EditorPage {
  private:
   void open(std::size_t number);
   void closeAll();
-  int own = 0;  // children of the page itself; windows come after them
+  int own = 0;  // number of the page's own children; windows come after them
 };
 
 }

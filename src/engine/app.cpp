@@ -10,7 +10,7 @@
 namespace engine {
 
 constexpr float HEIGHT = 768;  // of every screen, in units
-constexpr Ms SLACK = 1e-6;     // frame times are sums of sixtieths: 12 of them make a little less than 200 ms
+constexpr Ms SLACK = 1e-6;     // because of rounding, 12 frames of 1/60 s make a little less than 200 ms
 
 App::App(Ports ports)
     : outside(std::move(ports)),
@@ -42,7 +42,7 @@ App::App(Ports ports)
 void App::keep(std::shared_ptr<void> game) { inner->kept = std::move(game); }
 
 void App::Inner::close() {
-  // Call listeners for the last time while all services still work: objects may send events or stop sounds.
+  // Remove all objects while the services still work, because their listeners may send events or stop sounds.
   static_cast<Group&>(*root).clear();
   freeRemoved();
   kept.reset();
@@ -98,13 +98,13 @@ bool App::frame() {
   for (const auto& event : events) {
     const bool isLast = event.kind == InputEvent::quit;
     if (event.kind == InputEvent::leave) {
-      input.cancelAll();  // the window won't get the release of a button over another window
+      input.cancelAll();  // a mouse button that is released over another window isn't reported
       bus.send(WindowLeft{});
     }
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
-    // A phone suspends a game before it ends it. So the end sends Suspended, too, and
-    // data is saved at one place.
+    // A phone suspends a game before it ends the game. `quit` sends Suspended, too, so that
+    // listeners of Suspended can save all data.
     if ((event.kind == InputEvent::suspend || isLast) && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});

@@ -1,9 +1,9 @@
 // One running game. All services of the engine are reached from here, and nothing is global, so two
 // games fit into one process.
 //
-// A frame runs in this order: system events; keys and touches; answers from outside (HTTP, archives, store);
-// tweens in the order of their start; sprites; timers by due moment; frame listeners in the order of adding;
-// the scene change, if one was asked for; removed objects are freed; the picture is drawn.
+// A frame runs in this order: system events; keys and touches; answers from outside (HTTP, archives, store,
+// phone); tweens in the order of their start; sprites; timers by due moment; frame listeners in the order of
+// adding; the scene change, if one was asked for; removed objects are freed; the picture is drawn.
 #pragma once
 #include <functional>
 #include <memory>
@@ -24,15 +24,15 @@ struct InputEvent {
   Touch::Phase phase = Touch::began;  // key: began = pressed, ended = released
   Vec at = {};                        // in units
   std::string name = {};              // of the key, or the text typed
-  float steps = 0;                    // of the wheel, more than 0 towards the end
+  float steps = 0;                    // of the wheel; above 0 scrolls towards the end of a list
 };
 
-struct Suspended {};  // sent on the bus; time stands still until Resumed
+struct Suspended {};  // sent on the bus; the game's time stands still until Resumed
 struct Resumed {
   Ms away;
 };
 struct WindowLeft {};    // the window has lost the focus; another one may cover it
-struct WindowHidden {};  // minimised; time goes on unless the game sends `suspend`
+struct WindowHidden {};  // minimised; time goes on unless the game feeds InputEvent::suspend
 struct WindowShown {};
 
 class Stage : public Group {  // what is added here lies above every scene and survives a scene change
@@ -53,7 +53,7 @@ class App {
   void feed(const InputEvent&);  // from SDL or from a test; handled in the next frame
   bool frame();                  // false: the game has ended
   void quit(int code = 0);       // exit code of the program; 0: all went well
-  // The game's own modules: they end after the last scene and before the engine.
+  // Keeps the game's own modules alive. They are destroyed after the last scene and before the engine.
   void keep(std::shared_ptr<void> game);
 
   Stage& stage() const;
@@ -62,7 +62,8 @@ class App {
 
   void log(std::string_view line, Level = Level::info,
            std::source_location = std::source_location::current()) const;
-  // Hears exceptions that left a callback; they are logged either way and the game goes on.
+  // The function is called for each exception that a callback throws. The exception is logged in any case, and
+  // the game goes on.
   void onFault(std::function<void(const std::string& what, const std::string& trace)>);
 
  private:

@@ -20,14 +20,14 @@ struct Tween : TaskState {
   void release() override { step = nullptr, done = nullptr; }
 
   struct Change {
-    float* value;  // none: a later tween has taken this field over
+    float* value;  // nullptr: a later tween has taken over this field
     float from, by, to;
   };
   std::vector<Change> changes;
   bool relative = false, begun = false, frozen = false;
   Ms start = 0, time = 0, frozenAt = 0;
   Easing ease = nullptr;
-  std::uint64_t frame = 0, order = 0;  // frame in which it was started; place among all tweens
+  std::uint64_t frame = 0, order = 0;  // frame in which it was started; greater for later tweens
   std::function<void(float)> step;
   std::function<void()> done;
   Node* node = nullptr;
@@ -70,20 +70,20 @@ struct App::Inner {
   std::vector<Due> timers;  // a binary heap
   std::vector<Due> fresh;   // due, but started in this frame
   Listeners<FrameListener> listeners;
-  std::vector<Sprite*> sprites;  // playing ones, in the order in which they were made
+  std::vector<Sprite*> sprites;  // all that have ever played, in the order in which they were made
   std::vector<Sprite*> startedSprites;
 
   std::unique_ptr<Node> root;  // holds the scenes, the overlays and the stage
   Group *sceneLayer = nullptr, *overlayLayer = nullptr;
   Stage* stage = nullptr;
-  std::vector<Node*> removed;  // freed after the frame
-  bool tidy = false;           // a scene was removed: free its pictures, too
+  std::vector<Node*> removed;  // freed in each frame before the picture is drawn
+  bool tidy = false;           // look for unused pictures at the end of this frame
   std::function<void(const std::string&, const std::string&)> fault;
 
   std::unique_ptr<Fonts> fonts;
   std::unique_ptr<Painter> painter;
 
-  std::uint64_t sweeps = 0;  // frames since cancelled timers were last removed
+  std::uint64_t sweeps = 0;  // frames with more than 64 timers; each 64th removes the cancelled timers
 
   void runTweens();
   void begin(Tween&);

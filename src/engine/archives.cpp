@@ -24,7 +24,7 @@ struct Discard {
 };
 using Zip = std::unique_ptr<zip_t, Discard>;
 
-bool isInside(const std::string& entry) {  // no entry may reach out of its folder
+bool isInside(const std::string& entry) {  // false: it would be written outside the target folder
   for (const auto& step : Path(entry))
     if (step == "..") return false;
   return !entry.empty() && !Path(entry).is_absolute();

@@ -15,7 +15,8 @@ constexpr std::size_t LONGEST_ANSWER = std::size_t(64) << 20;  // bytes of an an
 constexpr int REDIRECTS = 5;
 
 #ifdef GAME_SANITIZE
-constexpr int ON_THE_WAY = 12;  // frames by which test builds delay an answer, so that its owner may be gone
+// Test builds delay each answer by this many calls of next(), so that its owner may be gone when it arrives.
+constexpr int ON_THE_WAY = 12;
 #else
 constexpr int ON_THE_WAY = 0;
 #endif
@@ -196,7 +197,7 @@ class CurlHttp : public HttpTransport {
 
   CURLM* multi;
   std::map<int, std::unique_ptr<Transfer>> transfers;
-  std::deque<std::pair<int, int>> over;  // ids, and the frame in which each is reported
+  std::deque<std::pair<int, int>> over;  // ids, and the value of `looks` at which each is reported
   int lastId = 0, looks = 0;
 };
 

@@ -28,11 +28,11 @@ class DecodedImage {
  private:
   bool readPalette(const std::string& file, bool isSheet);
   std::vector<std::uint32_t> palette;
-  // For each row: the number of empty pixels, the number of others, and the colours
-  // of these, again and again.
+  // Each row is a list of runs: the number of empty pixels, the number of stored pixels (16 bits each), and
+  // the palette index of each stored pixel.
   std::vector<std::uint8_t> runs;
   std::vector<std::size_t> rows;  // start of each row in `runs`
-  Pixels plain;                   // pictures that aren't sheets
+  Pixels plain;                   // of all others: pictures that aren't sheets, and sheets without a palette
 };
 
 }

@@ -117,7 +117,8 @@ void readLanguage(Device& device) {
     return name.size() >= 5 && name[2] == '_' ? std::string(name.substr(3, 2)) : "";
   };
   device.country = countryIn(wanted);
-  // The two may differ: an Austrian may read English.
+  // LANGUAGE may name a language without a country. Then the locale tells the country: an Austrian may
+  // read English.
   if (device.country.empty()) device.country = countryIn(home);
 }
 
@@ -170,7 +171,7 @@ std::string copiedText() {
   return text;
 }
 
-void fillScreen(SDL_Window* window) {  // or leaves full screen
+void fillScreen(SDL_Window* window) {  // switches full screen on or off
   const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
   SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }

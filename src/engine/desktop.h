@@ -30,7 +30,7 @@ struct SteppedClock : RealClock {  // advances by one frame at a time
   const std::int64_t began;
 };
 
-// A line tells when and where it was written: "812.25@../launcher.cpp [28] (start): ".
+// A line begins with the time in ms and the place in the code: "812.25@../launcher.cpp [28] (start): ".
 struct ConsoleLog : Log {
   explicit ConsoleLog(Clock& clock) : clock(clock) {}
   void write(Level, std::string_view line, std::source_location) override;
@@ -51,7 +51,7 @@ struct Desktop : System {
   Log& log;
 };
 
-// The folder with assets/ and data/. The program's own folder comes first.
+// The folder with assets/ and data/: `given`, or else the nearest one above the program or the current folder.
 std::filesystem::path findResources(const std::filesystem::path& given);
 std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name);
 Device deviceOf(const std::filesystem::path& home);

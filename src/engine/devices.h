@@ -1,5 +1,5 @@
-// The real devices of this machine (screen, speaker, HTTP, sockets, store), and silent, blind and simulated
-// ones. Only the main loop and the test game need them.
+// The real devices of this machine (screen, speaker, HTTP, sockets), and replacements: a speaker without sound,
+// a screen that draws nothing, a simulated store. Only the main loop and the test game need them.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -16,7 +16,7 @@ namespace engine {
 
 Ms soundLength(const std::filesystem::path&);  // 0: missing, or not a sound
 
-// A speaker without sound. It takes the same time as a real one.
+// A speaker without sound. start() returns the length of the sound, as a real speaker does.
 class SilentSpeaker : public Speaker {
  public:
   explicit SilentSpeaker(Folders folders) : folders(std::move(folders)) {}
@@ -54,8 +54,8 @@ class NullScreen : public Screen {
   Vec size;
 };
 
-// A store that sells everything at once. Unfinished purchases are reported again at the next
-// start, as in a real store.
+// A store that needs no money: purchases succeed immediately, unless a test sets `outcome`. Unfinished
+// purchases are reported again at the next start, as in a real store.
 class SimulatedStore : public Store {
  public:
   // `memory`: file for the purchases; {}: keeps nothing.
@@ -80,7 +80,7 @@ class SimulatedStore : public Store {
   int receipts = 0;
 };
 
-struct Window {         // draws with OpenGL ES 2
+struct Window {         // settings of a GlScreen
   bool hidden = false;  // no window: draws into memory, and only frames that a screenshot needs
   int width = 1366, height = 768;
   bool fitsScreen = false;  // the size follows the desktop

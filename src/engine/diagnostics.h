@@ -24,9 +24,9 @@ class ScreenLog : public ListView {
   std::vector<std::string> messages;
 };
 
-// Frame rates: the present one, the average of ten seconds and the lowest one; the number of frames in the
+// Frame rates: the current one, the average of ten seconds and the lowest one; the number of frames in the
 // last second and the rate of its slowest frame; the memory of textures and program. A tap hides them,
-// another one on the same place shows them again.
+// another tap on the same place shows them again.
 class FrameMeter : public Group {
  public:
   explicit FrameMeter(Parent);
@@ -35,14 +35,14 @@ class FrameMeter : public Group {
   void count(Ms elapsed);
   void weigh();
   Text *label, *current, *average, *least, *second, *textures, *program;
-  std::deque<double> last;  // rates of the last second's frames
+  std::deque<double> last;  // rates of the last 60 frames
   double sum = 0, lowest = 60;
   int rates = 0;
   Ms period = 0;
   struct {
     Ms time = 0, longest = 0;
     int frames = 0;
-  } running;  // second
+  } running;  // the second that is being counted
 };
 
 // A grid over the screen with coordinates, and the position of the mouse. It helps
@@ -60,7 +60,7 @@ class Grid : public Group {
 // Logs the memory of the program and of the textures, in every second in which one of them has changed.
 Task watchMemory(Owner&);
 
-// Adds up the time of named sections of code. After the given number of rounds it prints
+// Adds up the time of named sections of code. When more than the given number of rounds are over, it prints
 // the sums once and stops.
 class Stopwatch {
  public:

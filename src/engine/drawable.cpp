@@ -149,7 +149,7 @@ void Sprite::pick(int sequence, int frame) {
   fit();
 }
 
-// The sprite takes the size of the frame. If the game has set another size, the two keep their proportion.
+// The sprite takes the size of the frame. If the game has set another size, the sprite keeps that scale.
 void Sprite::fit() {
   const Sequence& s = (*sequences)[std::size_t(chosen)];
   const int number = s.frames.empty() ? 1 : s.frames[std::size_t(indexOf(s, step))];
@@ -353,7 +353,7 @@ void Box::draw(Painter& painter) {
   } else {
     outline = {{r.left, r.top}, {r.right(), r.top}, {r.right(), r.bottom()}, {r.left, r.bottom()}};
   }
-  if (wipe.kind != Wipe::none || !mask.picture.empty()) {  // a plain box can be cut like a picture
+  if (wipe.kind != Wipe::none || !mask.picture.empty()) {  // without round corners and gradient
     painter.block(*this, r);
   } else if (look.tint.a > 0 || lower) {
     std::vector<Corner> corners;

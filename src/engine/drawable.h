@@ -62,10 +62,11 @@ class Drawable : public Node {
   float* field(Pose::Value Pose::* which) override;
 };
 
-// Pictures are named by their path below assets/images/, without ending for .png: "gui/battle/clock". An
-// absolute path names a downloaded file. A missing picture is drawn as a bright placeholder and logged once.
+// Pictures are named by their path below assets/images/: "gui/battle/clock" for a PNG file, "popup-bg.jpg" for
+// a JPG file. An absolute path names a downloaded file. A missing picture is drawn as a bright placeholder.
 //
-// Many frames in one picture. A trimmed frame keeps its full size, so an animation doesn't shift.
+// One frame of a sprite sheet. Its empty edges may be cut off. `offset` and `full` restore them, so that an
+// animation doesn't shift.
 struct Frame {
   Rect stored;  // where it lies in the picture
   Vec offset;   // of the stored part within the full frame
@@ -84,7 +85,7 @@ struct Sequence {
   std::vector<int> frames;  // numbers from 1
   Ms time = 0;              // of one pass
   int passes = 0;           // 0: endless
-  bool bounce = false;      // there and back within a pass
+  bool bounce = false;      // each pass runs forwards, then backwards
   std::shared_ptr<const Sheet> sheet;
 };
 using Sequences = std::shared_ptr<const std::vector<Sequence>>;  // shared by all sprites of a kind
@@ -106,21 +107,22 @@ class Picture : public Drawable {
   int frame = 0;
 };
 
-// Starts stopped on the first frame of its first sequence. Its size is that of the present frame.
+// An animated picture. A new sprite stands still on the first frame of its first sequence. The sprite takes the
+// size of the current frame.
 class Sprite : public Drawable {
  public:
   Sprite(Parent, Sequences);
   Sprite(Parent, Sequence);
   ~Sprite() override;
-  // Stops there; false: no such sequence, nothing changes.
+  // Shows this frame and stops the animation. False: there is no such sequence, and nothing changes.
   bool show(std::string_view sequence, int frame = 1);
-  void show(int frame);  // of the present sequence, from 1
+  void show(int frame);  // of the current sequence, from 1
   void play();
   void pause();
   bool playing() const;
   int frame() const;  // within the sequence, from 1
   const std::string& sequence() const;
-  float speed = 1;  // a new speed keeps the frame
+  float speed = 1;  // a factor; it can change while the sprite plays
 
   Task onFrame(std::function<void(int frame)>);
   Task onPass(std::function<void()>);  // after each pass but the last
@@ -139,19 +141,19 @@ class Sprite : public Drawable {
   Sequences sequences;
   std::shared_ptr<struct Image> image;
   std::unique_ptr<ListenerLists> listeners;
-  Vec natural;                         // size of the present frame
+  Vec natural;                         // size of the current frame
   int chosen = 0, step = 0, pass = 0;  // step counts frames within a pass, there and back
-  double phase = 0;                    // part of the present frame's time that is over
-  bool runs = false, listed = false;   // listed: among the sprites that the app moves on
+  double phase = 0;                    // part of the current frame's time that is over
+  bool runs = false, listed = false;   // listed: is in the app's list of sprites that have played
   std::uint64_t order = 0, since = 0;  // place among all sprites; frame in which it was started
 };
 
 enum class Align { left, centre, right };
 struct TextStyle {
-  std::string font;  // file in assets/fonts/, without ending for .ttf; empty: the game's usual font
+  std::string font;  // file in assets/fonts/, without ".ttf"; empty: the game's usual font
   float size = 40;   // in units
   Colour colour;
-  Align align = Align::centre;  // of the lines among themselves
+  Align align = Align::centre;  // of the lines within the text's width
   float width = 0;              // above 0: wraps, and the text is as wide as this
   float lineHeight = 0;         // distance of lines as a factor of size; 0: the font's own
   std::optional<Colour> shadow;
@@ -207,7 +209,7 @@ class Line : public Shape {
   bool hit(Vec local) const override;
   void draw(Painter&) override;
 };
-class Polygon : public Shape {  // any simple outline, also hollow ones
+class Polygon : public Shape {  // any outline that doesn't cross itself, also a concave one
  public:
   Polygon(Parent, std::vector<Vec> points, Colour);
   void set(std::vector<Vec> points);

@@ -50,10 +50,10 @@ static bool write(const std::filesystem::path& path, std::string_view bytes, mod
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
   auto beside = path;
   beside += ".new";
-  std::filesystem::remove(beside, error);  // one left by a crash may have other access rights
+  std::filesystem::remove(beside, error);  // a file left by a crash may have other access rights
   const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, rights);
   if (file < 0) return false;
-  // Otherwise the rename might reach the disk before the content.
+  // Without fsync() the rename might reach the disk before the content.
   bool good = writeAll(file, bytes) && fsync(file) == 0;
   good = close(file) == 0 && good;
   if (good) std::filesystem::rename(beside, path, error);

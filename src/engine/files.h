@@ -14,11 +14,12 @@ bool writeFile(const std::filesystem::path&, std::string_view bytes);
 bool writePrivateFile(const std::filesystem::path&, std::string_view bytes);  // only its owner may read it
 bool appendFile(const std::filesystem::path&, std::string_view bytes);
 
-// Whether a name from outside is safe as a file name: it stays in its folder, and isn't hidden.
+// Whether a name from outside is safe as a file name: up to 64 letters, digits, "_", "-" and ".", and no "." at
+// the start.
 bool isFileName(std::string_view);
 
-// The nearest folder above the program, or else above the current one, that contains all
-// these names. Empty: none.
+// The nearest folder that contains all these names. The search goes upwards from the program's folder, then
+// from the current one. Empty: there is none.
 std::filesystem::path folderWith(std::initializer_list<const char*> names);
 
 std::string hex(std::string_view bytes);  // two lower-case digits each

@@ -52,7 +52,7 @@ struct Layout {  // a text, ready to be drawn
     char32_t code;
   };
   struct Line {
-    std::size_t first, end;  // letters
+    std::size_t first, end;  // indexes of letters
     float width;
   };
   std::shared_ptr<Font> font;
@@ -77,7 +77,7 @@ class Fonts {
   ~Fonts();
   std::shared_ptr<Layout> layOut(std::string_view text, const TextStyle&);
   const std::vector<Layout::Letter>& sharpen(Layout&, const TextStyle&, float scale);
-  SDL_RWops* read(const std::filesystem::path&);  // a font is read thousands of times, for each size
+  SDL_RWops* read(const std::filesystem::path&);  // keeps small files in memory: each size reads them again
 
  private:
   std::shared_ptr<Font> font(const std::string& name, float size);

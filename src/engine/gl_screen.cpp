@@ -223,7 +223,7 @@ struct GlScreen::Inner {
       if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
     }
     if (!context) throw std::runtime_error(SDL_GetError());
-    // A large window would be slow.
+    // Without a graphics card a large window would be slow.
     if (const Window usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {
       SDL_SetWindowSize(window, usual.width, usual.height);
       SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);

@@ -34,7 +34,7 @@ struct Image {
   // Mipmaps: copies of half and quarter size, made when they are first needed. Without them a picture that is
   // shown much smaller than it is would flicker.
   std::array<Rect, 3> uv;    // of each copy within the texture, 0 to 1
-  int copies = 1, most = 1;  // existing copies; useful ones
+  int copies = 1, most = 1;  // number of copies now; greatest useful number
   int smallShows = 0;        // how often a smaller copy was missing
   Vec stored;                // size of the largest copy in pixels
   int page = -1;             // -1: a texture of its own
@@ -50,7 +50,7 @@ struct Image {
   struct Cut {
     int left, top, width, height;
   } cut{};  // the frame's part of the file
-  // Share of the cut that the frame covers, because frames may begin and end within a pixel.
+  // The part of the cut that the frame covers, 0 to 1, because a frame may begin and end within a pixel.
   Rect inner{0, 0, 1, 1};
 
   // The smallest copy that needn't be enlarged when the picture covers `shown` pixels of the screen.
@@ -85,7 +85,7 @@ struct Decoding {
   std::promise<DecodedImage> promise;
   std::future<DecodedImage> result = promise.get_future();
   std::atomic_flag begun;
-  void run();  // on a worker, or on the main thread if the picture is needed first
+  void run();  // on a worker, or on the main thread if the picture is needed before a worker begins
 };
 
 struct Pictures::Inner {

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-constexpr float TAP_REACH = 20;   // greatest distance between the touch and the release of a tap
-constexpr float SAME_PLACE = 50;  // between two taps that count as repeated
+constexpr float TAP_REACH = 20;   // units; greatest distance between the touch and the release of a tap
+constexpr float SAME_PLACE = 50;  // units; greatest distance between two taps that count as repeated
 
 namespace {
 struct KeyHearer : TaskState {
@@ -49,7 +49,7 @@ struct Input::Inner {
   bool comesLate(Vec at) {
     const Vec way = at - lastPlace;
     if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
-    constexpr Ms HAMMERING = 240;  // taps in a faster row are never meant for something new
+    constexpr Ms HAMMERING = 240;  // a tap that follows the last one sooner is never meant for a new object
     ignoresUntil =
         std::max({ignoresUntil, std::min(app.now() + ignoresFor, ignoresAtMost), app.now() + HAMMERING});
     return true;

@@ -35,7 +35,8 @@ void joinAndTurn(Layout& layout) {
   std::vector<FriBidiLevel> levels(codes.size());
   for (auto& line : layout.lines) {
     std::size_t end = line.end;
-    // Otherwise the space at the end of a broken line would stand at its beginning.
+    // Leave out the spaces at the end of a wrapped line. In text that runs from right to left they would stand
+    // at the left edge.
     if (layout.lines.size() > 1)
       while (end > line.first && codes[end - 1] == ' ') --end;
     const std::size_t first = line.first;
@@ -121,7 +122,7 @@ class Typesetter {
   const float width;  // 0: no limit
   float pen = 0;
   char32_t before = 0;
-  std::size_t lineStart = 0, wordStart = 0;  // letters
+  std::size_t lineStart = 0, wordStart = 0;  // indexes of letters
   float widthBeforeWord = 0;
 };
 

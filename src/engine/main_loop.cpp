@@ -36,8 +36,8 @@ int refuse(const Options& options, const std::string& why) {
   return 1;
 }
 
-// The game ends with its terminal, as if its window was closed. But a reader of its output may end earlier
-// (SIGPIPE): a desktop sometimes restarts its log.
+// When the terminal is closed (SIGHUP), the game ends as if its window was closed. When only the reader of its
+// output ends (SIGPIPE), the game goes on, because a desktop sometimes restarts its log.
 void endWithTerminal() {
   std::signal(SIGPIPE, [](int) {});
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
@@ -66,8 +66,8 @@ struct Watch {
   std::unique_ptr<Profiler> profiler;
 };
 
-// Limits the frame rate, because not every display does. Without a window the clock runs free; only while the
-// game waits for an answer from outside it isn't faster than real time.
+// Limits the frame rate, because not every display does. `isFree`: a run without a window is limited only while
+// the game waits for a server or another player.
 void rest(App& app, Ms time, bool isFree) {
   if (time <= 0) return;
   if (!isFree || app.ports().sockets.open())
@@ -99,7 +99,7 @@ int run(const Options& options, std::function<void(App&)> build) {
   Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
   ConsoleLog log(clock);
 
-  // --start opens a scene without the player, which may change the player's data. So it uses a saved game of its own.
+  // --start opens a scene for a test, which may change the saved game. So it uses a separate saved game.
   const auto home = findHome(options.home, options.start.empty() ? options.name : options.name + "-trial");
   const Folders folders{findResources(options.resources), home / "documents", home / "caches",
                         home / "temporary"};

@@ -55,7 +55,7 @@ class Node : public Owner {
   // Place of the anchor (for groups: of their origin) in the parent.
   // y points down, rotation is in degrees, clockwise.
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0;
-  float alpha = 1;  // multiplies down the tree. A look, never game state.
+  float alpha = 1;  // is multiplied with the alpha of all parents. Only for the look, never game state.
   bool visible = true;
   // Takes touches even if it is invisible or transparent: for blockers and click areas.
   bool touchWhenHidden = false;
@@ -63,15 +63,15 @@ class Node : public Owner {
   void place(Vec at) { x = at.x, y = at.y; }
   void scale(float both) { xScale = yScale = both; }
 
-  Group* parent() const { return above; }  // none: removed
-  // Ends all tasks and empties all refs of this object and its children at once. The memory is freed after
-  // the frame, so an object may remove itself inside its own callback. A second call does nothing.
+  Group* parent() const { return above; }  // nullptr: removed, or the root
+  // Immediately ends all tasks and empties all refs of this object and its children. The memory is freed after
+  // all callbacks of the frame, so an object may remove itself in its own callback. A second call does nothing.
   void remove();
   bool removed() const { return gone; }
   void toFront();
   void toBack();
-  // To another group or another index of the same one.
-  // -1: on top. keepPlace: stays where it is on the screen.
+  // Moves it to another group, or to another index in the same group.
+  // -1: on top. keepPlace: it stays where it is on the screen.
   void moveTo(Group&, int index = -1, bool keepPlace = false);
 
   Vec toScreen(Vec local = {}) const;
@@ -82,13 +82,13 @@ class Node : public Owner {
   bool shown() const;  // visible, with alpha, and so are all its parents
 
   // Tweens. Start values are read when the delay is over.
-  // Of two on the same field, the one started last wins.
+  // Of two tweens on the same field, the one started last wins.
   Task to(Pose, Timing = {}, std::function<void()> done = {});
   Task by(Pose, Timing = {}, std::function<void()> done = {});  // relative
-  // Sets the pose now, returns to the present values.
+  // Sets the pose now, and moves from there back to the values before the call.
   Task from(Pose, Timing = {}, std::function<void()> done = {});
   void stop();    // ends its own tweens, not those of its children
-  void freeze();  // pauses the present tweens of this subtree; later ones run
+  void freeze();  // pauses the tweens that it and its children have now; tweens started later run
   void thaw();
 
   // A listener that answers true keeps the event to itself;
@@ -105,7 +105,7 @@ class Node : public Owner {
   virtual void held() {}  // a touch has begun on it or on something inside
   // Scrolls by this many notches of a mouse wheel. False: it can't.
   virtual bool rolls(float steps) { return (void)steps, false; }
-  virtual float* field(Pose::Value Pose::* which);  // the field for a tween; none: the object lacks it
+  virtual float* field(Pose::Value Pose::* which);  // the field for a tween; nullptr: the object lacks it
 
  protected:
   struct Root {};

@@ -105,13 +105,13 @@ class Owner {
   Bus& bus() const;
   Task hearOn(Bus&, const void* type, std::function<void(const void*)>);
   App* game;
-  TaskState* works = nullptr;  // first of a list of those that still run
+  TaskState* works = nullptr;  // first of the list of its running tasks
   mutable std::shared_ptr<void> token;
   bool dead = false;
 };
 
-// An event bus. It calls the listeners at once, in the order in which they subscribed. Listeners may
-// send, subscribe and cancel.
+// An event bus. send() calls the listeners before it returns, in the order in which they subscribed. Listeners
+// may send, subscribe and cancel.
 class Bus {
  public:
   Bus();

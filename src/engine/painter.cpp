@@ -57,7 +57,7 @@ struct Painter::Inner {
   Screen& screen;
   std::vector<Vertex> vertices;
   std::vector<Batch> batches;
-  Rect clip;               // none: empty
+  Rect clip;               // empty: no clipping
   bool recording = false;  // a still group is being recorded
   Rect view;               // the visible area, for culling
   float density = 1;       // pixels per unit
@@ -83,7 +83,7 @@ struct Painter::Inner {
     lastSlot = 0;
   }
 
-  // Finds texture slots in the present batch, or begins a new batch if there is no room.
+  // Finds texture slots in the current batch, or begins a new batch if there is no room.
   void ready(bool multiply, unsigned texture, unsigned mask, std::uint8_t& slot, std::uint8_t& maskSlot) {
     if (batches.empty() || batches.back().buffer || batches.back().multiply != multiply) open(multiply);
     if (!mask && texture == lastTexture) {
@@ -310,7 +310,8 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
   const Vec shown =
       Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.density);
   if (!image.texture) {
-    // A frame of a sprite sheet may appear late the first time, the ground of a map may not.
+    // A frame of a sprite sheet may appear a little late. In a still group it is needed now, because the group
+    // is recorded only once.
     if (image.sheet && !now.recording && !now.pictures.ready(*image.sheet)) return;
     now.pictures.load(image, shown);
   }
@@ -356,7 +357,7 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
     if (!mask->texture) now.pictures.load(*mask);
     const Vec size = mask->size * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
     maskBox = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
-    // The mask is dark outside its picture.
+    // Outside the picture of the mask nothing is visible.
     outline = cutBy(outline, [&](const Point& p) { return p.at.x - maskBox.left; });
     outline = cutBy(outline, [&](const Point& p) { return maskBox.right() - p.at.x; });
     outline = cutBy(outline, [&](const Point& p) { return p.at.y - maskBox.top; });

@@ -29,7 +29,7 @@ class Painter {
   ~Painter();
 
   void frame(Node& root);  // draws the whole tree and shows it
-  void child(Node&);       // with its position, scale and alpha relative to the present object
+  void child(Node&);       // with its position, scale and alpha relative to the current object
   // Clips all that `draw` draws to a box, in the object's coordinates.
   void clip(Rect own, const std::function<void()>& draw);
   void still(Group&);  // draws a still group from its recorded vertices
@@ -38,17 +38,18 @@ class Painter {
   // picture() also its wipe and mask. `colour` is multiplied with the tint.
   // part: of the image, 0 to 1.
   void picture(const Drawable&, Image&, Rect part, Rect box, Colour colour = {});
-  void block(const Drawable&, Rect box);  // a plain box, cut like a picture
-  void polygon(const Drawable&, std::span<const Corner>, bool smooth = true);  // convex; tint plays no part
+  void block(const Drawable&, Rect box);  // a plain box that follows the wipe and the mask, like a picture
+  // Convex. The colours of the corners replace the tint.
+  void polygon(const Drawable&, std::span<const Corner>, bool smooth = true);
   void triangles(const Drawable&, std::span<const Corner>, std::span<const std::uint32_t> indexes,
                  Colour tint);
   // Anti-aliasing: adds a transparent rim of one pixel around the area.
   void edge(const Drawable&, std::span<const Vec> outline, Colour);
   void stroke(const Drawable&, std::span<const Vec> points, bool closed, const Stroke&);
 
-  float unit() const;  // pixels per unit at the present scale
+  float unit() const;  // pixels per unit at the current scale
   App& app() const;
-  Matrix matrix;  // present object -> screen
+  Matrix matrix;  // current object -> screen
   float alpha = 1;
 
  private:

@@ -13,10 +13,9 @@ namespace engine {
 
 namespace {
 constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 512;  // pixels of an atlas page
-// Bytes. Pictures of this size get their own texture, too: a few of them would fill a page
-// that is hard to empty again.
+// Bytes. Pictures of at least this size get their own texture, because a few of them would fill a page.
 constexpr std::size_t BACKGROUND = 3 << 18;
-constexpr int LARGEST_COPIED = 1024;  // larger ones are backgrounds, which are never drawn small
+constexpr int LARGEST_COPIED = 1024;  // pixels; larger pictures are backgrounds and need no smaller copies
 // Bytes of textures up to which unused ones are kept when a scene ends.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
 // Bytes. Windows open and close within one scene. When they have left this much behind, unused
@@ -81,7 +80,7 @@ Pixels placeholder() {  // a bright pattern that is easy to notice
 }
 }
 
-// The length of a side in the copy of this number.
+// The length of a side in a smaller copy. Copy 0 has the full size, each next copy half the size.
 static int shrunk(int length, int copy) {
   for (; copy > 0; --copy) length = (length + 1) / 2;
   return length;
@@ -171,7 +170,7 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool framed)
   return image;
 }
 
-// How often a picture is halved, by its pixels and its natural width.
+// How often a picture is halved when it is loaded. `points`: its width in pixels, `natural`: in units.
 static int halvings(float points, float natural, float density) {
   int count = 0;
   for (; points / natural >= 1.9f * density && points > 8; points /= 2) ++count;
@@ -276,7 +275,7 @@ int Image::copyFor(Vec shown) const {
 }
 
 void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
-  constexpr int MANY = 60;  // frames, because a closing window gets small, too
+  constexpr int MANY = 60;  // frames; a closing window gets small, too, but only for a moment
   if (!isKept && !app.ports().screen.patient()) {
     if (++image.smallShows < MANY) return;
     if (!image.sheet) {

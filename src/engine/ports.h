@@ -1,5 +1,5 @@
 // The interfaces to everything outside the program. The main loop implements them with SDL, libcurl and the
-// system, a test by hand (testgame.h). No other code of the game may use a clock, a socket or a device.
+// system; tests simulate them (testgame.h). No other code of the game may use a clock, a socket or a device.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -42,15 +42,15 @@ struct Folders {
   std::filesystem::path resources = ".";  // read only: holds assets/ and data/
   std::filesystem::path documents, caches, temporary;
   // Finds "assets/sounds/a.mp3": the file that came with the game, or else a downloaded one.
-  // Downloaded files have flat names.
+  // Downloaded files are named by flatName().
   std::filesystem::path find(const std::string& asset) const;
 };
-std::string flatName(std::string name);  // with "_" for "/"
+std::string flatName(std::string name);  // replaces each "/" by "_"
 
 struct HttpRequest {
   std::string url, method = "GET", body;
   std::vector<std::pair<std::string, std::string>> headers;
-  // The answer is saved to this file. It gets its name only when it is complete and the status is 200.
+  // The answer is saved to this file. The file gets its name only when it is complete and the status is 200.
   std::filesystem::path saveTo;
   std::uint64_t largest = 64 << 20;  // bytes of that file; more of them end the request
   std::filesystem::path upload;      // the body comes from this file
@@ -78,7 +78,7 @@ struct Socket {  // the destructor closes it
 };
 struct Sockets {
   virtual ~Sockets() = default;
-  // Returns at once; gives up after 3 s.
+  // Returns before the connection is open. The socket becomes `closed` if the peer doesn't answer within 3 s.
   virtual std::unique_ptr<Socket> connect(std::string host, int port) = 0;
   virtual int open() { return 0; }  // number of open sockets
 };
@@ -95,7 +95,7 @@ struct Speaker {  // SDL2_mixer, or silence. Channels are numbers chosen by the 
   // Returns the length of the sound; 0: no such file.
   virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;
   virtual void stop(int channel, Ms fadeOut) = 0;
-  virtual void pause(bool) {}  // stops all sounds, and continues them later
+  virtual void pause(bool) {}  // true: stops all sounds; false: continues them
 };
 
 struct Transaction {
@@ -113,7 +113,7 @@ struct Store {  // SimulatedStore on the desktop
   // consume: the product can be bought again. Otherwise the player keeps it,
   // and `restore` reports it.
   virtual void finish(const Transaction&, bool consume = true) = 0;
-  virtual void poll() {}  // every frame: deliver answers from here
+  virtual void poll() {}  // called every frame; all callbacks are called from here
 };
 
 struct Person {             // the player's account at an outside service
@@ -121,8 +121,8 @@ struct Person {             // the player's account at an outside service
   std::string name, photo;  // photo: address of a picture
 };
 
-// Services that only phones have. This version is for other machines: each callback still comes, in a later
-// frame, with the answer "nothing" or "no".
+// Services that only phones have. This version is for other machines: each question is still answered, in a
+// later frame, with "nothing" or "no".
 struct Phone {
   virtual ~Phone() = default;
   // Shows a notification at that time.
@@ -161,7 +161,7 @@ struct Phone {
     later([found] { found({}); });
   }
   virtual void stayAwake(bool on) { (void)on; }
-  virtual void poll() {  // every frame: deliver answers from here
+  virtual void poll() {  // called every frame; all callbacks are called from here
     for (auto& answer : std::exchange(answers, {})) answer();
   }
 

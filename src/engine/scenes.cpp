@@ -89,7 +89,7 @@ void Scenes::uncover(Change change) {
 void Scenes::step() {
   Inner& now = *inner;
   auto& loop = now.app().internals();
-  // A scene may ask for the next change during these calls. It comes in the next frame.
+  // A scene may ask for another change while this function calls it. That change waits for a later frame.
   if (now.moving) return;
 
   if (auto wish = std::move(now.next)) {

@@ -1,4 +1,4 @@
-// Scenes and the way from one to the next.
+// Scenes and the changes between them.
 // The type of the parameters names the scene, so rooms needn't include each other's scenes:
 //   struct OpenBase { bool fromBattle = false; };                    in a header that both see
 //   scenes.add<OpenBase, BaseScene>("base");                         once, at the start
@@ -16,7 +16,7 @@
 namespace engine {
 
 struct Change {
-  // fade: out, then in, half the time each; crossFade: both at once.
+  // fade: the old scene fades out, then the new one fades in. crossFade: both at the same time.
   enum Kind { cut, fade, crossFade } kind = cut;
   Ms time = 0;  // 0: the usual 200 ms of a fade, 300 ms of a cross-fade
 };
@@ -32,9 +32,9 @@ class Scene : public Group {
   virtual void overlayClosed() {}  // an overlay above this scene has gone
 };
 
-// Changes scenes at the end of a frame; the last call of a frame wins. Until didShow() only the top level
-// gets touches. Order: old willHide, new constructed (unless prepared), new willShow, transition, old
-// didHide, old destroyed, new didShow. `go` to the present scene makes it anew.
+// Changes scenes at the end of a frame; the last call of a frame wins. Until didShow() only objects of the
+// Stage get touches. Order: old willHide, new constructed (unless prepared), new willShow, transition, old
+// didHide, old destroyed, new didShow. `go` to the current scene replaces it by a new one.
 class Scenes {
  public:
   explicit Scenes(App&);
@@ -58,9 +58,9 @@ class Scenes {
   Scene& prepare(P parameters = {}) {
     return prepare(&key<P>, std::any(std::move(parameters)));
   }
-  void reload();  // restarts the present scene: willHide, didHide, willShow, didShow
+  void reload();  // restarts the current scene: willHide, didHide, willShow, didShow
   template <class P>
-  void cover(P parameters = {}, Change change = {}) {  // an overlay; the scene beneath stays the present one
+  void cover(P parameters = {}, Change change = {}) {  // an overlay; the scene beneath stays the current one
     cover(&key<P>, std::any(std::move(parameters)), change);
   }
   void uncover(Change = {});
@@ -75,7 +75,7 @@ class Scenes {
   }
   Scene* current() const;  // parent for windows; none before the first scene
   Scene* overlay() const;
-  // Of the overlay if there is one, else of the present scene; empty before the first.
+  // Of the overlay if there is one, else of the current scene; empty before the first.
   const std::string& name() const;
   bool changing() const;
 

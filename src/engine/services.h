@@ -12,14 +12,15 @@
 
 namespace engine {
 
-// Sounds are named by their path below assets/sounds/, with ending. Unknown name or no free channel: silence.
+// Sounds are named by their path below assets/sounds/: "coins.mp3". If the name is unknown or no channel is
+// free, nothing is heard.
 class Sounds {
  public:
   explicit Sounds(App&);
   ~Sounds();
   void play(std::string_view name, float volume = 0.75f);  // once, to its end
   Task play(Owner&, std::string_view name, float volume);
-  // They fade out when cancelled or when their owner goes.
+  // Plays the sound again and again. It fades out when it is cancelled or its owner ends.
   Task loop(Owner&, std::string_view name, float volume = 0.75f, Ms fadeIn = 500, Ms fadeOut = 500);
   // Music. `ended` is called when the track has been played to its end, not when it is stopped.
   Task stream(Owner&, std::string_view name, float volume, std::function<void()> ended);
@@ -33,7 +34,7 @@ class Http {
  public:
   explicit Http(App&);
   ~Http();
-  // `done` is always called, with an answer or an error, unless the owner ends first.
+  // `done` is always called, with an answer or an error, unless the task is cancelled or its owner ends first.
   Task send(Owner&, HttpRequest, std::function<void(const HttpAnswer&)> done,
             std::function<void(double part)> progress = {});
   int pending() const;
@@ -53,7 +54,7 @@ class Archives {  // zip files, in the background
   // Unpacks one entry into a folder. A missing entry is a failure.
   Task extract(Owner&, Path zip, std::string entry, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, Path file, Path zip, std::function<void(bool done)>);
-  // Unpacks many entries: all of them, or none and a failure. Each one must have exactly the given size.
+  // Unpacks many entries. If one is missing, damaged or of another size than given, none of them is unpacked.
   struct Entry {
     std::string name;
     std::uint64_t size;
@@ -92,7 +93,7 @@ class Input {
   std::vector<Rect> touchable() const;
   bool reaches(const Node&) const;          // whether a touch on its middle would reach it
   bool reaches(const Node&, Vec at) const;  // the same for another point of the screen
-  Ms lastTouch() const;  // time of the last touch or key; the present time while a finger is down
+  Ms lastTouch() const;  // time of the last touch or key; the current time while a finger is down
   // Ignores repeated taps on the place that was just tapped, because they were meant for an object that has
   // gone. Taps there are ignored for `first`, and then until the player pauses for `pause` or taps elsewhere.
   // After 1.5 s the player has seen the new object, so slower taps count again.
@@ -122,8 +123,7 @@ class Pictures {
   // Replaces a picture of the game by this file, also where it is shown already. The name may have "_" for
   // "/", like files in the caches folder. If an update of the game brings a newer picture, that one wins.
   void replace(std::string_view name, std::filesystem::path file);
-  // Called once for each name without a file. True: the file is being downloaded; nothing
-  // is drawn until `replace`.
+  // Called when a picture has no file. True: the file is being downloaded; nothing is drawn until `replace`.
   std::function<bool(const std::string& name)> missing;
   // Takes the next frame as a blurred picture. `taken` gets its name.
   void blurScreen(Owner&, std::function<void(const std::string& picture)> taken);

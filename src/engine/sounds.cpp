@@ -11,7 +11,7 @@ namespace {
 constexpr int MUSIC = 0;  // this channel is streamed, the others play short sounds from memory
 constexpr int CHANNELS = int(SoundMixer::COUNT);
 
-struct Playing : TaskState {  // a loop or a piece of music, which ends with its owner
+struct Playing : TaskState {  // a sound that belongs to an owner and ends with it
   Playing(App& app, int channel, Ms fadeOut) : app(app), channel(channel), fadeOut(fadeOut) {}
   void release() override {
     timer.cancel();
@@ -23,7 +23,7 @@ struct Playing : TaskState {  // a loop or a piece of music, which ends with its
   App& app;
   int channel;
   Ms fadeOut, silentFrom = 0;
-  bool over = false;  // has been played to its end
+  bool over = false;  // was stopped, or has been played to its end
   Task timer;
 };
 }
@@ -31,7 +31,7 @@ struct Playing : TaskState {  // a loop or a piece of music, which ends with its
 struct Sounds::Inner {
   App& app;
   struct Channel {
-    Ms until = 0;  // busy with a short sound
+    Ms until = 0;  // until then it plays a sound without owner
     std::shared_ptr<Playing> playing;
   };
   std::array<Channel, CHANNELS> channels{};

@@ -1,9 +1,9 @@
 // The state behind a Task: the base of everything that may still call back. Only the engine's own sources
 // include this.
 //
-// A TaskState is kept alive by the queue that runs it and by Task handles. It also hangs in the list of its
-// owner until it is over. end() removes it at once, but its callbacks are freed only after they have
-// returned, because they may end themselves.
+// A TaskState is kept alive by the queue that runs it and by Task handles. Its owner has a list of its tasks,
+// and end() takes the task out of this list. A callback may end its own task, so callbacks are freed only
+// after they have returned.
 #pragma once
 #include <functional>
 #include <memory>

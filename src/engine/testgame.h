@@ -23,7 +23,7 @@ struct ManualClock : Clock {
 };
 
 class TestGame {
-  // Null screen and speaker, table of answers, simulated store; folders are temporary and go at the end.
+  // Null screen and speaker, table of answers, simulated store; folders are temporary and deleted at the end.
   struct Devices;
   std::unique_ptr<Devices> devices;
 
@@ -39,10 +39,10 @@ class TestGame {
   std::function<std::unique_ptr<Socket>(std::string host, int port)>& onConnect;  // unset: nothing answers
   App app;
 
-  // An exception that leaves a callback goes on out of these, so that the test fails.
+  // These functions pass on exceptions that callbacks of the game throw, so that the test fails.
   void run(Ms time);  // in frames of 1000/60 ms, at least one
   void tap(Vec at);
-  void touch(Touch::Phase, Vec at, int id = 0);  // and one frame
+  void touch(Touch::Phase, Vec at, int id = 0);  // and runs one frame
   void drag(Vec from, Vec to, Ms time = 200);
   void key(std::string name);
   void type(std::string text);

@@ -33,8 +33,8 @@ const char* nameOf(void* code) {
   return name && std::strncmp(name, "_ZT", 3) != 0 ? name : nullptr;  // virtual tables, not functions
 }
 
-// A call of a deleted function lands outside all code, where backtrace() finds no callers. But their return
-// addresses are still on the stack, between other values.
+// A call through a broken function pointer lands outside all code, where backtrace() finds no callers. But
+// their return addresses are still on the stack, between other values.
 template <class Write>
 void nameCallersOnStack(void* context, Write write) {
   const auto& machine = static_cast<ucontext_t*>(context)->uc_mcontext;

@@ -7,7 +7,7 @@
 namespace engine {
 
 std::string lastTrace();             // callers of the last throw on this thread
-std::string functionAt(void* code);  // with its parameters; empty: it is local to a file
+std::string functionAt(void* code);  // the function at this address, with parameters; empty: local to a file
 // "void app::Game::start(int)" becomes app::Game::start. Code in a lambda belongs to the function around it.
 std::string_view nameIn(std::string_view signature);
 // From now on a crash writes this file: the version, the signal and the callers, one a line.

@@ -1,5 +1,4 @@
-// Basic types: numbers, points, rectangles, colours. Lengths are in logical units: the
-// screen is 768 units high.
+// Basic types: milliseconds, points, rectangles. Lengths are in logical units: the screen is 768 units high.
 #pragma once
 
 namespace engine {

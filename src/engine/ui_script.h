@@ -5,13 +5,13 @@
 //   wait SECONDS
 //   tap X Y
 //   drag X1 Y1 X2 Y2 SECONDS
-//   wheel X Y STEPS                  turned towards the player: more than 0
+//   wheel X Y STEPS                  above 0: scrolls towards the end of a list
 //   key NAME                         one key; "back" is that of a phone, or Escape
 //   type TEXT
 //   shot FILE.png
-//   expect SCENE                     ends with exit code 1 when the present scene has another name
+//   expect SCENE                     ends with exit code 1 when the current scene has another name
 //   await SCENE SECONDS              goes on when it is shown; ends with exit code 1 when it doesn't come
-//   follow [SCENE] SECONDS           taps what the lessons point at: for this time, or like await until SCENE comes
+//   follow [SCENE] SECONDS           taps what the lessons point at; with SCENE, it also awaits this scene
 //   stray SECONDS [LEAST MOST]       taps and drags at random, with pauses of 0.3 to 1.2 seconds or as given
 //   quit
 #pragma once
@@ -30,7 +30,7 @@ namespace engine {
 class UiScript {
  public:
   UiScript(const Options&, App&, GlScreen&);
-  void step();  // called before every frame; runs steps until one takes time
+  void step();  // called before every frame; begins at most one step of the script
 
  private:
   void add(std::string line);

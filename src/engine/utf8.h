@@ -5,9 +5,9 @@
 namespace engine {
 
 int letters(std::string_view text);  // number of letters
-// By letters from 0; count -1: to the end.
+// A part of the text. `first` (from 0) and `count` are in letters; count -1: to the end.
 std::string_view part(std::string_view text, int first, int count = -1);
-// At most this many bytes, without a broken letter.
+// The start of the text: at most this many bytes, without a broken letter at the end.
 std::string_view cut(std::string_view text, std::size_t bytes);
 
 char32_t nextLetter(std::string_view text, std::size_t& at);  // moves `at` on; a broken byte is U+FFFD

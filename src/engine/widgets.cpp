@@ -93,7 +93,7 @@ void ScrollView::touched(const Touch& touch) {
     const float end = range(), inRange = std::clamp(wanted, 0.f, end);
     // Beyond the ends the view follows the finger at half speed.
     wanted = manner.bounce ? inRange + (wanted - inRange) / 2 : inRange;
-    // A slow frame delivers many moves at once. Only the first one knows the time since the last frame.
+    // After a slow frame, many moves arrive together. Only the first one tells the time since the last frame.
     if (const Ms passed = now - lastMove; passed >= SAME_FRAME) {
       const float fresh = std::clamp(float((wanted - measured) / passed), -FASTEST, FASTEST);
       speed = speed == 0 ? fresh : speed * 0.4f + fresh * 0.6f;

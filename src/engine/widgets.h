@@ -73,7 +73,7 @@ struct RowStyle {  // ground of each row; colours without alpha are not drawn
   Colour line = rgb(0, 0);  // between rows, but not beside a pressed one
 };
 
-// A virtualised list: only rows near the visible part exist, so thousands cost nothing. `across` makes
+// A virtualised list: only rows near the visible part exist, so thousands of rows cost little. `across` makes
 // columns, each as high as the list.
 class ListView : public ScrollView {
  public:
@@ -92,11 +92,11 @@ class ListView : public ScrollView {
   void append(std::vector<float> sizes);
   void redraw();  // all visible rows
   Task scrollToRow(int index, Timing timing = {.time = 400}, std::function<void()> done = {});
-  // Rows rise and fade, then those after them close up. False: there is no such row, the list is moving, or
-  // other rows are still leaving.
+  // Removes rows. They rise and fade for `rise`, then the rows after them close the gap within `slide`.
+  // False: there is no such row, the list is moving, or other rows are still leaving.
   bool erase(std::vector<int> indexes, Ms rise = 0, Ms slide = 0);
   int count() const { return int(all.size()); }
-  Group* row(int index) const;  // none: not drawn now
+  Group* row(int index) const;  // nullptr: it isn't drawn now
   Task onRow(std::function<void(int index, Event)>);
 
  protected:
@@ -105,7 +105,7 @@ class ListView : public ScrollView {
  private:
   struct Row {
     float size;
-    Group* group = nullptr;  // none: not drawn now
+    Group* group = nullptr;  // nullptr: it isn't drawn now
     Box *ground = nullptr, *line = nullptr;
   };
   struct RowListenerLists;
@@ -126,9 +126,9 @@ class TextField : public Text {  // one line
   enum Event { began, changed, ended, submitted };  // submitted: return key; `ended` follows
   TextField(Parent, Vec size, TextStyle = {}, std::string text = {});
   ~TextField() override;
-  bool secret = false;  // shows dots
+  bool secret = false;  // shows an asterisk for each letter
   int limit = 0;        // greatest number of letters; 0: no limit
-  std::string hint;     // shown in a lighter colour while empty
+  std::string hint;     // shown half transparent while the field is empty and has no focus
   void focus();         // raises the keyboard of a phone
   void leave();
   bool focused() const;

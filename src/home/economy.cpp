@@ -80,7 +80,7 @@ void Economy::minute() {
   });
 }
 
-// The last barrel gets the remainder.
+// The third barrel also gets the remainder of the division.
 static int capacityOf(const store::dict::PumpPrice& level, int barrel) {
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   return level.oil_store_limit / count + (barrel == MAX_BARRELS ? level.oil_store_limit % count : 0);

@@ -16,8 +16,8 @@ class Bus;
 
 namespace home {
 
-// Events of the economy, sent on the bus after the change was saved. Ids are rows of the player's tables
-// unless they are called dict.
+// Events of the economy, sent on the bus after the change was saved. Ids that begin with `dict` are rows of
+// the dictionary, all others are rows of the player's tables.
 struct ResearchDone {
   int dictResearchId, buildingId;
 };
@@ -31,12 +31,12 @@ struct TrainsChanged {};
 // The limits don't leave enough room, so nothing was collected. Collecting anyway would lose `lost`.
 struct TreasuryFull {
   store::Currency currency;
-  int lost = 0, building = 0;  // coins: the rig they are from
+  int lost = 0, building = 0;  // `building`: the rig whose coins don't fit; 0: steel
   bool isWorthIt = true;       // collecting anyway would still bring something
 };
 
 // Times are saved as calendar seconds, so everything that became due while the game was closed is settled at
-// the next tick. It only runs while the base is shown.
+// the next tick. The economy only runs while the base is shown.
 class Economy {
  public:
   Economy(player::Player&, engine::Bus&);
@@ -50,7 +50,8 @@ class Economy {
   // Finished units leave the building and join the army.
   std::vector<player::Unit> collectUnits(int buildingId);
 
-  // --- oil --- Adds the barrels that the rig's level allows and that are missing.
+  // --- oil ---
+  // Adds the barrels that the rig's level allows and that are missing.
   [[nodiscard]] bool createBarrels(int buildingId);
 
   // Collects a rig's coins, unless more would be lost than `agreedLoss`. Returns the coins that were added.
@@ -66,16 +67,17 @@ class Economy {
   // Unloads all trains that have arrived; `agreedLoss` in steel, as above.
   void unloadTrains(int agreedLoss = 0);
 
-  std::int64_t uncollected(store::Currency);  // what rigs held at the last visit, and what waits in trains
+  // Coins in the rigs at the last visit; steel or soldiers in trains that have arrived.
+  std::int64_t uncollected(store::Currency);
 
   [[nodiscard]] bool takeGift(int buildingId);  // takes the gift that has appeared at a building
 
-  // --- speeding up: a horn finishes it at once; false: there was nothing to speed up, or no horn ---
+  // --- speeding up: takes a horn and ends the waiting at once; false: nothing to speed up, or no horn ---
   [[nodiscard]] bool speedUpBuilding(int buildingId);
   [[nodiscard]] bool speedUpTrain(int track);
   [[nodiscard]] bool speedUpResearch(int researchId);
 
-  [[nodiscard]] bool removeBuilding(int buildingId);  // and gives its orders to another building
+  [[nodiscard]] bool removeBuilding(int buildingId);  // its orders go to another building, or are refunded
 
  private:
   struct Slot {  // a factory and the time at which it is free

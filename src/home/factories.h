@@ -16,7 +16,7 @@ struct FactoryUnit {
   int id = 0, level = 1, column = 1;
 };
 std::vector<FactoryUnit> factoryUnits(const player::Player&, int dictBuildingId);
-// Units are unlocked by its level instead of research.
+// Whether this factory builds units of another country. Its level unlocks them instead of research.
 bool isAllied(const core::Edition&, int dictBuildingId);
 
 }

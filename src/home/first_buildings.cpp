@@ -35,7 +35,7 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
           {core::SOUTH_GATE, {1280, 726, "36-23"}}};
 }
 
-constexpr int FIRST_BUILDINGS = 5;  // rows of the buildings with a function
+constexpr int FIRST_BUILDINGS = 5;  // rows 1 to 5 of a new base: headquarters to laboratory
 
 player::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
 BaseCell cell(player::RoadCell row) { return {row.column, row.row}; }

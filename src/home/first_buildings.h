@@ -14,9 +14,10 @@ struct Road;
 
 namespace home {
 
-// Gives them to a player without a headquarters. Returns false if there is one.
+// Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
+// the headquarters back. Returns false if there is one already.
 bool placeFirstBuildings(player::Player&, Economy&);
-// Adds the two corner buildings of extended land, wherever it was bought. Returns the new rows.
+// Adds the two corner buildings if the land was extended and they are missing. Returns their new rows.
 std::vector<int> settleCorners(player::Player&);
 
 // Reads the roads of the player's table. Adds the fixed ones if they are missing.
@@ -26,9 +27,10 @@ player::Road rowOf(const Road&);
 // The first buildings can't be demolished, nor can the last factory of some kinds.
 bool canRemoveBuilding(const player::Player&, const player::Building&);
 
-// Is the building still at its first place, with its first road or without one?
+// Is this one of the first buildings, and still at its first place?
 bool isUntouched(const player::Building&, const core::Edition&);
-// Did the game end while this first building was being moved? Its first road was removed then.
+// Has a first building lost its first road? That happens when the game ends while the building is being
+// moved.
 bool hasLostRoad(const player::Player&, const player::Building&);
 
 // The cell at which the building's road begins; nothing while it isn't placed.

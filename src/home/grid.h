@@ -17,7 +17,7 @@ struct GroundCell {
   int info = 0;  // of a road: the kind of its piece; of a building: its dictionary id
 };
 
-// It isn't saved: fence, roads and buildings are marked again whenever the base is built.
+// The grid isn't saved: fence, roads and buildings are marked again whenever the base is opened.
 class BaseGrid {
  public:
   static constexpr int ROWS = 23;
@@ -35,7 +35,7 @@ class BaseGrid {
   static BaseCell topOf(Vec right, Vec bottom);
   // Can a building stand here? Its cells must be free, and no other building or fence may be next to it.
   bool fits(BaseCell top, int w, int h) const;
-  // The nearest place where it can, up to `reach` cells away.
+  // The nearest top cell at which the building fits, up to `reach` cells away.
   std::optional<BaseCell> nearestFit(BaseCell top, int w, int h, int reach) const;
 
  private:

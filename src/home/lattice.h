@@ -11,9 +11,9 @@ namespace home {
 
 using engine::Vec;
 
-// The base has a grid of its own: columns 32 apart, rows 32 apart, and even columns half a cell higher. Cells
-// are diamonds of 64 × 32 that touch their neighbours in the next columns. Saved games write a cell as
-// "19-5".
+// The base has a grid of its own. Its columns and rows are 32 screen units apart, and even columns lie half a
+// cell higher. Cells are diamonds of 64 × 32 that touch their neighbours in the next columns. Saved games
+// write a cell as "19-5".
 struct BaseCell {
   int column = 0, row = 0;
   bool operator==(const BaseCell&) const = default;

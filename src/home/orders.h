@@ -12,19 +12,20 @@ struct Building;
 
 namespace home {
 
-// Rules only. Windows must ask again before they act.
+// The answers hold only for the present moment, because time runs on while a window is open.
 
 struct Upgrade {
   store::Price price;
   player::Time time = 0;
-  // Otherwise another upgrade is running, the headquarters' limit is reached, or this is the last level.
+  // False: an upgrade is running, the headquarters' limit is reached, or this is the last level.
   bool isAvailable = false;
   bool isLast = false;  // there is no higher level
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);
 [[nodiscard]] bool startUpgrade(player::Player&, int building);  // takes the price
 
-// Allied factories that were built for steel end at level 5. Their higher levels are sold.
+// Whether this allied factory has to stop at level 5, because it was built for steel. Its higher levels are
+// sold.
 bool areLevelsClosed(const player::Building&);
 // Unlocks the higher levels of this factory, or of another one if it is gone. Returns false if there is none.
 [[nodiscard]] bool openLevels(player::Player&, int building);
@@ -33,7 +34,7 @@ struct Construction {
   enum State { buy, notEnough, busy, hqLevelNeeded, warehouseLimit, prebuilt, comingSoon } state = buy;
   store::Price price;
   int hqLevel = 0;           // the headquarters level that would help; 0: none
-  int stock = 0, parts = 0;  // free buildings of this kind, and parts of the next one
+  int stock = 0, parts = 0;  // buildings of this kind in stock, which cost nothing, and parts of the next one
   int research = 0;          // research without which it would have nothing to do; 0: none
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
@@ -45,7 +46,7 @@ std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int rese
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
 // Takes the price. Also returns false if the warehouses are full.
 [[nodiscard]] bool orderUnit(player::Player&, int dictUnitId, int building);
-// Any factory of the right kind can produce them.
+// Takes the price. Any factory of the right kind then produces the units.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);
 store::Price salePriceOf(const store::dict::Unit&);  // half of the purchase price
 // Sells units of the army and returns how many were sold.

@@ -15,7 +15,7 @@ using player::Player;
 
 namespace {
 
-// The highest one that isn't being upgraded. Levels beyond the table's end count as its last one.
+// The highest building of this kind that isn't being upgraded.
 const player::Building* best(const Player& player, int kind) {
   const player::Building* found = nullptr;
   for (const player::Building& building : player.homeBase.buildings)
@@ -24,6 +24,7 @@ const player::Building* best(const Player& player, int kind) {
       found = &building;
   return found;
 }
+// Levels beyond the end of the level table count as its last one.
 int levelOf(const player::Building* building, int most) {
   return building ? std::min(building->level, most) : 0;
 }

@@ -39,7 +39,7 @@ struct RoadPiece {
   bool operator==(const RoadPiece&) const = default;
 };
 
-// The present road network. Rules only: its owner saves the rows, marks the grid and draws the pictures.
+// The road network. It only computes: its owner saves the rows, marks the grid and draws the pictures.
 class RoadNet {
  public:
   explicit RoadNet(std::vector<Road>);

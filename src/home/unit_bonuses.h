@@ -8,7 +8,7 @@
 
 namespace home {
 
-// By figure. Figures that no skill changes are missing.
+// A figure of a unit, such as its hit points.
 using Figure = double (*)(const store::dict::Unit&);
 namespace figure {
 double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp(const store::dict::Unit&),
@@ -16,6 +16,7 @@ double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp
     distance(const store::dict::Unit&), gunDistance(const store::dict::Unit&),
     vision(const store::dict::Unit&);
 }
+// What the general adds to each figure. Figures that the skills don't change are missing.
 std::map<Figure, double> unitBonuses(const player::Player&, const store::dict::Unit&);
 
 std::string readable(double figure);  // as text; without fractions from 10 on: 652, 1.8, 0.25

@@ -1,5 +1,5 @@
-// Animations that draw the eye. They run on the object's own tweens: node.stop() or removing the node ends
-// them, and they leave it as it stands at that moment.
+// Animations that attract attention. They use the object's own tweens, so node.stop() ends them. The object
+// then stays as it is at that moment.
 #pragma once
 #include <functional>
 
@@ -12,7 +12,7 @@ class ListView;
 namespace kit {
 
 struct Swing {
-  engine::Ms time = 0;  // of one swing; the first is shorter
+  engine::Ms time = 0;  // of one swing; in pulse() the first one is shorter
   float range = 0.1f;   // of the scale
   float rotation = 0;   // degrees
   engine::Ms delay = 0;
@@ -20,19 +20,19 @@ struct Swing {
 void pulse(engine::Node&, Swing);  // grows and shrinks without end
 // Springs with decreasing swings, and ends at its original scale.
 void bounce(engine::Node&, Swing, std::function<void()> done = {});
-// Moves to and fro.
+// Moves to and fro without end.
 void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, engine::Ms delay = 0);
-// Swings about its place, less each time. The first direction is random.
+// Rotates to and fro, less each time. The first direction is random.
 void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
-// Lets the visible rows fall into place, the upper ones last. The list can be scrolled after that.
+// The visible rows fly up to their places. The upper ones arrive last. The list can be scrolled after that.
 void arrange(engine::ListView&);
 
 // Turns a card over: `side` closes, then `otherSide` opens at the same place.
 void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});
 
-// Covers the group with a blurred picture of the present screen. Remove it with fadeOut(veil, 400, true).
+// Covers the group with a blurred picture of the current screen. Remove it with fadeOut(veil, 400, true).
 // `done`: the screen is covered.
 engine::Group& blur(engine::Group&, engine::Ms time = 400, std::function<void()> done = {});
 

@@ -38,14 +38,14 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
   show();
   setActive(style.isActive);
 
-  // A button that was replaced at its place, perhaps with another price, mustn't react to the second tap of a
-  // double tap.
+  // A press may replace this button by a new one at the same place, perhaps with another price. The second tap
+  // of a double tap mustn't press the new one.
   constexpr Ms ONCE = 600;
   if (style.lock >= ONCE)
     onRemove([this] {
       if (isWaiting) ignoreRepeatedTaps(app(), ONCE);
     });
-  onTouch([this](const Touch& touch) {  // darkens the picture at once
+  onTouch([this](const Touch& touch) {  // darkens the picture while a finger is down, at most 600 ms
     if (touch.phase != Touch::moved && onimg) {
       const bool isDown = touch.phase == Touch::began && isActive && !isLocked;
       onimg->to({.brightness = isDown ? -0.08f : 0.f}, {60});
@@ -60,7 +60,7 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
 }
 
 bool Button::hit(Vec at) const {
-  constexpr float FINGER = 56;  // on the screen, where the button may be scaled down
+  constexpr float FINGER = 56;  // units on the screen, also if the button is scaled down
   const float scale = std::max(toScreen({0, 1}).y - toScreen({}).y, 0.1f), least = FINGER / scale;
   const auto reaches = [least](float way, float size) { return std::abs(way) <= std::max(size, least) / 2; };
   return Group::hit(at) || (reaches(at.x, extent.x) && reaches(at.y, extent.y));

@@ -63,7 +63,7 @@ class Button : public Group {
 
 // The standard buttons of windows, from the common pictures: a label on a coloured plate.
 enum class ButtonColour { green, orange, blue, red, grey };
-enum class ButtonSize { normal, small, wide };  // 240 × 79, 180 × 60, wide
+enum class ButtonSize { normal, small, wide };  // 240 × 79, 180 × 60, 320 × 79
 ButtonStyle plateButton(std::string label, ButtonColour = ButtonColour::green,
                         ButtonSize = ButtonSize::normal);
 

@@ -174,7 +174,7 @@ void Card::reward(Context& context) {
   add<TextShadow>(context.texts["winner"], TextStyle{.size = 23}).place({0, 61});
 }
 
-// Things that other cards don't count.
+// Prizes without a card type of their own: research, land, the second track, a mission pack.
 void Card::thing(Context& context) {
   using store::Goods;
   const auto* research = context.player.dict.research.find(props.dict_id);

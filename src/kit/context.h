@@ -1,5 +1,5 @@
 // What widgets need besides their place in the display tree. The app makes one and hands it to every scene;
-// every widget of the kit takes it as its first argument:
+// most widgets of the kit take it as their first argument:
 //   view.add<kit::Button>(context, kit::plateButton(texts["build"]), [this] { build(); });
 #pragma once
 #include <set>

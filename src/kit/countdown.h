@@ -5,12 +5,13 @@
 
 namespace kit {
 
-std::string dayCount(const core::Texts&, std::int64_t days);     // "1 day", "5 days"
-std::string timeLeft(const core::Texts&, std::int64_t seconds);  // "2 days", "05:30", below an hour "45:20"
+std::string dayCount(const core::Texts&, std::int64_t days);  // "1 day", "5 days"
+// "2 days"; up to a day hours and minutes, "05:30"; up to an hour minutes and seconds, "45:20".
+std::string timeLeft(const core::Texts&, std::int64_t seconds);
 std::string fullTime(const core::Texts&, std::int64_t seconds);  // "2 days", below two days "47:05:30"
 
-// Calls `tick` at once with the full time, then each second with the seconds left. `done` follows after
-// tick(0). It ends with its owner.
+// start() calls `tick` with the full time, then each second with the seconds left. `done` follows after
+// tick(0). The countdown ends with its owner.
 class Countdown {
  public:
   explicit Countdown(engine::Owner& owner) : owner(owner) {}
@@ -25,7 +26,7 @@ class Countdown {
   engine::Task task;
 };
 
-// A plate with hours, minutes and seconds. It is green, and red when less time than a given limit is left.
+// A plate with hours, minutes and seconds. It is green, and red as soon as only `redBelow` seconds are left.
 class Timer : public Group {
  public:
   enum Long { inDays, inHours };  // shows two days and more in days, or in hours

@@ -4,7 +4,7 @@
 
 namespace kit {
 
-// A clan's logo: a coat of arms, or from number 20 on a flag.
+// A clan's logo: a coat of arms, or a flag if the number is above Tuning::clan_coats_num.
 class ClanLogo : public Group {
  public:
   ClanLogo(Parent, Context&, int logo, float size, bool isChosen = false);

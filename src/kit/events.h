@@ -8,10 +8,10 @@ namespace kit {
 
 class Modal;
 
-// A window has finished opening, or has closed.
+// Sent when a Window has finished opening, when a Popup begins to slide in, and when either has closed.
 struct WindowAction {
   enum Action { open, close } action;
-  Modal* target = nullptr;  // empty: a sliding window or a message box
+  Modal* target = nullptr;  // nullptr: a Popup
 };
 
 // The server didn't answer, and part of a window says so.
@@ -31,7 +31,7 @@ struct ButtonPressed {
     addMedals,
     addBuilding,
     toBattle,
-    missionPanel,  // a mission's panel with a price: fight at once with a ready army, for steel
+    missionPanel,  // the panel of a mission with a price in steel: fight immediately, with a ready army
     yourArmy,
     megaTask,
     onlineGame,

@@ -7,7 +7,7 @@ namespace kit {
 struct Fit {
   engine::Vec size;  // of the box; if one side is 0, the picture's shape decides it
   enum Mode { none, contain, fill } mode = none;
-  bool isCropped = false;  // cuts off what doesn't fit, instead of scaling the picture down
+  bool isCropped = false;  // cuts off the parts of the picture that lie outside the box
   // Which edge of a cropped picture is kept: -1 left or top, 1 right or bottom, 0 neither.
   int alignX = 0, alignY = 0;
 };

@@ -14,7 +14,7 @@ namespace kit {
 enum class IconMode { plain, pin, big, bigPin };
 
 struct IconStyle {
-  // Units: a small picture, head and shoulders for pins, and both in large.
+  // For units. `pin`: only head and shoulders of a soldier. `big`, `bigPin`: larger versions of both.
   IconMode mode = IconMode::plain;
   float scale = 1;
   bool hasBackground = false;  // units: on a plate; generals: in a frame

@@ -12,14 +12,14 @@ class InfoBar : public Group {
  public:
   struct Style {
     store::Currency kind = store::Currency::balance;
-    std::int64_t value = 0, limit = 0;  // limit: money and steel
+    std::int64_t value = 0, limit = 0;  // limit: only for money and steel
     bool isClickable = true;            // has a plus sign and calls the listener
   };
   InfoBar(Parent, Context&, Style, std::function<void()> listener = {});
 
   void setValue(std::int64_t);  // plays the sound of coins when money has increased
-  void setValue();              // shows the present amount again, with an animation
-  void setLimit(std::int64_t);  // nothing on bars without a limit
+  void setValue();              // shows the current amount again, with an animation
+  void setLimit(std::int64_t);  // does nothing on bars without a limit
   void shake();                 // shows that the limit kept the player from collecting more
   void showExcl(bool);          // an exclamation mark: a bonus waits
   std::int64_t value() const { return amount; }
@@ -39,7 +39,7 @@ class InfoBar : public Group {
 // call show().
 struct BlackoutStyle {
   std::string comment = {};
-  bool isTransparent = false;   // no dimming; only takes touches
+  bool isTransparent = false;   // doesn't darken the screen
   bool isPreventTouch = false;  // keeps all touches from what lies below
 };
 class BlackoutScreen : public Group {

@@ -8,7 +8,7 @@ namespace kit {
 struct InputStyle {
   std::string placeholder;  // shown until the player types
   bool isPassword = false;
-  int limit = 0;  // letters; 0: none
+  int limit = 0;  // greatest number of letters; 0: no limit
   float width = 420;
   float size = 30;  // of the letters; a longer text is drawn smaller
 };

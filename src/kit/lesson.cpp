@@ -16,10 +16,10 @@ namespace kit {
 using namespace engine;
 
 namespace {
-constexpr Ms CALM = 100;  // ms for which all controls must have stood still
-// Ms between a tap and its action, whose window would otherwise open below the lesson.
+constexpr Ms CALM = 100;  // ms for which the control must have stood still
+// Ms without touches before the lesson appears. A tap acts a little later, and may open a window.
 constexpr Ms PRESS = 350;
-// Ms to wait for windows that slide in, loading screens that disappear, and fingers.
+// Ms. A lesson waits this long for moving windows, loading screens and touches to end. Then it gives up.
 constexpr Ms PATIENCE = 3000;
 constexpr Ms WINK = 150;                 // ms; an animated button may be missing for a moment
 constexpr float STILL = 0.5f, FAR = 40;  // movement of the control in a frame, and since the lesson began
@@ -45,7 +45,7 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   app().input.onKey(*this, [this, &context](std::string_view key, bool isDown) {
     if (key != "back" || !isDown || !isSeen() || asking) return false;
     const bool leaves = !waysOut().empty();
-    visible = !leaves;  // the next listener for the back key isn't covered any more
+    visible = !leaves;  // otherwise the lesson would cover the button that the back key presses
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
   });
@@ -65,7 +65,7 @@ void Lesson::guard(Node& part) {
   });
 }
 
-// The control only gets the end of a touch, so that nothing can be dragged out of the light.
+// The control only gets the end of a touch, so that nothing can be dragged out of the highlighted area.
 bool Lesson::take(const Touch& touch) {
   if (over) return false;
   if (touch.phase != Touch::ended) return true;

@@ -12,18 +12,18 @@ class Lesson : public Group {
   void end(LessonEnd);
   bool isOver() const { return over; }
   bool isSeen() const { return seen && !over; }
-  virtual Vec way() const = 0;  // where a reader presses to continue, on the screen
+  virtual Vec way() const = 0;  // the point on the screen that the player taps to continue
 
  protected:
   Lesson(Parent, Context&, Group& host, Target, Ms delay, std::function<void(LessonEnd)> ended);
   virtual void appear() = 0;
   virtual bool isLit(Vec onScreen) const;          // taps there reach the control
-  virtual void tapped() {}                         // a tap anywhere else
-  virtual bool hides(Vec) const { return false; }  // part of the screen that the lesson itself covers
+  virtual void tapped() {}                         // called for a tap anywhere else
+  virtual bool hides(Vec) const { return false; }  // the lesson itself covers this point of the screen
   void guard(Node& part);               // lets touches for the control pass through this part of the lesson
-  std::optional<Vec> aim() const;       // the control's place on the screen; empty: it can't be pressed now
-  std::vector<engine::Rect> waysOut();  // buttons of the host that lead out of it
-  std::vector<engine::Rect> buttons();  // the same for other buttons of the host
+  std::optional<Vec> aim() const;       // the control's place on the screen; empty: there is none
+  std::vector<engine::Rect> waysOut();  // areas of the buttons that lead out of the host
+  std::vector<engine::Rect> buttons();  // areas of all buttons that could be tapped without the lesson
   Context& context;
   const Target target;
   Ref<Node> asking;  // the question whether to skip all lessons

@@ -58,11 +58,11 @@ bool paysForMission(const Player& d) {
   const int mission = int(d.getSetting("current_mission"));
   return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
 }
-// A lesson must not ask for what the limit of simultaneous works would refuse.
+// A lesson must not ask the player to build while the limit of simultaneous works is reached.
 bool mayBuild(const Player& d) {
   return d.homeBase.upgradesRunning() < d.homeBase.calcHQLimits().buiding_at_the_same_time;
 }
-// Nor for what the player can't pay: it would end at an offer for real money. It comes when the player can.
+// A lesson must not ask for what the player can't pay: it would end at an offer for real money.
 bool pays(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
 // What every player needs next: coins for the first tanks, and steel for a ready army.
 int needed(const Player& d, store::Currency currency) {

@@ -34,11 +34,12 @@ struct BaseLesson {
     station
   };
   int step = 0;             // its number in core/lessons.h
-  Lit lit = Lit::none;      // what it is about
+  Lit lit = Lit::none;      // what it highlights
   bool isOnce = false;      // false: it returns whenever it is due
   Test isUseful = nullptr;  // the player can pay for it and do it now; null: always
-  // When it is due, provided that it is useful; null: never by itself.
-  int mission = 0;  // the first mission before which it is due
+  // When it is due, provided that it is useful. `isInTurn` is for Due::inTurn, `isNext` for Due::next; null:
+  // never.
+  int mission = 0;  // for `isInTurn`: not due before this mission is the player's current one
   Test isInTurn = nullptr, isNext = nullptr;
 };
 std::span<const BaseLesson> baseLessons();
@@ -46,8 +47,8 @@ const BaseLesson& baseLesson(int step);  // an empty one for lessons of other pl
 
 void tutorial(engine::Bus&, const player::Player&, int step, Due);
 bool canFollow(const player::Player&, int step);  // following the lesson is possible now
-// The player can pay this and still has what the next battle and the first buildings cost. Otherwise the
-// lesson would end at an offer for real money.
+// The player can pay this, and also what they need next: the tank factory, the first research and an army for
+// the next mission. Otherwise the lesson would end at an offer for real money.
 bool canSpare(const player::Player&, store::Price);
 
 // The set of lessons that the player has seen (setting `tutorial_steps`).

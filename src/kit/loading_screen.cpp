@@ -60,7 +60,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const std::string country = std::to_string(party);
   const auto& paint = paintOf(party);
   background = &add<Group>();
-  // larger, because it bounces.
+  // Larger than the screen, because it bounces.
   block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
   // The places of missing plates are faintly visible: an empty half of the screen would look broken.
   for (int i = 0; i < 6; ++i) {
@@ -138,7 +138,7 @@ void LoadingScreen::run(std::vector<std::function<void()>> work, std::function<v
   step(0);
 }
 
-// A short knock of the whole screen.
+// Changes the scale for a moment, as if something had hit the node.
 static void knock(Node& node, float scale, std::function<void()> done = {}) {
   node.to({.scale = scale}, {20}, [&node, done = std::move(done)] { node.to({.scale = 1}, {80}, done); });
 }

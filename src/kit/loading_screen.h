@@ -14,12 +14,12 @@ class LoadingScreen : public Group {
   LoadingScreen(Parent, Context&, bool isTitled = true);
   ~LoadingScreen() override;  // frees the memory of its pictures and of the previous screen's
 
-  void show();  // shows it at once, above everything
+  void show();  // without animation, above everything
   // Takes up to six steps; without any, all six plates fly without work. Each step runs after its plate has
   // locked, and the next plate flies when it is done. LoadScene is sent before and after. Another run()
-  // replaces the present one.
+  // replaces the current one.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
-  void stand();                    // shows all plates at their places at once, without work
+  void stand();                    // shows all plates at their places, without animation and work
   void stop();                     // no further steps, and `done` is not called
   void hide(bool remove = false);  // stops and flies apart in 600 ms; without `remove` it can be shown again
 

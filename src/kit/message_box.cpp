@@ -95,7 +95,7 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
 std::string helpNeedsRoom(Context& context, std::size_t squads) {
   constexpr std::size_t MOST = 5;
   if (squads <= MOST || context.player.getSetting("backups_left") <= 0) return {};
-  // So the battle needn't explain it.
+  // The player reads it now, so the lesson about it in the battle isn't needed.
   if (!isLessonPassed(context.player, core::lesson::CALLS_NEED_ROOM))
     passLesson(context.player, core::lesson::CALLS_NEED_ROOM);
   return context.texts["backups_need_room"];

@@ -9,11 +9,11 @@ namespace kit {
 
 enum class Message {
   empty,       // the player has placed no unit
-  more_units,  // the mission needs more units of a kind: data = its limit
+  more_units,  // the mission needs more units of a kind: MessageParams::limit
   banned,
   strike,
-  update,         // the player can't play online; all three lead back to the base
-  confirm_quest,  // another big quest runs: data = the quest to start
+  update,         // `banned`, `strike`, `update`: the player can't play online, and returns to the base
+  confirm_quest,  // another big quest runs: asks whether to start MessageParams::quest instead
   user_not_found,
   user_not_found2,
   saved,
@@ -32,11 +32,10 @@ struct MessageParams {
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
 std::string limitText(Context&, const store::dict::MissionLimit&);  // "tanks: 3"
 
-// A notice with any text: a title, a rich text and one or two buttons. `toBase`: sends ReturnToBase when
-// closed (banned, strike, update).
+// A notice with any text: a title, a rich text and one or two buttons.
 struct Notice {
   std::string title, text;
-  std::string button = {};  // "OK"
+  std::string button = {};  // its label; empty: "OK"
   std::vector<core::Placeholder> values = {};
   float textWidth = 450;
   std::string picture = {};            // left of the text
@@ -50,7 +49,7 @@ struct Notice {
 };
 Popup& showNotice(Context&, engine::App&, Notice);
 
-// Asks before a single tap spends something valuable. Only for players who can pay.
+// Asks before a single tap spends something valuable. Call it only if the player can pay.
 struct Purchase {
   std::string title, goods;  // a line about what the player gets; "": the title says it
   store::Price price;
@@ -59,10 +58,10 @@ struct Purchase {
 };
 Popup& askToPay(Context&, engine::App&, Purchase);
 std::string armyText(const Context&, std::span<const int> kinds);  // the units of a ready army as text
-// In missions, armies with so many squads have no button to call reinforcements. A sentence that says so
-// while the player still chooses, or "" for smaller armies.
+// In missions, armies with more than five squads can't call reinforcements. Returns a sentence that says so,
+// for windows in which the player chooses the army. "": the army is small enough, or no calls are left.
 std::string helpNeedsRoom(Context&, std::size_t squads);
-std::string missionArmyText(Context&, std::span<const int> kinds);  // the army's text with that sentence
+std::string missionArmyText(Context&, std::span<const int> kinds);  // armyText() and helpNeedsRoom()
 
 struct ReturnToBase {};  // sent when an online message sends the player back to the base
 

@@ -115,8 +115,8 @@ Cup::Cup(Parent parent, Context&, CupStyle style) : Group(parent) {
 
 void Cup::shine() { glint(0); }
 
-// Two copies of the plain picture, one growing behind the bright one and one disappearing before it, let the
-// bright one show for a moment.
+// Two plain copies cover the bright picture. One is wiped away and the other one follows, so that a bright
+// strip runs across the cup.
 void Cup::glint(Ms delay) {
   behind->wipe.shown = 0;
   before->wipe.shown = 1;

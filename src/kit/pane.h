@@ -1,5 +1,5 @@
-// A layout helper for windows: a rectangle that is divided by cutting strips from its sides. Fill the strip that was
-// cut off, and go on with the rest:
+// A layout helper for windows: a rectangle that is divided by cutting strips from its sides. Fill the strip
+// that was cut off, and go on with the rest:
 //   Pane row = list.top(72, 8);                                // 8 stay free beneath it
 //   row.left(80).add<Picture>("gui/hq/icon-1", Vec{58, 58});   // in the middle of its strip
 //   row.right(110).write(std::to_string(limit), 34, GOLD);     // one line; a long one gets smaller letters
@@ -30,7 +30,7 @@ class Pane {
   Pane right(float width, float gap = 0);
   Pane top(float height, float gap = 0);
   Pane bottom(float height, float gap = 0);
-  Pane inside(float sides, float ends = 0) const;  // without a margin left and right, above and below
+  Pane inside(float sides, float ends = 0) const;  // leaves out a margin on all four sides
 
   // The cells of a table's row, from the left. Cells of width 0 share the room that the others leave.
   template <std::size_t N>

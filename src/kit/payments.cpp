@@ -16,7 +16,7 @@ using nlohmann::json;
 
 namespace {
 
-// The game mustn't be closed while the store's window hides it.
+// This flag in Context::vars keeps the game open while the store's window hides it.
 constexpr const char* RUNNING = "purchasingInProgress";
 
 // Shows "10.00 USD" as "10 USD". "15.000 IDR" must stay, as it is fifteen thousand.
@@ -190,14 +190,14 @@ void Payments::happened(const engine::Transaction& transaction) {
   if (isOfAnotherEdition(transaction.product)) return;
   const std::string key = transaction.product.substr(transaction.product.rfind('.') + 1);
   const auto found = products.find(key);
-  // Left open, so that a version of the game that knows the product credits it.
+  // The purchase isn't finished, so the store reports it again. A newer version may know the product.
   if (found == products.end()) {
     app().log("The store reports an unknown product: " + transaction.product, engine::Level::warning);
     return;
   }
   Product& product = found->second;
   engine::Store& store = app().ports().store;
-  // Restored purchases don't answer the one that the player waits for.
+  // A restored purchase isn't the answer to buy(), so `done` isn't called.
   if (transaction.state == engine::Transaction::restored) {
     if (!product.isLasting) return;
     if (context.player.transaction([&] { return product.credit({.isRestored = true}); }))

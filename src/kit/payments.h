@@ -11,12 +11,12 @@ namespace kit {
 // A price that is paid when the server agrees to the request. Answers can get lost and games can end, so it
 // is saved beside the orders until then, under a name that no product has.
 nlohmann::json promised(const player::Player&, const char* name);  // null: there is none
-// null: it was kept or cancelled.
+// Saves such a price. `what` is null: it was paid or cancelled, so delete it.
 void promise(player::Player&, const char* name, const nlohmann::json& what);
 
 // The only way to the device's store. At the start, each seller registers its products with a function that
 // credits them. The function runs when the store reports the purchase, even if it was paid in an earlier run
-// that ended too early. Windows only show what there is.
+// that ended too early. Windows never credit a purchase themselves.
 class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);

@@ -135,7 +135,7 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
         held->up();
         if (held->isBusy || !held->moves || !object.hit(start)) break;
         held->isBusy = true;
-        // If two controls are pressed at once, only one opens its window.
+        // If two controls are pressed at the same time, only one opens its window.
         playPress(context, *held->moves, kind, [&context, held, action, before = context.windows.opened()] {
           held->isBusy = false;
           if (context.windows.opened() == before) action();

@@ -1,5 +1,5 @@
-// Makes things pressable. When a touch ends on a control, it locks, clicks, plays its animation, and then
-// acts once.
+// Turns display objects into controls. When a touch ends on a control, the control locks, clicks, plays its
+// animation, and then acts once.
 #pragma once
 #include <functional>
 
@@ -10,7 +10,7 @@ namespace kit {
 enum class Press {
   embed,  // sinks by 5 and returns, in 200 ms: most controls of sliding windows and battle panels
   push,   // shrinks to 90 % and returns, in 300 ms: close and back buttons, things on a map
-  press,  // nods for 100 ms: cards and panels of the base
+  press,  // shrinks by 0.1 and returns, in 100 ms: cards and panels of the base
   slide,  // steps 10 aside and returns, in 300 ms: things in a row
 };
 
@@ -40,7 +40,7 @@ engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200
 engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<void()> dropped = {});
 
 // Ignores further taps at the place of the last one for a while. Call it when a window closes or opens: a
-// second tap was meant for what was there before. Taps elsewhere work at once.
+// second tap was meant for what was there before. Taps elsewhere aren't ignored.
 void ignoreRepeatedTaps(engine::App&, Ms first = 0);
 // A longer time for places where a tap can cost something: the player has to see the new content first.
 constexpr Ms SEEN = 900;

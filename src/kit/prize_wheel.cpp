@@ -12,7 +12,7 @@ using namespace engine;
 namespace {
 
 constexpr int STEPS = 52, VEILED = 5;  // steps of a turn; a veiled wheel makes VEILED more
-constexpr Ms FAST = 60;                // of a step
+constexpr Ms FAST = 60;                // duration of a step at full speed
 constexpr Vec VIEW{850, 226};
 
 // Positions from the left end of the wheel to the right; cards disappear behind the ends.

@@ -1,5 +1,5 @@
-// Ten prize cards on a turning wheel, seen from the side. The prize is decided before: the wheel always stops
-// at card PRIZE.
+// Ten prize cards on a turning wheel, seen from the side. The prize is known before the wheel turns: it always
+// stops at card PRIZE.
 #pragma once
 #include "kit/card.h"
 #include "kit/spark.h"

@@ -21,7 +21,7 @@ class Sounds : public engine::Owner {
   void playMusic();
   void stopMusic();
   bool isPlayingTracks() const { return music.active(); }
-  // Replaces the tracks by the music of one screen, at the same volume. They return when the task ends.
+  // Replaces the tracks by the music of one screen, at the same volume. playMusic() returns to the tracks.
   engine::Task loopMusic(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
  private:

@@ -12,7 +12,7 @@ namespace kit {
 using namespace engine;
 
 constexpr Colour DARK{0, 0, 0, 0.7f};
-constexpr float SOFT = 0.2f;  // width of the hole's soft edge
+constexpr float SOFT = 0.2f;  // width of the hole's soft edge, as a share of the radius
 
 Spotlight::Spotlight(Parent parent, Context& context, Tutor::Key, Group& host, Light light)
     : Lesson(parent, context, host, std::move(light.target), light.delay, std::move(light.ended)),
@@ -89,7 +89,7 @@ void Spotlight::dig() {
   constexpr int SIDES = 64;
   const float radius = aperture * app().stage().height;
   const float rings[] = {radius * (1 - SOFT / 2), radius * (1 + SOFT / 2), 3000};
-  // Widens the hole for buttons with a price, which belongs to them.
+  // Widens the hole for wide controls, such as buttons with a price.
   const float longer = std::max(lit.width / 2 + 10 - radius, 0.f);
   dark->place(hole);
   dark->corners.clear();

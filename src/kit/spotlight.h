@@ -19,7 +19,7 @@ class Spotlight : public Lesson {
   engine::Mesh* dark;
   engine::Picture* arrow;
   Group* comment;
-  Vec hole, at;      // on the screen
+  Vec hole, at;      // on the screen: the middle of the hole now, and where it moves to
   engine::Rect lit;  // the control's area, which can be wider than the hole; empty: a place without a control
   float aperture = 0.5f;
   int strays = 0;  // taps on the dark part

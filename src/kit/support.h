@@ -4,7 +4,8 @@
 
 namespace kit::open {
 
-// Asks to open the program with which the player writes. Only sent where there is an address.
+// Opens a new mail to the support with this text, or the support's web page. Does nothing if the game has no
+// address of a support.
 struct Support {
   std::string subject, text;
 };

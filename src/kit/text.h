@@ -17,8 +17,9 @@ enum class TextAnimation {
   fadein,
 };
 
-// A label. By `align`, its place is the middle of its left edge, its centre, or the middle of its right edge.
-// The shadow is black unless the style names another; Colour{0, 0, 0, 0} for none.
+// A label. `align` also sets its anchor: the middle of the left edge, the centre, or the middle of the right
+// edge. The shadow is black unless the style names another one; Colour{0, 0, 0, 0}: none. INK has no shadow,
+// either.
 class TextShadow : public engine::Text {
  public:
   TextShadow(Parent, std::string text, engine::TextStyle = {});
@@ -28,8 +29,8 @@ class TextShadow : public engine::Text {
   void setText(std::int64_t number, TextAnimation = TextAnimation::none);
   void animate(TextAnimation);  // replaces a running animation
   void setColor(Colour text);
-  // Draws texts that are wider than this smaller, now and after each change, so that long languages stay
-  // inside their plate. 0: no limit.
+  // From now on, a text that is wider than this gets smaller letters, so that long translations stay inside
+  // their plate. 0: no limit.
   void fit(float width);
 
  private:
@@ -48,7 +49,7 @@ struct RichStyle {
   Colour shadow{0, 0, 0, 1};
   Vec shadowShift{0, 2};
   std::string font = {};
-  // Room for a picture in a corner: the lines beside it are shorter. {}: none.
+  // Room for a picture in an upper corner: the lines beside it are shorter. {}: none.
   Vec gap = {};
   bool gapRight = false;
 };
@@ -78,14 +79,14 @@ class RichText : public Group {
     int breaks = 0;        // line breaks before it
     Vec at;
   };
-  // Sets the words at the present size, with lines up to this share of the width. Returns false if the text
+  // Sets the words at the current size, with lines up to this share of the width. Returns false if the text
   // gets too high.
   bool arrange(std::vector<Piece>&, float part = 1);
   void even(std::vector<Piece>&);
   const RichStyle style;
   float size, pitch = 0;
   int lineCount = 0;
-  float longest = 0, last = 0;  // of lines
+  float longest = 0, last = 0;  // widths of the longest line and of the last one
 };
 
 // How long words have to stay for a player who goes on playing: a second to notice them, and one more for

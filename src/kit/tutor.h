@@ -2,7 +2,7 @@
 //
 // A lesson stands in its host, the scene or window that it is about, and ends with it. There is one lesson at
 // a time, and a new one replaces it. It appears when its host is in front and doesn't move, and its target is
-// visible, can be pressed and can be paid; it ends when one of this changes. Players who close a lesson never
+// visible, can be pressed and can be paid; it ends when this is no longer so. Players who close a lesson never
 // see it again. The back key and the host's own close button keep working, and close the lesson, too.
 #pragma once
 #include <optional>
@@ -15,7 +15,7 @@ namespace kit {
 class Lesson;
 
 enum class LessonEnd {
-  read,      // to the last word
+  read,      // the player has read all pages
   pressed,   // the player pressed what the lesson was about
   sentAway,  // the player closed it: its remaining steps are skipped, and it doesn't return
   lost,      // its host was covered, or its target became useless
@@ -37,7 +37,7 @@ struct Target {
 };
 
 struct Talk {
-  int lesson = 0;      // row of the dictionary
+  int lesson = 0;      // id of its row in the dictionary
   Target target = {};  // a visible control that the words name: it can be pressed while the officer speaks
   // Areas of the screen that the officer mustn't cover.
   std::function<std::vector<engine::Rect>()> named = {};
@@ -61,8 +61,8 @@ struct Light {
 class Tutor {
  public:
   explicit Tutor(Context& context) : context(context) {}
-  // Returns false if the player has closed this lesson or skipped all of them. Otherwise `ended` is called,
-  // unless the host is removed first.
+  // Returns false if the player has closed this lesson before or has skipped all lessons, or if it has no text.
+  // Otherwise `ended` is called, unless the host is removed first.
   bool say(Group& host, Talk);
   bool light(Group& host, Light);
   void stop();

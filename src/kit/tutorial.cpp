@@ -100,7 +100,7 @@ void Tutorial::build() {
   const float taken = portrait->width * small;
   float left = isWide ? stage.safe.left : 0, right = stage.width, bottom = stage.height;
   if (const std::optional<Vec> at = aim(); at && isWide) {
-    // Both stay beside or above the control that they speak of.
+    // The officer and the speech bubble stay beside or above the control.
     constexpr float NARROWEST = 0.55f;
     const Rect lit = spokenOf();
     const bool isLeft = lit.left - left > right - lit.right();
@@ -124,7 +124,7 @@ void Tutorial::build() {
       ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
                     [this] { end(LessonEnd::sentAway); })
       .place({edge.x - 30, -edge.y + 28});
-  // Wide texts use every corner of the screen.
+  // A wide one has no button to continue, because a tap anywhere does it.
   if (isWide) return addSkip(*window, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
   addSkip(*window, {edge.x - 172, -edge.y + 62});
   next = &window->add<Button>(context,
@@ -150,8 +150,8 @@ Rect Tutorial::spokenOf() const {
   return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
 }
 
-// If the officer would cover the control or a button, only his head appears above a small speech bubble at another
-// place.
+// If the officer would cover the control or a button, he moves to the right. If there is no free place, only
+// his head appears, above a small speech bubble where it covers least.
 void Tutorial::standAside(Picture& cloud) {
   constexpr Vec SMALL{360, 210};
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
@@ -180,7 +180,7 @@ void Tutorial::standAside(Picture& cloud) {
       return;
     }
 
-  constexpr float SLIVER = 500;  // the officer doesn't move up for less than this
+  constexpr float SLIVER = 500;  // square units; the officer moves up only if this much less is covered
   float best = usual;
   Vec place;
   for (float y = stage.height - SMALL.y - HEAD - BELOW; y >= 0; y -= STEP)

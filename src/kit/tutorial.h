@@ -1,4 +1,4 @@
-// The officer who explains a lesson: his portrait before a darkened screen, and a speech bubble with the text.
+// The officer who explains a lesson: his portrait, and a speech bubble with the text.
 #pragma once
 #include <array>
 
@@ -28,7 +28,8 @@ class Tutorial : public Lesson {
   void addSkip(Group&, Vec at);
   void askToSkip();
   const Talk talk;
-  const bool isWide;  // false: small, at the lower edge, and a tap anywhere continues
+  // True: small, at the lower edge, and a tap anywhere continues. False: on a darkened screen, with a button.
+  const bool isWide;
   bool isAside = false;
   int shownPage = 1;
   Vec plate;       // size of the speech bubble

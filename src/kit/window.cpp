@@ -74,7 +74,7 @@ static void comes(Modal& window, bool isSurprise, Ms time) {
   ignoreRepeatedTaps(window.app(), time);
 }
 
-// A finger may have been on its way to something in the window.
+// Blocks the place of a closed window for a moment, because a finger may still be on its way to a button there.
 static void goes(const Modal& window) {
   constexpr Ms LATE = 300;
   auto& shield = window.parent()->add<Box>(window.frame(), Colour{0, 0, 0, 0});
@@ -261,7 +261,7 @@ void Popup::hide(bool) {
   isClosing = true;
   slider->stop();  // it may not have started yet
   slider->to({.y = -SLIDE, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] {
-    // What follows the window may open another one, so remove this one first.
+    // `closed` may open another window, so remove this one first.
     App& game = app();
     const bool isSilent = style.isSilent;
     const auto after = std::move(closed);

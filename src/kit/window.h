@@ -1,7 +1,6 @@
-// The two kinds of windows of the game, which open and close in the same way. Window appears above a darkened
-// screen, and can be hidden and shown again. Popup slides in from below and leaves upwards, which destroys it. Both
-// keep every touch from what lies below, and send WindowAction. Derive from one of them, or fill it from
-// outside:
+// The two kinds of windows of the game. Window appears above a darkened screen, and can be hidden and shown
+// again. Popup slides in from below; when it closes, it leaves upwards and is removed. Both keep every touch
+// from what lies below, and send WindowAction. Derive from one of them, or fill it from outside:
 //   auto& w = view.add<kit::Window>(context, kit::WindowStyle{.title = texts["army"]});
 //   w.body().add<kit::Button>(...);  // places are relative to the middle of the frame
 //   w.show();
@@ -73,9 +72,9 @@ struct WindowStyle {
 class Window : public Modal {
  public:
   Window(Parent, Context&, WindowStyle = {});
-  virtual void show();  // 300 ms; hide() does nothing until the backdrop is there
+  virtual void show();  // takes 300 ms, during which hide() does nothing
   void hide(bool remove = false) override;
-  // For a window that becomes part of another one: it has no backdrop, is visible at once, and lets touches
+  // For a window that becomes part of another one: it loses its backdrop, is visible now, and lets touches
   // through. getBody() keeps frame, title and close button; extractContent() only what was added. The new
   // owner shows and removes it.
   Group& getBody();
@@ -96,7 +95,7 @@ struct PopupStyle {
   std::string title;
   float titleY = 46;      // distance from the frame's upper edge
   bool isSilent = false;  // sends no WindowAction
-  bool isAnswer = false;  // it answers something that the player did, perhaps a while ago
+  bool isAnswer = false;  // answers an action of the player, perhaps late: it may cover other windows
   // The player may have opened it by mistake and go on tapping, so its buttons wait a moment.
   bool isInHaste = false;
   bool hideCloseButton = false;
@@ -105,7 +104,7 @@ struct PopupStyle {
 class Popup : public Modal {  // slides in as soon as it is created
  public:
   Popup(Parent, Context&, PopupStyle = {});
-  void hide(bool remove = true) override;  // removes it in any case; 300 ms
+  void hide(bool remove = true) override;  // slides out within 300 ms; always removes the window
   bool closing() const { return isClosing; }
   std::function<void()> closed;  // called after it has disappeared
 

@@ -84,7 +84,7 @@ void Windows::celebrates(engine::Node& goods) {
 }
 
 void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
-  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // a touching finger is about to press something else
+  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // CALM: time without touches before it opens
   const bool isCalm = app.now() - app.input.lastTouch() >= CALM;
   if (isCalm && !isAny(standing) && !isAny(lessons) && !isAny(gifts)) {
     surprise = true;

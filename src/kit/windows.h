@@ -40,20 +40,20 @@ class Windows {
   bool has() const {
     return openers.count(&key<Request>) > 0;
   }
-  engine::Group& present() const;  // the overlay, or else the scene, or else the top level
+  engine::Group& present() const;  // the overlay; without one the scene; without a scene the stage
 
   // Lessons and offers wait while a window is open.
   bool isAnyOpen() const;
-  int opened() const { return count; }  // so far
+  int opened() const { return count; }  // number of windows that have opened since the start
   // Each window calls this as it opens. `mayCover`: it may cover others even if the player touches nothing.
   void stands(engine::Node& window, bool mayCover = false);
-  void leaves(engine::Node& window);   // it closes, but is only hidden
+  void leaves(engine::Node& window);   // call it when the window closes without being removed
   void teaches(engine::Node& lesson);  // a lesson or a spotlight is shown
   void hasTaught(engine::Node& lesson);
   void celebrates(engine::Node& goods);  // received goods are shown for a moment
   bool isCelebrating() const;
-  // Opens a window that the player hasn't asked for, as soon as no other window or lesson is open, received
-  // goods have been seen, and no finger touches the screen.
+  // Opens a window that the player hasn't asked for. Waits until no other window or lesson is open, received
+  // goods have been seen, and the player hasn't touched the screen for a second.
   void whenFree(engine::Owner&, std::function<void()> open);
   bool isSurprise() const { return surprise; }  // a window of whenFree() is just opening
 
@@ -74,7 +74,7 @@ class Windows {
 
 namespace open {
 
-// building windows; `building` is the player's row
+// building windows; `building`: id of the player's building, not of the dictionary
 struct HQ {
   int building = 0;
 };
@@ -101,7 +101,7 @@ struct ConstructionMenu {};
 struct Army {};             // the army's panel
 struct WarehouseExcess {};  // the player must sell units, so it can't be closed
 struct HQLimits {           // the headquarters' limits, and how to raise them
-  int kind = 0;             // dictionary id of the building that the limits hold up; 0: the land
+  int kind = 0;             // dictionary id of the building that the limits prevent; 0: the land
 };
 
 // shop
@@ -148,7 +148,6 @@ struct Banner {        // an advert for another game, if the server has any
 struct FreeCoins {};  // coins for installing other games
 // Shows the player's new promo code, if the server has one. It opens later, so open() always returns null.
 struct PromoTicket {
-  // none
   bool isQuiet = false;  // the player receives the code without a window
 };
 
@@ -161,7 +160,7 @@ struct GeneralLevelup {
   int general = 0;  // row of the player's general
 };
 struct ClanLevelup {};  // after a victory for the clan; it opens when the server has answered
-struct DueEvent {};     // of a timed event, when one is due
+struct DueEvent {};     // the window of a timed event, if one is due
 
 // awards, notices, clans
 struct Congratulation {
@@ -177,7 +176,7 @@ struct Award {
 };
 struct BattlePrize {};  // the prize wheel after an online victory or draw
 struct GiftsBuy {
-  bool isEmbedded = false;  // as in UnitsShop
+  bool isEmbedded = false;  // shown as a page of the units shop, without a close button
 };
 // A friend's gift, if one waits on the server. It opens later, so open() always returns null.
 struct GiftsReceive {};
@@ -193,7 +192,7 @@ struct OnlineWindow {
 struct EnemyArmy {};
 struct OnlineWinBonus {};
 struct PiecesReward {
-  int building = 0, parts = 0;  // dictionary id
+  int building = 0, parts = 0;  // `building`: dictionary id
 };
 struct TesterReward {
   int building = 0;

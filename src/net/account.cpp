@@ -61,7 +61,7 @@ void Account::getMyData(Done done) {
 }
 
 bool Account::storeData(const api::GetMyData::Answer& data) {
-  // For players from before there were secrets.
+  // Players who registered before there were secrets get one now.
   if (data.secret) connection.become({player.getSetting("id"), *data.secret});
   const std::int64_t now = player.now(), clan = player.getSetting("clan_id");
   const bool isSaved = player.transaction([&] {
@@ -83,7 +83,7 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
   if (data.currentWar && data.lastWarWinner.value_or(0) > 0 && *data.lastWarWinner == data.of("clan_id"))
     player.quests.updateGlobalMission(Task::clanWars, *data.currentWar);
   if (data.of("player_leadership") == 1) player.quests.updateGlobalMission(Task::leadership, 1);
-  // A clock that was changed.
+  // The device's clock is more than two days off.
   if (std::abs(now - data.serverTime) > 2 * core::DAY) gateway.send(api::IWantBan{});
   return true;
 }

@@ -16,7 +16,7 @@ class Account : public engine::Owner {
   void registerUser(Done = {});  // tries again until the player has an id
   void getMyData(Done = {});     // stores what the server knows of the player
 
-  // Push notifications, so many seconds from now.
+  // Push notifications that the server sends after `seconds`.
   void remind(std::int64_t seconds, std::string text);
   void remind(const std::vector<std::int64_t>& seconds, std::string text);
 

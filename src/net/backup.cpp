@@ -36,8 +36,8 @@ json knownPurchases(const api::LoadGame::Answer& account) {
   return bought;
 }
 
-// The purchases of the current game. Premium time that the server still owes is that of the last ones. The
-// server will give it, so they have it, too.
+// The purchases of the current game. If the server still owes premium time, it is that of the latest
+// purchases. The server will give it, so they get `has_time`, too.
 json ownPurchases(const player::Player& player, bool isSamePlayer) {
   json bought = player::receipts::creditedIn(player.makeBackup());
   std::int64_t owed = player.getSetting("premium_owed");

@@ -44,8 +44,8 @@ void Client::sendLevelCache(engine::Owner& owner, std::filesystem::path archive,
 }
 
 void Client::exchange(engine::Owner* owner, const Request& request, std::string form, AnswerHandler done) {
-  // The answer comes over a bus, so that the waiting ends with `owner`. The request itself goes on without
-  // it.
+  // The answer comes over a bus, so that it is dropped if `owner` has been destroyed meanwhile. The request
+  // itself goes on.
   const int number = ++requests;
   auto self = std::make_shared<engine::Task>();
   *self = (owner ? owner : this)
@@ -88,7 +88,7 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
 }
 
 // Goods in an answer come in a numbered parcel. The handler's changes and the number are stored in one
-// transaction, so the goods count once; without the handler, the server sends them again.
+// transaction, so the goods count once. If no handler is left, the server sends them again.
 void Client::passAnswer(const RawAnswer& answer, const AnswerHandler& handler) {
   std::int64_t parcel = 0;
   if (answer.outcome == Outcome::value && answer.body.is_object() && answer.body.contains("parcel"))

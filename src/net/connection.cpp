@@ -14,7 +14,7 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms TIMEOUT = 20'000;
-constexpr int MOST_DATES = 2;  // that one request follows: midnight may lie between them
+constexpr int MOST_DATES = 2;  // how many dates of the server one request tries: midnight may pass
 
 }
 

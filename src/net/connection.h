@@ -27,7 +27,7 @@ class Connection : public engine::Owner {
  public:
   Connection(engine::App&, player::Player&, const core::Texts&, Access);
 
-  // User agents: STARTING for requests that need no id of a player, PLAYING for all others.
+  // User agents: STARTING for deliveries and requests that are allowed before registration, PLAYING for others.
   static constexpr std::string_view STARTING = "Varnholt 2 Network Agent/1.00",
                                     PLAYING = "Tarnel Network Agent/1.00";
   struct Post {
@@ -40,8 +40,8 @@ class Connection : public engine::Owner {
   };
   void post(Post);
   std::string sign(std::string form);
-  std::string authString() const;       // begins a form: who the player is, and how they stand
-  std::string authStringShort() const;  // only who the player is
+  std::string authString() const;       // first fields of a form: the player's id, profile and goods
+  std::string authStringShort() const;  // only the id and the version
 
   void pingSpeed();                 // measures the setting `ping`
   std::string today() const;        // the server's date, "2024-12-31"
@@ -66,7 +66,7 @@ class Connection : public engine::Owner {
 
   Network network;
   std::int64_t lastNumber = 0;  // of the last signature
-  int daysAhead = 0;            // the server's date minus the device's, where they are far apart
+  int daysAhead = 0;            // the server's date minus the device's; 0: at most a day apart
 };
 
 }

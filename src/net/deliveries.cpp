@@ -28,7 +28,7 @@ struct Delivery {
   std::vector<int> units, gadgets, packs;
   int copies = 0;              // of each unit
   int railway = 0;             // 1: the second track
-  int general = 0, hours = 0;  // his id, and how long he serves
+  int general = 0, hours = 0;  // the general's id, and the service
   std::int64_t parcel = 0;     // its number
 };
 void fields(api::Fields& f, Delivery& d) {

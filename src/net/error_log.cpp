@@ -18,8 +18,8 @@ constexpr std::size_t LONGEST_LOG = 256 << 10, LONGEST_TEXT = 8 << 10;
 std::string shortened(std::string_view text) { return std::string(text.substr(0, LONGEST_TEXT)); }
 std::string written(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
 
-// The log is a series of records, each followed by a comma. If its end is damaged, this returns only the
-// first record; if that is damaged too, nothing.
+// The log is a series of records, each followed by a comma. If it is damaged anywhere, this returns only the
+// first record, or nothing if that one is damaged, too.
 json readRecords(const std::string& log) {
   const auto end = log.find_last_of('}');
   if (end != std::string::npos && log.find_first_not_of(", \r\n", end + 1) == std::string::npos)

@@ -24,7 +24,7 @@ class Network : public engine::Owner {
   engine::Task cachedRequest(engine::Owner&, engine::HttpRequest, Done, int ttl = 60);
   void cacheDelete(std::string_view text);  // removes all requests whose address or body contains the text
 
-  // Sent again after 6 s, 7.2 s, 8.64 s ..., seven times at most. The first valid answer counts; if there is
+  // Sent up to seven times, with pauses of 6 s, 7.2 s, 8.64 s ... The first valid answer counts; if there is
   // none, `done` gets the last failure. `prepare` may change the request before each sending.
   using Prepare = std::function<void(engine::HttpRequest&)>;
   void expeditedRequest(engine::Owner&, engine::HttpRequest, Done, Prepare prepare = {},

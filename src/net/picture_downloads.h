@@ -16,7 +16,7 @@ class PictureDownloads : public engine::Owner {
   void getAvatar(engine::Owner&, std::int64_t playerId, std::function<void(const std::filesystem::path&)>);
   // The picture of a unit. `id`: its row in cached_images, which then says that the picture is there.
   void downloadSheetImageFromServer(int id, FileDone = {});
-  // All missing pictures of units, five at a time. Those that were to be drawn come first.
+  // All missing pictures of units, five at a time. Those that the game has already tried to show come first.
   void downloadSomeSheets();
 
  private:

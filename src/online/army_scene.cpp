@@ -115,8 +115,8 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
 // Shows beginners once the army that waits for them at the end of the row.
 void ArmyScene::teach() {
   player::Player& player = context.player;
-  // Players who place no unit fight with these squads. If the words could not be read, they return at the
-  // next visit.
+  // Players who place no unit fight with the free squads. Tell them once; if a search is already running, at
+  // the next visit.
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {
       if (!search.running() && context.vars.insert("free_squads_told").second)
@@ -137,7 +137,7 @@ void ArmyScene::teach() {
                             }});
 }
 
-// Players who are banned from online battles learn why, and return to the base.
+// Players who are banned from online battles, or whose game is too old, learn why and return to the base.
 void ArmyScene::checkRights() {
   const player::Player& player = context.player;
   if (player.getSetting("is_banned") == 1) kit::showMessageWindow(context, app(), kit::Message::banned);
@@ -149,7 +149,8 @@ void ArmyScene::checkRights() {
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
 
-// Saves the placed units: the search may fail, or another army may fight.
+// The placed units stay saved unless they go into battle now: the search may have failed, or another army may
+// fight.
 void ArmyScene::willHide() {
   if (arePlacedSent && search.hasMet()) sendOut();
   search.leave();
@@ -233,7 +234,7 @@ void ArmyScene::complain(const store::Price& price) {
   context.windows.open(kit::open::NoMoney{price.currency, context.player.wallet.missing(price)});
 }
 
-// In a clan war, players can remove the free groups to make room for more units of their own.
+// In wars, cups and challenges, players can remove the free groups to make room for more units of their own.
 void ArmyScene::decorate(engine::Group& button, int number) {
   if (!isWar() || std::size_t(number) > lent.size() || !lent[std::size_t(number) - 1]) return;
   button
@@ -272,7 +273,7 @@ void ArmyScene::begin() {
   }
   if (search.running()) return;  // the search has begun with another army
   arePlacedSent = true;
-  keep(true);  // planes fight together with the free army
+  keep(true);  // also saves planes alone, because the free groups fight with them
   search.start({.units = everybody()});
 }
 

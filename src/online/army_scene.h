@@ -15,10 +15,10 @@ class ArmyScene : public campaign::DraftScene {
   void didShow() override;
   void willHide() override;
 
-  // The army of the last online battle; empty: there was none, or too many of its units are lost.
+  // The army of the last online battle; empty: there was none, or the player lacks some of its units now.
   static api::Army lastArmy(const player::Player&);
-  // The army for coins, which becomes stronger and more expensive with the headquarters. A big quest may ask
-  // for victories with another one.
+  // The army for coins, which becomes stronger and more expensive with the headquarters. A big quest may
+  // replace its units.
   static core::ReadyArmy baseArmy(const player::Player&);
   // Five units of each kind.
   static api::Army readyArmy(std::span<const int> kinds, engine::Random&);
@@ -46,7 +46,7 @@ class ArmyScene : public campaign::DraftScene {
   const OpenArmy terms;
   OpponentSearch search;
   engine::Ref<engine::Group> pack;  // the last of the ready armies
-  std::vector<bool> lent;           // by group, from 1: the group is free
+  std::vector<bool> lent;           // for each group, beginning with group 1; true: it is free
   bool arePlacedSent = false;       // the search uses the placed units, not a ready army or the last one
 };
 

@@ -1,7 +1,7 @@
-// Decides who has won an online battle after a lost connection. A player whose connection is gone for good
-// goes on fighting an army without a player, while the opponent is given the victory. The server knows the
-// result, so it is asked until it answers. If it can't be reached either, the result stays open until the
-// next visit to the base.
+// Decides who has won an online battle after a lost connection. A player whose connection doesn't return goes
+// on fighting against an army without a player, while the opponent gets the victory. The server knows the
+// result, so this class asks until the server answers. If the server can't be reached either, the result stays
+// open until the next visit to the base.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -40,7 +40,8 @@ class DisconnectOutcome {
   const Session& session;
   const Battle battle;
   const std::function<void()> told;
-  enum { open, claimed, lost, unheard, settled } state = open;  // claimed: we have won on this device
+  // `claimed`: we have won on this device; `unheard`: the server didn't answer.
+  enum { open, claimed, lost, unheard, settled } state = open;
   bool isAsking = false;
   int confirmed = 0;          // how often the server has said that there is no winner yet
   engine::Ms unanswered = 0;  // ms since the server's last answer

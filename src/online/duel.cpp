@@ -181,7 +181,7 @@ DuelResult resultOf(const player::Player& player, const battle::Outcome& outcome
       outcome.reason == EndReason::surrendered || outcome.reason == EndReason::winSurrender;
   result.reason = outcome.reason;
   const battle::Tally& tally = outcome.tally;
-  // Without the partner's losses.
+  // In a hunt, without the partner's losses.
   result.losses = byFamily(player.dict, isHunt ? tally.ownLosses : tally.losses);
   result.kills = byFamily(player.dict, tally.kills);
   result.starsBefore = int(player.getSetting("stars"));

@@ -30,7 +30,7 @@ struct DuelResult {
     drawn,
     unheard,  // the result is unknown here; the server will tell it
   } kind = lost;
-  bool hasSurrendered = false;  // one of the two has surrendered
+  bool hasSurrendered = false;  // one of the two players has surrendered
   battle::EndReason reason = battle::EndReason::none;
   int starsBefore = 0, stars = 0;
   std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
@@ -51,7 +51,7 @@ std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, co
 // unless the player's connection was lost. Returns the stars that it cost; nothing: there was no such battle,
 // or the server will tell its result.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
-// Records whether the connection was lost in the running battle.
+// Saves whether the player's connection is lost at the moment, for loseBrokenDuel().
 void noteLine(player::Player&, std::int64_t battle, bool isCut);
 // Call it at the base: asks the server for results that are still unknown. `lost` gets the stars that a
 // defeat cost.
@@ -59,8 +59,8 @@ void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std
 // Where the opponent was at the end of the battle.
 enum class OpponentState : std::uint8_t {
   there,  // connected, or a bot from the start
-  gone,   // gone for good: the opponent can't report the victory, so we report our defeat
-  cut,    // the connection was lost, or never existed: our victory costs the opponent nothing
+  gone,   // left and won't return: the opponent can't report a victory, so we report our defeat
+  cut,    // our connection was lost, or the opponent never joined: our victory costs the opponent nothing
 };
 void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&,
                 OpponentState = OpponentState::there);

@@ -27,7 +27,7 @@ namespace online {
 using battle::Side;
 
 namespace {
-constexpr engine::Ms AT_THE_RESULT = 10'000,  // after a battle between bots, which ends by itself
+constexpr engine::Ms AT_THE_RESULT = 10'000,  // ms for which the result of a battle between bots is shown
     AGAIN = 3'000;                            // ms until the next try to save the result
 
 }
@@ -170,7 +170,7 @@ void DuelScene::begin() {
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
     if (context.vars.insert("ships_told").second) field->officer.say("ships_carry_squads", towardsEnemy());
   }
-  // Not over the player's units.
+  // The message mustn't cover the player's units.
   if (duel.hunt && context.vars.insert("hunt_told").second)
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
@@ -190,7 +190,7 @@ void DuelScene::begin() {
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
       for (const battle::Report& report : session->take()) battle->applyReport(report);
-    // An opponent who has left for good has surrendered. A hunt goes on without the partner.
+    // An opponent who won't return counts as having surrendered. A hunt goes on without the partner.
     if (reporter && !duel.hunt && session->state() == Session::alone && !session->isCut())
       battle->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
     field->run(elapsed);
@@ -237,7 +237,7 @@ void DuelScene::hear(const battle::Event& event) {
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
 }
 
-// Shows an arrow to a zone that was lost.
+// Announces the zone's new owner. If the enemy took the zone, an arrow points at it.
 void DuelScene::tell(const battle::Zone& zone) {
   constexpr engine::Ms POINTS = 5000;  // as long as the message
   versus->tell(zone.owner);
@@ -268,7 +268,7 @@ void DuelScene::callToRetake() {
 void DuelScene::showZones() {
   constexpr engine::Ms LONG = 8000;
   const battle::Zones& zones = battle->zones();
-  // Otherwise only a zone of the enemy stops the clock.
+  // While the enemy's countdown runs, only the capture of an enemy zone stops it. Free zones don't help then.
   const bool isFreeUseful = zones.holder() != Side::enemy;
   std::vector<engine::Vec> places;
   for (const battle::Zone& zone : zones.all())
@@ -280,13 +280,13 @@ void DuelScene::showZones() {
   pointing = after(LONG, [this] { field->hidePointers(); });
 }
 
-// At the start; on water maps when the first countdown begins.
+// Explains the rule of the zones: at the start, or on water maps when the first countdown begins.
 void DuelScene::tellRule() {
   if (field->officer.hint || !context.vars.insert("zones_told").second) return;
   field->officer.say("standard_fight", towardsEnemy());
 }
 
-// The direction of the arrows, which the message mustn't cover.
+// A place in the direction of the arrows, which the officer's message mustn't cover.
 engine::Vec DuelScene::towardsEnemy() const {
   const battle::Zones& zones = battle->zones();
   return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
@@ -307,7 +307,7 @@ void DuelScene::warnOfLastUnits() {
   const auto isHigh = [&](const battle::Unit* unit) {
     return field->onGround().toScreen(battlefield::toVec(unit->at)).y < middle;
   };
-  // The message covers neither those units nor one that the player may be calling.
+  // The message mustn't cover the officer's current one or, if there is none, the last units.
   const bool isLow =
       field->officer.hint ? field->officer.hint->y < middle : std::ranges::any_of(last, isHigh);
   hint = field->officer.put(
@@ -350,7 +350,7 @@ void DuelScene::callUnits(int zone) {
   if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   field->officer.learned(core::lesson::ZONE_UNITS);
-  if (aboutUnits) {  // a second tap at that place would be an order
+  if (aboutUnits) {  // the message asks for a tap there, but a second tap would be an order
     aboutUnits->remove();
     if (field->arrowsShown() == arrowToUnits) field->hidePointers();
   }

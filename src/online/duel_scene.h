@@ -52,9 +52,9 @@ class DuelScene : public engine::Scene {
   battle::BattleSetup setup;
   std::unique_ptr<Session> session;  // empty: against a bot from the start
   std::unique_ptr<battle::Battle> battle;
-  std::unique_ptr<battle::Reporter> reporter;            // empty: the opponent hasn't joined
+  std::unique_ptr<battle::Reporter> reporter;            // empty: no other device takes part
   std::unique_ptr<DisconnectOutcome> disconnectOutcome;  // empty: no other device could have won
-  std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // for each army that no player leads here
+  std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // for each army that a bot leads on this device
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;
   VersusBar* versus = nullptr;

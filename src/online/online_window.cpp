@@ -13,7 +13,7 @@ namespace online {
 
 using namespace engine;
 
-constexpr Vec PEN{-141, -233}, START{300, 280};  // on the first page, for lessons
+constexpr Vec PEN{-141, -233}, START{300, 280};  // places on the first page at which lessons point
 
 OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
     : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}),
@@ -30,7 +30,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
 
   const auto is = [&](Tab tab) { return bool(pages[std::size_t(tab)]); };
   for (const Tab tab : {Tab::clans, Tab::cup}) tabs->setActive(tab, is(tab));
-  // Until the server says that these wars are on.
+  // Disabled until the server says that these wars are on.
   for (const Tab tab : {Tab::race, Tab::royal}) tabs->setActive(tab, false);
   refreshed();
   if (!is(first)) current = Tab::game;
@@ -40,7 +40,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   });
   askForNews();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    // The clan's members fight for its posts.
+    // Which battles are possible depends on the player's clan.
     if (changed.name == "clan_id" && changed.value != changed.old) askForNews();
   });
   listen<kit::NoServerAnswer>([this](const kit::NoServerAnswer&) {
@@ -121,7 +121,7 @@ void OnlineWindow::refreshed() {
   tabs->countDown(Tab::best, isBest ? player.getSetting("clan_war_end") - player.now() : 0);
 }
 
-// Earlier answers are outdated.
+// Called when a countdown has ended. The server's earlier answers are outdated then.
 void OnlineWindow::turn() {
   if (std::exchange(isTurning, true)) return;
   constexpr Ms LATE = 2000;  // ms, in case the server's clock is behind
@@ -136,7 +136,7 @@ void OnlineWindow::turn() {
       self->askForNews();
       const bool isOver =
           self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
-      // That page tells what comes next.
+      // The clans' page tells what comes next.
       if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
       for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
       if (self->turned) self->turned();

@@ -1,5 +1,5 @@
-// The online window: six tabs, each with a page of its own. A page is built when it is first opened. Other
-// rooms add the pages of clans and tournaments to the lobby.
+// The online window: six tabs, each with a page of its own. A page is built when it is first opened. The
+// clans library adds the pages of clans and tournaments to the lobby.
 #pragma once
 #include "api/clans.h"
 #include "api/tournaments.h"
@@ -18,7 +18,7 @@ class Page : public kit::Group {
   virtual void chosen() {}  // the page was opened, for the first time or again
 };
 using MakePage = std::function<Page&(kit::Group& body, OnlineWindow&)>;
-using Pages = std::array<MakePage, TABS>;  // an empty one has no page
+using Pages = std::array<MakePage, TABS>;  // an empty function: the tab has no page
 
 class OnlineWindow : public kit::Window {
  public:

@@ -10,7 +10,7 @@ namespace online {
 struct OpenArmy {
   enum War { none, clans, leaders, best, cup } war = none;
   std::int64_t targetId = 0;  // a challenged player; 0: any opponent
-  // For tests: starts at once with an army of these kinds, led by a bot.
+  // For tests: the search starts at once, with five units of each of these kinds. A bot can lead them.
   std::vector<int> units = {};
   bool isLedByBot = false;
 };

@@ -28,8 +28,8 @@ struct TankHunt {
 // How the player got the army. It is paid when the battle begins, so a search costs nothing.
 struct Hire {
   bool isReady = false;      // a ready army instead of the player's own
-  store::Price price;        // for it
-  bool isBeginners = false;  // one of the few free ones for beginners
+  store::Price price;        // of the ready army
+  bool isBeginners = false;  // a ready army that is free for beginners, a few times
 };
 
 // Opens the battle:
@@ -43,7 +43,7 @@ struct OpenDuel {
   // Cells as on the placement map, where (5, 5) is the start cell.
   std::vector<battle::PlacedUnit> army, opponentArmy;
   battle::General opponentGeneral;
-  std::optional<TankHunt> hunt;  // empty: the two fight each other for the zones
+  std::optional<TankHunt> hunt;  // empty: the two players fight each other for the zones
   bool isHost = true;
   bool isFake = true;        // there is no other player: a bot plays the other side on this device
   bool isChallenge = false;  // one player has challenged the other by name
@@ -59,7 +59,7 @@ struct OpenSkirmish {
   std::vector<battle::PlacedUnit> army;  // cells as in OpenDuel
 };
 
-// The battle runs: whatever covers the screen can disappear.
+// The battle has begun, so the versus screen can disappear.
 struct DuelStarted {};
 
 // The battle is over and its result is saved. Sent once, before the result window opens.

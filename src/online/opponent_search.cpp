@@ -15,7 +15,7 @@ namespace {
 
 constexpr int MOST_FAILURES = 3;  // after this many failed requests the connection counts as lost
 constexpr engine::Ms SEARCH_AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
-constexpr int BRIEFING = 8;  // s; against a bot the player needs no longer to get ready
+constexpr int BRIEFING = 8;  // s; countdown from the introduction of the players to the battle
 
 api::BattleGeneral ownGeneral(const player::Player& player) {
   const auto rates = player.generals.currentGeneralRates();
@@ -90,7 +90,7 @@ void OpponentSearch::look(engine::Ms elapsed) {
   introduce();
 }
 
-// Cancels the present attempt and starts the next one.
+// Gives the current attempt `delay` ms, then starts the next one.
 void OpponentSearch::tryAgain(engine::Ms delay) {
   retry.cancel();
   retry = after(delay, [this, delay] {

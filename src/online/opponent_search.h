@@ -1,4 +1,4 @@
-// Searches an opponent for an online battle, and leads into the battle or back to the base.
+// Searches for an opponent in an online battle, and leads into the battle or back to the base.
 #pragma once
 #include "api/battles.h"
 #include "online/handshake.h"
@@ -46,7 +46,7 @@ class OpponentSearch : public engine::Owner {
   int failures = 0;
   bool isOver = false;
   bool isMet = false;
-  bool isCleared = false;  // the versus screen closes by itself
+  bool isCleared = false;  // the versus screen closes without leave()
 };
 
 }

@@ -84,7 +84,7 @@ class ReportFields {
       value = {at.x / core::TILE, at.y / core::TILE};
     });
   }
-  ReportFields& point(core::MapPoint& value) {  // as drawn on the screen
+  ReportFields& point(core::MapPoint& value) {  // sent in the coordinates of core::toScene()
     core::ScenePoint seen = core::toScene(value);
     if (to) {  // rounded towards the middle of the cell, so that units at the edge of a zone stay inside
       const core::ScenePoint middle = core::toScene(core::centre(core::cellAt(value)));

@@ -14,7 +14,7 @@ constexpr std::string_view POINTS = "ally_tap";
 // Rate limit for incoming reports. An army of 35 sends 40 a second, and a few hundred when all units start at
 // once under fire.
 constexpr double MOST_AT_ONCE = 2000, MOST_A_SECOND = 400;
-constexpr double MOST_ANSWERS = 10;  // answers a second; the relay disconnects clients that send more
+constexpr double MOST_ANSWERS = 10;  // answers a second; the relay disconnects clients that send too much
 
 }
 
@@ -34,7 +34,7 @@ void Session::step(engine::Ms elapsed) {
   silence += elapsed;
   if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
   while (const auto message = connection->take()) hear(*message);
-  // After such a long break the battle has gone on without this device.
+  // After a frame longer than GONE the device was paused, and the battle has gone on without it.
   wasCut = connection->state() == api::PeerConnection::lost || (now == together && elapsed > GONE);
   if (now == together && silence > GONE) {
     // Our own connection is gone, so no message could arrive.
@@ -62,7 +62,7 @@ bool Session::isCut() const {
   return wasCut || (connection && silence > SILENT && connection->state() != api::PeerConnection::up);
 }
 
-// Both devices wait longer than this for each other.
+// After an absence of up to SHORT ms, the opponent's device was still waiting for this one.
 bool Session::cameBackToNobody() const {
   constexpr engine::Ms SHORT = 10'000;
   return now == alone && absence > SHORT;

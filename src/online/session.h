@@ -19,7 +19,7 @@ class Session {
   enum State : std::uint8_t {
     calling,   // waits for the opponent's device
     together,  // both fight; only the opponent's messages are accepted from now on
-    alone,     // the opponent didn't come or is gone for good; nothing more is sent or received
+    alone,     // the opponent didn't come, or a connection is lost; nothing more is sent or received
   };
   Session(std::unique_ptr<api::PeerConnection>, bool isHost,
           std::function<void(const std::string&)> log = {});
@@ -27,7 +27,7 @@ class Session {
   void step(engine::Ms elapsed);  // call it each frame, before the battle's step
   State state() const { return now; }
   void goAlone();                    // stops waiting for the opponent
-  void close() { isClosed = true; }  // the battle is over: a device that calls now wants another one
+  void close() { isClosed = true; }  // the battle is over: a device that calls now wants a new battle
   battle::Peer peer() const;
   bool isCut() const;  // our own connection was lost, or this device was paused
   // The opponent was gone when our connection returned, so the battle may have ended without us.

@@ -6,7 +6,7 @@
 
 namespace online {
 
-// It belongs to the stage, so that it stays closed from the army's scene until the battle has begun.
+// It belongs to the stage, so that it covers the screen from the army's scene until the battle has begun.
 class Versus : public kit::Group {
  public:
   Versus(kit::Parent, kit::Context&);

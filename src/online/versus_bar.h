@@ -1,5 +1,5 @@
-// The bar at the upper edge of an online battle: the countdown of four held zones or of a draw, and news
-// about zones.
+// The bar at the upper edge of an online battle. It shows the countdown while one side holds four zones, or
+// before a draw, and news about zones.
 #pragma once
 #include "battle/zones.h"
 #include "engine/widgets.h"

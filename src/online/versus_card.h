@@ -10,7 +10,7 @@ struct Combatant {
   int stars = -1;            // -1: unknown
   int clanLogo = 0;
   std::vector<int> rewards;
-  int general = 0, level = 0;  // dictionary id
+  int general = 0, level = 0;  // `general`: dictionary id
   std::vector<int> skills;     // points of each skill
   std::vector<int> gadgets;    // dictionary ids; 0: an empty slot
   bool isMe = false;           // marks the player's own card, as newcomers all have the same name

@@ -12,7 +12,7 @@ namespace online {
 using battle::Side, battlefield::toVec, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
-constexpr Vec AREA{323, 163}, BESIDE{-58, -100};                        // the pole's foot
+constexpr Vec AREA{323, 163}, BESIDE{-58, -100};  // `BESIDE`: offset from the pole's foot
 constexpr float POLE_FOOT = 0.9f, LOW = -42, WAY_UP = 70, GREEN = -75;  // `GREEN`: hue shift of the red flag
 constexpr double WAVE_MS = 900;
 const engine::TextStyle CLOCK{.size = 20, .colour = rgb(0xFEC221), .align = engine::Align::left};

@@ -49,8 +49,8 @@ class Army : PlayerModule {
   // Sends ready units, as many as there are. `hire`: the price of a ready army.
   [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
   [[nodiscard]] bool buryFallen(const Counts& left);  // removes fallen units; `left`: the survivors
-  // The battle was lost, and with it the price of a hired army. The survivors can try again, and only leave
-  // the table when the battle is ended. Fallen units fight again in another try, too.
+  // The battle was lost, and with it the price of a hired army. The survivors stay in the table until the
+  // battle is ended, because the player can try again. Then the fallen units fight again, too.
   [[nodiscard]] bool loseBattle(const Counts& left);
   [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return; all others are removed
   struct Home {

@@ -127,9 +127,9 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
-    // The ids belong to other rows now.
+    // These notes contain ids, which belong to other rows now.
     if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", "")) return false;
-    army.comeHome();  // the backup was made during a battle
+    army.comeHome();  // in case the backup was made during a battle
     if (!generals.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;
     if (!quests.takeOverLocalQuest()) return false;
     if (!generals.currentGeneral()) generals.checkGeneralLevelup();

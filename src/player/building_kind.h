@@ -20,7 +20,8 @@ enum class BuildingRole : std::uint8_t {
   monument
 };
 
-// What a building produces by itself, until the player collects it.
+// What a building produces without an order. It makes one thing, and the next one after the player has
+// collected that.
 struct Yield {
   store::Goods::Kind kind = store::Goods::gadget;  // for gadgets, a different one each time
   int number = 0;

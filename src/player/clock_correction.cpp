@@ -64,8 +64,9 @@ bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   return true;
 }
 
-// After the date was set back, running things mustn't wait for the later date, nor be over if the later date
-// was right. So those that still have a whole period ahead are noted, to be moved forward again.
+// Called when the date was set back by `by` seconds. Moves everything that was started under the later date
+// back, too, so that the player needn't wait for that date. Generals and quests are also noted, so that they
+// can be moved forward again if the later date was right.
 bool goBack(Player& player, Time by) {
   const Time now = player.now();
   const auto back = [&](Time& time) {
@@ -114,7 +115,8 @@ bool goBack(Player& player, Time by) {
 
 }
 
-// A player who has played for another day had the right date and was only away.
+// The date jumps when it is set wrongly, or after a long absence. If the player still plays a day after the
+// jump, it was an absence, and the new date is right.
 bool DateDoubt::isSettled(Time last) const { return last >= at + core::DAY; }
 
 // Players seldom correct a date to the hour, and coming from another decade they may even miss the month.

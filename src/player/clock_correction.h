@@ -13,7 +13,7 @@ struct DateDoubt {
   bool isSettled(Time last) const;    // the new date was right; `last`: when the player played last
   bool isRightAgain(Time now) const;  // the first date may have been restored
 };
-constexpr Time ERROR = 31 * 86'400;  // the most time that an almost correct date can give
+constexpr Time ERROR = 31 * 86'400;  // seconds; the most that a player can gain by an inexact date
 
 // Reads the notes of a setting. Those of other versions with another form are skipped.
 template <class Note>

@@ -15,7 +15,7 @@ Generals::Generals(Player& player, store::Store& store)
 
 namespace {
 
-constexpr int MOST_POINTS = 20;  // points that can be bought for one skill
+constexpr int MOST_POINTS = 20;  // points that promotions can add to one skill
 
 std::vector<int> skillsOf(const dict::General& general) {  // numbers of the skills, from 1
   std::vector<int> skills;

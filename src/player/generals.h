@@ -76,7 +76,7 @@ class Generals : PlayerModule {
   // gadgets. Returns the row of a general who has earned a promotion, or 0.
   int checkGeneralLevelup();
   int levelupPoints(int generalId) const;  // points that a promotion gives now
-  int levelupGadget(int generalId);        // the gadget of a promotion, drawn once; 0: none
+  int levelupGadget(int generalId);        // the gadget of a promotion, chosen at random once; 0: none
   // `skills`: one entry for each point that the player has assigned. The remaining points are spread over the
   // general's skills.
   bool applyLevelup(int generalId, const std::vector<int>& skills, int points);

@@ -20,7 +20,7 @@ struct Building {
   int id = 0;
   int dict_building_id = 0;
   int level = 1;
-  enum { idle = 0, upgraded = 1, upgrading = 2 };  // `upgraded`: without work after an upgrade
+  enum { idle = 0, upgraded = 1, upgrading = 2 };  // `upgraded`: idle again after an upgrade
   int status = idle;
   // A gift building: the waiting gadget. An allied factory: count 1 if it was built without premium.
   int dict_resource_id = 0, resource_count = 0;
@@ -71,9 +71,9 @@ class HomeBase : PlayerModule {
     int base_expansion = -1;  // of the best headquarters, and one more for each further one
   };
   HQLimits calcHQLimits() const;
-  // After these headquarters have reached that level.
+  // The limits after `headquarters` has reached `level`.
   HQLimits limitsAt(int level, const Building& headquarters) const;
-  // Level at which the best headquarters allow this; 0: none.
+  // The level that the best headquarters need, so that `limit` is at least `wanted`. 0: no level is enough.
   int hqLevelWith(int HQLimits::* limit, int wanted) const;
   struct HQLevel {  // highest level, and the row of that headquarters
     int level = 0, building = 0;
@@ -102,7 +102,7 @@ class HomeBase : PlayerModule {
   int addBuilding(int dictBuildingId, bool isPremium = false);
   Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros if the player has none
   bool addPrebuilded(int dictBuildingId, int count, int parts);
-  bool removePrebuilded(int dictBuildingId);  // uses a whole one
+  bool removePrebuilded(int dictBuildingId);  // uses up one whole building
   const Road* getBuildingRoad(int buildingId) const;
   const Road* getRoadByCell(RoadCell) const;
   struct BarrelList : std::vector<const Barrel*> {

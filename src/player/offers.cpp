@@ -118,8 +118,8 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   return offer;
 }
 
-// Only the Soviet campaign has the mission pack. It isn't offered to players who have it, or who can still
-// win it.
+// Only the Soviet campaign has the mission pack. It isn't offered to players who have it, or who have won it
+// in a quest and can take it now.
 bool Offers::isForSale(const Offer& offer) const {
   const auto isWon = [this](const dict::BigQuest& quest) {
     return quest.prize_type == dict::BigQuest::missionPack && player.quests.isGlobalMissionReached(quest);
@@ -139,7 +139,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     regular.reset();
   }
 
-  // An offer for a special situation ends for good, and doesn't return while the situation lasts.
+  // An offer for a special situation is made once, even if the situation lasts longer than the offer.
   const auto make = [&](int type, Time duration, const dict::Product* product) -> std::optional<Offer> {
     const bool isNew = getSetting("last_special_offer") != type;
     const Time end = isNew ? time + duration : getSetting("last_special_offer_time_end");
@@ -150,7 +150,7 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     if (!isMade) return {};
     return Offer{.type = type, .time_start = time, .time_end = end, .product = *product};
   };
-  // Until it ends, it sells exactly what the player has seen.
+  // The choice depends only on the offer's end, so that it stays the same until then.
   const auto draw = [](const auto& choices, const Offer& offer) -> const auto& {
     return choices[std::size_t(offer.time_end) % choices.size()];
   };

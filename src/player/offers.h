@@ -40,7 +40,8 @@ class Offers : PlayerModule {
   int addNextSpecialOffer();  // 0: there is none
   std::optional<Offer> getCurrentSpecialOffer() const;
   bool isForSale(const Offer&) const;
-  // The offer that the base shows now. When an offer has ended, the next one is chosen and starts later.
+  // The offer that the base shows now. When an offer has ended, this also chooses the next one, which usually
+  // starts later.
   std::optional<Offer> defineSpecialOffer(bool isGoldShop);
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;

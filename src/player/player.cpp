@@ -93,7 +93,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
   std::ignore = transaction([&] {  // if it fails, the next start does it
     if (!quests.takeOverLocalQuest()) return false;
     if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // appoints a new player's first general
-    // Each start shows the offer again, unless the player was only away for a moment.
+    // Each start shows the offer again, unless it was shown less than an hour ago.
     constexpr Time MOMENT = 3600;
     store::Statement shown(store->database(),
                            "SELECT modified FROM settings WHERE var = 'special_offer_showed'");

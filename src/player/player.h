@@ -37,7 +37,7 @@ struct Options {
   const core::Edition& edition = core::edition(3);
   std::function<Time()> now;
   core::Zone zone;                            // for offers and quests between two dates
-  std::uint64_t seed = 1;                     // for random draws
+  std::uint64_t seed = 1;                     // of the random numbers
   std::string commander = "Commander";        // default name of a new player
   std::string country;                        // two letters
   std::string hashKey;                        // secret for the row hashes; empty: rows aren't checked
@@ -50,14 +50,14 @@ struct Options {
 class Army;      // units and research
 class Device;    // downloaded files, reminders
 class HomeBase;  // buildings, roads, limits
-class Lessons;   // which were given
+class Lessons;   // which lessons the player has seen
 class Offers;    // products, special offers, codes, the daily bonus
 class Generals;  // generals, gadgets, awards
 class Quests;    // tasks and events
 class Records;   // goals, levels, ratings
 class Wallet;    // money and goods
 
-// All who show or send something read it here. All who change something do it here, in one transaction.
+// All the player's data are read here, and every change is made here, in one transaction.
 class Player {
   struct Modules;
   std::unique_ptr<store::Store> store;  // first, because everything else writes through it
@@ -88,7 +88,7 @@ class Player {
   // Saves several changes together, or none of them. `steps` returns false to undo them. Returns false if
   // nothing was changed.
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
-  void sync();  // from here on, saved changes survive a power cut
+  void sync();  // writes to the disk, so that the changes until now survive a power cut
   // Rows that failed their hash check at the start. They are neither read nor written.
   const std::vector<store::DamagedRow>& damaged() const;
 

@@ -168,7 +168,7 @@ void Quests::followDate(bool isOther) {
   std::array<bool, 2> isBack{};
   for (TaskNote note : notes) {
     bool& isDone = isBack[note.premium];
-    // Earlier notes may be right, too.
+    // Notes after the right one are dropped: they were made under a wrong date. Earlier notes stay.
     if (isDone || note.isSettled(last) || (isDone = bringBack(note))) continue;
     if (isOther) note.at = now();
     left.push_back(note);

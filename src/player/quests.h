@@ -58,8 +58,8 @@ class Quests : PlayerModule {
   int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and missed ones return first
   bool finishLocalQuest();          // takes the prize
   bool isLocalQuestOpen() const;    // it is running, or its prize is waiting, which never expires
-  // Adds one to the current task if it asks for this and for such units. Victories and losses are counted by
-  // settings.
+  // Adds one to the current task if it has these types. Victories and destroyed units are counted by settings
+  // instead.
   bool countLocal(int missionType, int unitType = 0);
   bool takeOverLocalQuest();  // converts the settings in which an older version kept the task
 
@@ -68,7 +68,7 @@ class Quests : PlayerModule {
   void countLevel(int dictBuildingId, int level);          // the same for a building that has reached a level
   // For Player::correctClock: quests that a wrong date has moved or ended continue when it is corrected.
   void goBack(Time by);
-  void followDate(bool isOther);  // the date has changed
+  void followDate(bool isOther);  // brings back quests that fit the date again; `isOther`: it has jumped
   void endLapsed();               // ends quests whose time is over
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);

@@ -8,7 +8,7 @@ namespace player::receipts {
 
 namespace {
 
-// Credited on this device, in a saved game that was replaced.
+// The lists in "orders". ELSEWHERE: credited on this device, in a saved game that was replaced.
 constexpr const char *CREDITED = "credited", *OWED = "owed", *ELSEWHERE = "elsewhere";
 constexpr std::size_t MOST = 500;
 

@@ -9,7 +9,7 @@ namespace player::receipts {
 
 using nlohmann::json;
 
-// In this saved game, or in another one on this device.
+// True if the purchase was credited in this saved game, or in another one on this device.
 bool isCredited(const json& orders, std::string_view receipt);
 void credited(json& orders, const json& purchase);
 json owed(const json& orders);  // paid purchases that are missing in the loaded backup

@@ -34,7 +34,7 @@ class Wallet : PlayerModule {
 
   std::int64_t amount(Currency) const;
   std::int64_t missing(const Price&) const;  // 0: the player can pay
-  bool hasEndlessHorns() const;              // bought for good: more of them have no effect
+  bool hasEndlessHorns() const;              // bought permanently: more of them have no effect
   // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
   // false to cancel the whole deal.
   [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});

@@ -13,8 +13,8 @@ class Adverts : public engine::Owner {
  public:
   enum Kind { rewarded, interstitial };
   Adverts(engine::App& app, engine::Phone& network) : Owner(app), network(network) {}
-  // Calls `listener` with true when the player has watched the video to its end, and with false at once when no video
-  // is ready. It isn't called when the player closes the video earlier.
+  // Calls `listener` with true when the player has watched the video to its end, and with false at once when
+  // no video is ready. It isn't called when the player closes the video earlier.
   void show(Kind = rewarded, std::function<void(bool)> listener = {});
 
  private:

@@ -1,5 +1,5 @@
-// Adverts for other games of the same maker: a picture over the whole screen, and a window that gives coins for each
-// such game on this device. The server names the games; without any, both stay closed.
+// Adverts for other games of the same maker: a picture over the whole screen, and a window that gives coins
+// for each such game on this device. The server names the games; without any, both stay closed.
 #pragma once
 #include "api/banners.h"
 #include "engine/app.h"
@@ -14,8 +14,8 @@ class Banners : public engine::Owner {
   ~Banners();
 
   void start();  // tells the server of this device and asks for news
-  // Shows the newest advert if the player hasn't seen it yet, else a random one. Null: there is none, or its picture
-  // isn't loaded yet.
+  // Shows the newest advert if the player hasn't seen it yet, else a random one. Null: there is none, or its
+  // picture isn't loaded yet.
   engine::Node* showBanner(engine::Group& view);
   void removeBanner();
   bool hasNews() const { return immediateShowBanner != 0; }

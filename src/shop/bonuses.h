@@ -1,5 +1,6 @@
-// The free bonuses of the shop: units for each day, and prizes for players with many online victories. The server knows
-// when a bonus is due. The goods are credited here, also when the window that asked for them has closed.
+// The free bonuses of the shop: units for each day, and prizes for players with many online victories. The
+// server knows when a bonus is due. The goods are credited here, also when the window that asked for them has
+// closed.
 #pragma once
 #include "kit/context.h"
 #include "player/player.h"

@@ -28,8 +28,8 @@ constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
 constexpr const char* PREMIUM = "premium time";             // see kit::promise
 
-// Lets the home base place a building that comes with land. False: the base isn't open, and the building has to wait in
-// the construction menu.
+// Lets the home base place a building that comes with land. False: the base isn't open, and the building has
+// to wait in the construction menu.
 bool placeBuilding(engine::App& app, player::Player& player, const store::GoodsList& goods) {
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   if (building == goods.end()) return false;
@@ -196,8 +196,8 @@ bool Checkout::owePremium(int days) {
   return player.addSettingValue("premium_owed", days);
 }
 
-// Asks the server for premium time that is paid for, until it answers. Each try names the same number of days, so that
-// the server recognises the request and gives the time once.
+// Asks the server for premium time that is paid for, until it answers. Each try names the same number of
+// days, so that the server recognises the request and gives the time once.
 void Checkout::deliverPremium() {
   const std::int64_t asked = player.getSetting("premium_asked"),
                      days = asked > 0 ? asked : player.getSetting("premium_owed");
@@ -280,8 +280,8 @@ bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   }));
 }
 
-// The answer to the last purchase was lost. If the premium time has grown since, the server has given it. It repeats its
-// answer, and the price is taken.
+// The answer to the last purchase was lost. If the premium time has grown since, the server has given it. It
+// repeats its answer, and the price is taken.
 void Checkout::payPromised() {
   const json promise = kit::promised(player, PREMIUM);
   if (isSubscribing || !promise.is_object()) return;

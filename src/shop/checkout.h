@@ -1,5 +1,5 @@
-// Sells the products of the dictionary for real money, medals or gold, and credits their goods. It opens the window of
-// missing money when the player can't pay.
+// Sells the products of the dictionary for real money, medals or gold, and credits their goods. It opens the
+// window of missing money when the player can't pay.
 #pragma once
 #include "kit/payments.h"
 #include "player/player.h"
@@ -53,14 +53,15 @@ class Checkout : public engine::Owner {
 
 store::Price priceOf(const Product&);  // of products that cost medals or gold
 
-// Gives the player the goods of a product, in one transaction. Without its premium time, which the server gives.
+// Gives the player the goods of a product, in one transaction. Without its premium time, which the server
+// gives.
 [[nodiscard]] bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
 
 // Adds room in the warehouses for units that were bought for real money.
 bool addPlaces(player::Player&, const store::GoodsList&);
 
-// An order holds the goods that differ from sale to sale, so that the game knows them when the store answers after a
-// restart.
+// An order holds the goods that differ from sale to sale, so that the game knows them when the store answers
+// after a restart.
 std::string writeOrder(const Product&, const store::GoodsList& extra = {});
 std::optional<Product> readOrder(const player::Player&, const std::string&);
 std::string writeGoods(const store::GoodsList&);

@@ -1,5 +1,5 @@
-// The army of the last online opponent, with its general for some days and its gadgets. Players who keep losing can buy
-// it one, three or five times.
+// The army of the last online opponent, with its general for some days and its gadgets. Players who keep
+// losing can buy it one, three or five times.
 #pragma once
 #include "shop/shop_widgets.h"
 
@@ -10,7 +10,8 @@ struct EnemyArmy {
   static constexpr int DAYS = 3;
   store::GoodsList times(int rate) const;
 };
-// Reads the army that was stored when the last online battle began. Nothing: none was stored, or not completely.
+// Reads the army that was stored when the last online battle began. Nothing: none was stored, or not
+// completely.
 std::optional<EnemyArmy> readEnemyArmy(player::Player&);
 
 class EnemyArmyWindow : public kit::Popup {

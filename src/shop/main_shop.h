@@ -8,7 +8,8 @@
 
 namespace shop {
 
-// The content of the prize box: a general for a day, rare tanks, gadgets and a resource. Each sale draws it anew.
+// The content of the prize box: a general for a day, rare tanks, gadgets and a resource. It is chosen at
+// random for each sale.
 Product drawBox(player::Player&);
 
 // The shop: one long list with the prize box, free bonuses, medals, resources, a building and horns.

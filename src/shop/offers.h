@@ -6,7 +6,8 @@
 
 namespace shop {
 
-// Sells two packs of units of different countries. For players without premium time, the second pack has some.
+// Sells two packs of units of different countries. For players without premium time, the second pack has
+// some.
 class TanksOfferWindow : public SellingWindow {
  public:
   TanksOfferWindow(Parent, kit::Context&, Checkout&);
@@ -41,7 +42,7 @@ class AdditionalHQWindow : public SellingWindow {
 class MedalsWindow : public SellingWindow {
  public:
   MedalsWindow(Parent, kit::Context&, Checkout&);
-  // The tag of the packs. It is drawn; players who have bought before get larger packs.
+  // Chooses at random which packs are offered, by their tag. Players who have bought before get larger ones.
   static const char* chooseTag(player::Player&);
 };
 

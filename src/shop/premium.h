@@ -9,10 +9,10 @@ namespace shop {
 
 // Periods of premium time that this device sells, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
-// One of them, drawn for a window with prizes that premium doubles. Players who have bought before get no trial week.
-// Null: none is for sale.
+// One of them, chosen at random for a window with prizes that premium doubles. Players who have bought before
+// get no trial week. Null: none is for sale.
 const Product* drawPremiumOffer(engine::App&, player::Player&);
-// The periods for windows that open by themselves: a week costs less there.
+// The periods for windows that open without a tap: a week costs less there.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
 // The same period at its usual price, if this product is the cheaper week. Else null.
 const Product* dearerPremium(engine::App&, const player::Player&, const Product&);

@@ -20,7 +20,8 @@ namespace {
 constexpr player::Time MONTH = 30 * core::DAY;
 constexpr int FIRST_BATTLES = 30;  // online battles before the first code
 
-// Target and prize are the first rows of their types in the dictionary. dueCode() knows earlier codes by these types.
+// Target and prize are the first rows of their types in the dictionary. dueCode() knows earlier codes by
+// these types.
 constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
 
 int targetType(const player::Player& player, const Promo& code) {

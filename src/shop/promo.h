@@ -1,5 +1,5 @@
-// Promo codes. The server makes them: from time to time for this player, and for the operator to hand out. A code that
-// is typed in becomes active. When its condition is met, the player closes it and gets the prize.
+// Promo codes. The server makes them: from time to time for this player, and for the operator to hand out. A
+// code that is typed in becomes active. When its condition is met, the player closes it and gets the prize.
 #pragma once
 #include "player/offers.h"
 #include "player/player.h"

@@ -140,8 +140,8 @@ void Shop::addCodes() {
   });
 }
 
-// Shows a new code, except one that every new player gets and one that needs a purchase too early: those wait in the
-// settings.
+// Shows a new code, except one that every new player gets and one that needs a purchase too early: those wait
+// in the settings.
 void Shop::showTicket(Group& view, const player::Promo& code) {
   constexpr int EXPERIENCED = 3;  // missions before a code may ask for a purchase
   const int target = context.player.dict.promo_targets[code.target_dict_id].type;

@@ -1,4 +1,5 @@
-// Parts that several windows of the shop share: the base class, cards with offers, plates and buttons with prices.
+// Parts that several windows of the shop share: the base class, cards with offers, plates and buttons with
+// prices.
 #pragma once
 #include <span>
 
@@ -23,14 +24,15 @@ class SellingWindow : public kit::Window {
 
  protected:
   using Done = std::function<void(Checkout::Outcome)>;
-  // Calls `done` if the window still exists. Without `done`, the goods are shown and the window stays open. It closes
-  // when the player can't pay.
+  // Calls `done` if the window still exists. Without `done`, the goods are shown and the window stays open.
+  // It closes when the player can't pay.
   void sell(const Product&, std::string placement = {}, Done done = {});
-  // A band that sells premium time. In its text "#" becomes `days` and "##3" the days on sale. `extra` comes with the
-  // purchase. `shown` runs when the player has the time, if the window still exists.
+  // A band that sells premium time. In its text "#" becomes `days` and "##3" the days on sale. `extra` comes
+  // with the purchase. `shown` runs when the player has the time, if the window still exists.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
-  // The same beside prizes that premium doubles: `extra` is the second half. Players with premium can buy more days.
+  // The same beside prizes that premium doubles: `extra` is the second half. Players with premium can buy
+  // more days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> shown);
   // Up to three offer cards side by side, as large as the row allows. `place` is that of the first card.
@@ -77,7 +79,8 @@ Group& addBuildingOffer(Group&, kit::Context&, const Checkout&, const Product&, 
 // Offers headquarters. Players who have bought some may get the allied factory instead.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);
 
-// Three packs of gold. They are larger after earlier purchases; the first one covers `needed` if any pack does.
+// Three packs of gold. They are larger after earlier purchases; the first one covers `needed` if any pack
+// does.
 std::vector<const Product*> goldOffers(const player::Player&, std::int64_t needed = 0);
 
 // The goods as cards show them: whole buildings instead of pieces, days instead of hours.

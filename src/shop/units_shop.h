@@ -7,15 +7,16 @@
 
 namespace shop {
 
-// Functions that sell a product: its price as text, and the purchase. `done` gets whether the player has the goods.
+// Functions that sell a product: its price as text, and the purchase. `done` gets whether the player has the
+// goods.
 struct Seller {
   std::function<std::string(const store::dict::Product&)> price;
   std::function<void(const store::dict::Product&, std::string_view placement, std::function<void(bool)> done)>
       buy;
 };
 
-// The panel of the units shop: the offer of the day, packs of units in two rows, and gift sets. It is wider than the
-// screen, for a scroll view. Its origin is its upper left corner.
+// The panel of the units shop: the offer of the day, packs of units in two rows, and gift sets. It is wider
+// than the screen, for a scroll view. Its origin is its upper left corner.
 class UnitsShop : public engine::Group {
  public:
   UnitsShop(engine::Parent, kit::Context&, Seller, std::optional<player::Offer> specialOffer,

@@ -1,5 +1,5 @@
-// Gives steel for an online victory when the player comes home: as much as one train brings. Premium doubles it, also
-// when the player buys the premium in this window.
+// Gives steel for an online victory when the player comes home: as much as one train brings. Premium doubles
+// it, also when the player buys the premium in this window.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"

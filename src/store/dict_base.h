@@ -7,7 +7,7 @@
 
 namespace store::dict {
 
-struct Steps {  // on the base's grid: positive down-right, negative down-left
+struct Steps {  // first `i` cells, then `j`: positive down-right, negative down-left
   int i = 0, j = 0;
 };
 
@@ -20,7 +20,7 @@ struct Building {
   Localised name;
   int price = 0;
   int headquarters_level = 0;  // needed to build it
-  int is_hidden = 1;           // only in the construction menu if the player has a free one
+  int is_hidden = 1;           // 1: in the construction menu only if the player has a free one
 
   COLUMNS("buildings", type, width, height, entrance, pic, name, price, headquarters_level, is_hidden)
 };
@@ -43,13 +43,13 @@ struct Headquarters {
 };
 struct Railway {
   int id = 0;
-  int resource_total_count = 0, arrival_time = 0;  // cargo of a train, and the time between two
+  int resource_total_count = 0, arrival_time = 0;  // cargo of a train, and seconds between two trains
   int upgrade_price = 0, upgrade_time = 0;         // to reach this level; also for laboratory and factories
   COLUMNS("railway", resource_total_count, arrival_time, upgrade_price, upgrade_time)
 };
 struct PumpPrice {
   int id = 0;
-  int price = 0, time = 0;  // to leave this level
+  int price = 0, time = 0;  // of the upgrade to the next level
   int barrel_number = 1;
   int oil_store_limit = 0;    // of all barrels together
   double oil_fill_speed = 0;  // coins a minute into one barrel
@@ -59,7 +59,7 @@ struct PumpPrice {
 struct Storage {
   int id = 0;
   int capacity = 0;         // places for units
-  int price = 0, time = 0;  // to leave this level
+  int price = 0, time = 0;  // of the upgrade to the next level
   COLUMNS("storage", capacity, price, time)
 };
 

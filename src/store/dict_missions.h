@@ -24,7 +24,7 @@ struct Mission {
   // Weight limits of the army.
   int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;
   int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal
-  int win_time = 0;                                                          // 10 or less: no limit
+  int win_time = 0;                                                          // seconds; 10 or less: no limit
   int win_time_type = 0;  // 0 no timer, 1 hold out, 2 win in time
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
   double medal_time = 0;             // for the star of a fast victory: seconds; with a timer, units of 20 s

@@ -53,7 +53,7 @@ struct Unit {
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
   bool isTank() const { return type >= 11 && type <= 13; }  // also other vehicles of tank factories
   core::Family family() const { return core::familyOf(type); }
-  // The M40 is a gun that drives by itself. Weight limits, skills and statistics count it as a vehicle.
+  // The M40 is a self-propelled gun. Weight limits, skills and statistics count it as a vehicle.
   core::Family armyFamily() const { return id == core::unit::M40 ? core::Family::vehicle : family(); }
 
   COLUMNS("units", type, country, pic, name, level, hq_level, research_1, research_2, build_price,
@@ -84,7 +84,7 @@ struct General {
   enum Type { plain = 1, silver, golden };
   int id = 0;
   int type = plain;
-  int isvisible = 0;  // 1 bought for good, 0 rented
+  int isvisible = 0;  // 1 bought permanently, 0 rented
   int price = 0;      // medals
   int hq_level = 0;
   int military_rank = 0, specialization = 0;

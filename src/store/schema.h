@@ -59,7 +59,7 @@ std::string columnNames(const Schema&, std::string_view language = {});
 bool readRow(const Schema&, const Statement&, void* row);
 
 // Converts rows to JSON objects of column names and values, including `id`. Reading returns an error if a
-// value has the wrong type or, with `strict`, if there is no such column. Missing fields keep the row's
+// value has the wrong type or, with `isStrict`, if there is no such column. Missing fields keep the row's
 // values.
 nlohmann::json toJson(const Schema&, const void* row);
 std::string fromJson(const Schema&, void* row, const nlohmann::json&, bool isStrict = true);

@@ -232,11 +232,11 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"army_hire", 0, false},    // price of the ready army that is fighting now
     {"army_hire_currency", 0, false},
     {"last_mission", 0, false},
-    {"army_lost", 0, false},  // lost in a battle that can still be repeated
+    {"army_lost", 0, false},  // 1: the battle was lost, but the player can still try again
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},   // paid days that the server doesn't know yet
-    {"premium_asked", 0, false},  // days in the present request to the server
+    {"premium_asked", 0, false},  // days in the current request to the server
     {"quest_current", 0, false},  // an older version kept the daily task in these four
     {"quest_missed", 0, false},
     {"quest_start", 0, false},
@@ -257,19 +257,19 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"tanks_offer"},
     {"last_search_data"},
     {"last_net_army"},
-    {"kept_army", "", false},      // unfinished armies
+    {"kept_army", "", false},      // armies that the player has begun to choose
     {"clock_moved", "", false},    // what was running when the date was set back
     {"lapsed_tasks", "", false},   // big quests that a possibly wrong date has moved or ended
     {"clan_news", "", false},      // a text that the player hasn't seen yet
     {"research_news", "", false},  // dictionary ids of finished research that still has its pin
     {"unheard_duels", "", false},  // online battles with an unknown result
-    {"running_duel", "", false},   // the present online battle, until it has a result
+    {"running_duel", "", false},   // the current online battle, until it has a result
     {"bonus_apps", "", false},     // numbers of other games whose bonus was paid, each followed by a space
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},
     {"clan_server", "", false},  // the server that the clan's data are from
-    {"orders", "", false},       // orders at the device's store, until it has answered
+    {"orders", "", false},       // purchases with real money (player/receipts.h)
     {"reports", "", false},      // battle reports that the server hasn't confirmed yet
     {"saved_units_from_editor", "", false},
 };

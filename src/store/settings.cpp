@@ -42,7 +42,8 @@ std::int64_t safeValue(const NumberSetting& setting) {
 }
 std::string safeValue(const TextSetting& setting) { return std::string(setting.initial); }
 
-// Also accepts fractions of zero, which some servers send. Leaves room for additions, to avoid overflows.
+// Also accepts numbers with a decimal point, which some servers send. The limit keeps additions from
+// overflowing.
 bool isWhole(const json& value) { return value.is_number() && std::abs(value.get<double>()) < 1e15; }
 
 struct Rows {

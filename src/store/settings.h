@@ -21,8 +21,8 @@ struct SettingChanged {
 
 class Settings {
  public:
-  // Creates missing settings with their defaults; `now` and `username` are the defaults that no list can
-  // contain.
+  // Creates missing settings with their defaults. `now` is the default of some times, and `username` that of
+  // the player's name.
   Settings(Store& store, std::function<std::int64_t()> now, std::string_view username);
   ~Settings();
 
@@ -39,7 +39,8 @@ class Settings {
   // 0.
   NumberKey number(std::string_view family, int n);
 
-  // The saved value has failed its hash check and reads as 0. Don't treat the player as new because of that.
+  // The saved value has failed its hash check. It reads as the default, or as 0 if it is money. Don't treat the
+  // player as new because of that.
   bool isDamaged(NumberKey key) const;
 
   // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names.

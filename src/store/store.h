@@ -1,5 +1,5 @@
-// The player's save file: transactions, and the hashes that detect tampering and damage. Each row is sealed
-// by an HMAC.
+// The player's save file: transactions, and a checksum for each row, which detects tampering and damage. The
+// checksum is an HMAC.
 #pragma once
 #include <functional>
 #include <memory>
@@ -14,8 +14,8 @@
 
 namespace store {
 
-// Tables and settings write through it. A change runs BEGIN, the rows with their hashes, and COMMIT, and then
-// notifies the listeners.
+// Tables and settings write through this class. A change runs BEGIN, the rows with their hashes, and COMMIT,
+// and then notifies the listeners.
 //
 // Memory follows each written row at once, so that later steps of the change see it. If the change fails, the
 // journals restore it.
@@ -66,7 +66,7 @@ class Store {
 // Creates the table, or adds columns that an older version of the game didn't have.
 void prepareTable(Database&, const Schema&, std::string_view table);
 
-// Writes the rows of a table, and checks them when reading.
+// Writes the rows of a table with their hashes.
 class RowWriter {
  public:
   RowWriter(Store&, const Schema&, std::string_view table);

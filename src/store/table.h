@@ -56,7 +56,7 @@ class Table final : Journal {
   int size() const { return int(list.size()); }
   bool empty() const { return list.empty(); }
   const Row& newest() const { return list.back(); }
-  const Row* find(int id) const;  // in constant time, as long as ids have few gaps
+  const Row* find(int id) const;  // constant time if the ids have no gaps, otherwise a binary search
   // The first row with this value: units.find(&Unit::dict_unit_id, 5).
   template <class Value, class Same>
   const Row* find(Value Row::* member, const Same& value) const {

@@ -41,7 +41,7 @@ bool isNow(const std::vector<int>& missions, const std::string& seen, const play
          seen.find(mark(player)) == std::string::npos;
 }
 
-// Three more online defeats since the player last saw the army of an opponent who won.
+// Tells whether the player has lost three more online battles since the last offer of an opponent's army.
 bool hasLostAgain(player::Player& player) {
   const std::int64_t losses = player.getSetting("online_loses");
   if (losses > 0 && player.getSetting("last_enemy_army_counter") == 0)

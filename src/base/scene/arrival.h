@@ -1,4 +1,4 @@
-// The windows that open by themselves when the player comes home. A window that no room has registered yet
+// The windows that open without a tap when the player comes home. A window that no room has registered yet
 // stays due.
 #pragma once
 #include <cstddef>

@@ -62,7 +62,7 @@ void BaseTutorial::show(int step, bool forcibly) {
   isShown = true;
   context.tutor.say(site.view, {.lesson = step,
                                 .target = named(step),
-                                // The strip with the next mission comes out beside the button by itself.
+                                // The strip with the next mission comes out beside the button without a tap.
                                 .named = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],

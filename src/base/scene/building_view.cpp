@@ -175,9 +175,9 @@ void BuildingView::listen() {
       press.cancel();
       press = after(LONG_PRESS, [this, id = touch.id] { lift(id); });
     } else if (finger != touch.id) {
-      return true;  // it only passes by
+      return true;  // the finger only moves across the building
     } else if (touch.phase == Touch::moved) {
-      // A finger that moves sideways scrolls the land, which takes the touch over by itself.
+      // A finger that moves sideways scrolls the land, which takes over the touch.
       if (std::abs(touch.travel.y) > PULL && std::abs(touch.travel.x) <= PULL) lift(touch.id);
     } else {
       finger = NOBODY;

@@ -1,5 +1,5 @@
-// The zone at the top of the screen where the player drops a building to tear it down. It asks before it
-// answers.
+// The zone at the top of the screen where the player drops a building to tear it down. It asks for
+// confirmation first.
 #pragma once
 #include "kit/button.h"
 #include "kit/info_bar.h"

@@ -47,7 +47,7 @@ BuildingView& Site::show(const player::Building& building) {
 BuildingView* Site::inAir() const {
   for (int i = 0; i < view.count(); ++i)
     if (auto* building = dynamic_cast<BuildingView*>(&view.child(i));
-        building && player.homeBase.buildings.find(building->id))  // else it is only shrinking away
+        building && player.homeBase.buildings.find(building->id))  // else its picture is only shrinking away
       return building;
   return nullptr;
 }
@@ -75,8 +75,8 @@ void Site::askForClan() {
 
 engine::Node* Site::openLobby(int tab) {
   constexpr int GAME = 1, ROYAL = 5, BEST = 6;
-  // The battle of the best is about victories, so it interests only players who have some, and not those who
-  // are looking for their clan.
+  // The page of the battle of the best is only for players with online victories, and only when they want to
+  // fight, not when they want to see their clan.
   const bool hasWonOnline = tab == GAME && player.getSetting("online_wins") > 0;
   // The server's answer may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();

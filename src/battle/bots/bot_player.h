@@ -8,7 +8,7 @@ class Battle;
 class BotPlayer {
  public:
   virtual ~BotPlayer() = default;
-  virtual void step(Battle&) = 0;  // after each step of the battle
+  virtual void step(Battle&) = 0;  // call it after each step of the battle
 };
 
 }

@@ -97,8 +97,8 @@ void DuelBot::carryOut() {
 
 int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(zone, whose); }
 
-// The zone with the fewest units of one side, among those under a flag or among all others.
-// The first one wins a tie.
+// The zone with the fewest units of the side `whose`, among the zones under this flag (`isTheirs`) or among
+// all others. The first one wins a tie.
 int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   int best = 0, fewest = 0;
   for (const Zone& zone : zones().all()) {
@@ -179,7 +179,8 @@ void DuelBot::think() {
     send(army, rescue);
   }
 
-  if (!rescue && strategy != Strategy::diversifier) defend();  // it has companies everywhere
+  // The diversifier has units in every middle zone.
+  if (!rescue && strategy != Strategy::diversifier) defend();
   if (!rescue) claim();
 
   int ready = 0;
@@ -244,7 +245,7 @@ void DuelBot::defend() {
 void DuelBot::claim() {
   constexpr int FEW = 4;
   if (battle->setup().online.isOnWater) return;  // a zone at sea can't be reached on foot
-  // This style waits for the player's moves.
+  // The cheater waits for the player's moves.
   if (strategy == Strategy::cheater && zones().flown(side) < 2) return;
   for (const Zone& zone : zones().all()) {
     if (zone.owner != Side::none || count(zone.number, foe())) continue;
@@ -279,7 +280,7 @@ void DuelBot::decide(bool hasFreeSlot) {
   switch (strategy) {
     case Strategy::cheater:
       if (held == 1) target = home();
-      if (held < 2) {  // takes a zone if the player leaves it open for a minute
+      if (held < 2) {  // takes a zone without an owner while the player holds fewer than two zones
         const int open = zones().flown(foe()) < 2 ? openNear(home()) : 0;
         return open ? send(force(), target = open) : void();
       }
@@ -344,7 +345,7 @@ void DuelBot::sail(const std::vector<UnitId>& ships) {
 // Howitzers and launchers fire at the densest group of visible enemies.
 void DuelBot::bombard() {
   constexpr int CROWD = 2, SAFE = 4;  // cells
-  constexpr float CELL = 45.25f;      // ground distance from one to the next
+  constexpr float CELL = 45.25f;      // ground distance from one cell to the next
   std::vector<const Unit*> seen;
   for (const Unit* unit : std::as_const(*battle).units().of(foe()))
     if (unit->alive() && !unit->ship && battle->vision().shows(side, *unit)) seen.push_back(unit);

@@ -1,5 +1,6 @@
-// A bot that plays one side of a duel for zones. It knows the whole map and sees every unit, like a player
-// after a few battles. It decides once a second and sends its units off one after the other.
+// A bot that plays one side of a duel for zones. It knows the whole map and where all units stand, like a
+// player after a few battles. It decides every second, against beginners every six seconds, and sends its
+// units off one after the other.
 #pragma once
 #include <map>
 #include <string_view>
@@ -20,7 +21,7 @@ class DuelBot : public BotPlayer {
     diversifier,  // sends a part of the army to each zone in the middle
     defender,     // takes one zone with half the army, and reinforces where it is weak
   };
-  // Milliseconds between two decisions; the slow one is for beginners.
+  // Milliseconds between two decisions. SLOW is for bots that play against beginners.
   static constexpr double QUICK = 1000, SLOW = 6000;
   DuelBot(Side, Strategy, std::uint64_t seed, double pause = QUICK, bool guardsLast = false);
   void step(Battle&) override;
@@ -56,7 +57,7 @@ class DuelBot : public BotPlayer {
     battle->give({side, Origin::bot, std::move(what)});
   }
 
-  Battle* battle = nullptr;  // while it steps
+  Battle* battle = nullptr;  // set only during step()
   const Side side;
   Random dice;
   struct March {
@@ -65,10 +66,11 @@ class DuelBot : public BotPlayer {
     int zone = 1;
   };
   std::vector<March> marches;
-  std::map<UnitId, int> sent;  // to which zone last
-  std::vector<UnitId> crews;   // still at sea
+  std::map<UnitId, int> sent;  // the zone to which each unit was sent last
+  std::vector<UnitId> crews;   // soldiers aboard ships, who get orders when they have landed
   const double pause;
-  const bool guardsLast;  // keep guards in the last zone while the others retake one; off for beginners
+  // Keeps guards in the bot's last zone while the others retake one; off against beginners.
+  const bool guardsLast;
   double next = pause;
   bool isOpened = false, mayRegroup = true;
   int target = 1;  // where new troops go

@@ -206,7 +206,7 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   if (!again || (idle.empty() && blocked.empty())) return;
   assignment.targetSince = battle.time();
   assignment.bound = {};
-  deploy(battle, idle, true);  // only when no other units are left
+  deploy(battle, idle, true);  // the body contains guns only when no other units are left
   deploy(battle, blocked, false);
   // These units were near enough at the last order and still don't fire, because something stands between.
   // Send them to the enemy's cell.

@@ -1,6 +1,6 @@
 // A bot that plays one side of a battle like a player. It sees only what its side sees, remembers it, and
-// gives the same orders as a finger. It is good enough to win missions whose army suits them. Mission checks
-// and battle tools use it.
+// gives the orders that a player can give. It is good enough to win missions whose army suits them. Mission
+// checks and battle tools use it.
 #pragma once
 #include <map>
 #include <optional>
@@ -14,7 +14,6 @@ namespace battle {
 
 struct Unit;
 
-//
 // The army moves as one body, in bounds short enough to stay together. It goes where the mission wants it, or
 // to the nearest known enemy, or to ground that hasn't been seen yet. On contact all units attack the same
 // target. Guns follow hitched up and get ready when the fight begins. Long-range guns and planes strike the
@@ -23,8 +22,8 @@ class MissionBot : public BotPlayer {
  public:
   explicit MissionBot(Side side, Origin origin = Origin::local, int reinforcements = 1);
   void step(Battle&) override;  // thinks once a second
-  // Hides the place of the goal from it: it searches house by house, and attacks
-  // enemies that show themselves.
+  // Hides the place of the goal from the bot: it searches house by house, and attacks enemies that show
+  // themselves.
   void forgetMap() { forgetful = true; }
 
  private:
@@ -55,7 +54,7 @@ class MissionBot : public BotPlayer {
   std::optional<core::Cell> unseenHouse(const Battle&, core::Cell from) const;
   std::optional<core::Cell> unexplored(const Battle&, core::Cell from,
                                        const std::vector<core::Cell>& within) const;
-  bool lost(core::Cell) const;  // given up, or beside such a cell
+  bool lost(core::Cell) const;  // the cell, or one at most two cells away, is in `givenUp`
   Enemies::const_iterator nearest(core::Cell from, int kind = 0) const;
   void fight(Battle&, const Army&, UnitId target, const Enemy&);
   void guard(Battle&, const Army&, const std::vector<core::Cell>& places);

@@ -72,7 +72,7 @@ class Reader {
     if (!unit || !world.map.holds(cell) || !validator.mayStand(*unit, told.at)) return;
     unit->hp -= validator.harm(*unit, unit->hp - told.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
-    // The report that it came out was lost.
+    // The report that the unit came out was lost.
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);
     if (told.stepsLeft <= 0) {
       halt(*unit);
@@ -159,7 +159,7 @@ class Reader {
   void operator()(const report::Hooked& told) {
     Unit *tow = theirs(told.tow), *gun = theirs(told.gun);
     if (!tow) return;
-    // Also when the report that it let the last gun go was lost.
+    // Also let go here if the report about the last gun was lost.
     if (!gun || tow->load != gun->id) unhook(world, *tow);
     if (!gun || gun == tow || gun->tow || !validator.mayStand(*gun, tow->at)) return;
     hook(world, *tow, *gun);
@@ -196,7 +196,7 @@ class Reader {
 
   void operator()(const report::MineLaid& told) {
     if (told.side != side || !world.map.holds(core::cellAt(told.at))) return;
-    // Reported twice.
+    // This mine was already reported.
     for (const Mine& mine : world.mines.all())
       if (mine.origin == Origin::peer && screenDistance(mine.at, told.at) < 1) return;
     if (validator.mayMine(told.at, told.damage)) world.mines.lay(side, told.at, told.damage, Origin::peer);

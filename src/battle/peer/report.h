@@ -11,7 +11,6 @@
 
 namespace battle {
 
-//
 // Both devices simulate the whole battle, and each is the authority for its own player's units. Orders aren't
 // sent, only their results: paths, positions, and salvos with their seeds. Damage is counted by the device
 // for which the hit unit is an enemy. It reports the new hit points; reports can only lower them, so a late

@@ -31,9 +31,10 @@ constexpr double A_SECOND = 1000;  // ms
 class ReportValidator {
  public:
   explicit ReportValidator(World&);
-  void step(double ms);                           // each frame: detects a silent connection
-  void reportReceived();                          // with every report
-  bool mayJoin(const UnitType&, core::MapPoint);  // as a reinforcement, a passenger or a crew
+  void step(double ms);   // each frame: detects a silent connection
+  void reportReceived();  // with every report
+  // The opponent may have a new unit of this type here: a reinforcement, a passenger or a crew.
+  bool mayJoin(const UnitType&, core::MapPoint);
   bool mayStand(const Unit&, core::MapPoint at);  // it can have got there
   bool mayHarm(const Unit&) const;                // an enemy can have hit it
   float harm(const Unit&, float hp);        // the part of this damage that the enemy's weapons can have done
@@ -45,11 +46,12 @@ class ReportValidator {
   bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and the cell is in range
   bool mayRaze(const Building&) const;                         // an enemy has shot at it, or can have
   bool mayMine(core::MapPoint at, float damage);               // the opponent's minelayers are near
-  bool mayKill(Unit&);                  // if not, it loses what the enemy can have done
+  bool mayKill(Unit&);                  // false: it only loses the hit points that the enemy can have taken
   bool isOpponents(const Unit&) const;  // the opponent commands it
-  void watchZones();                    // with every score
-  bool hasReached(const Zone&) const;   // a zone can't be taken from afar
-  double silence() const;               // the longest recent silence of the connection, in ms
+  // Call it with every score: notes which zones the opponent can have reached.
+  void watchZones();
+  bool hasReached(const Zone&) const;  // the opponent can have been there: a zone can't be taken from afar
+  double silence() const;              // the longest recent silence of the connection, in ms
 
  private:
   bool isInDanger(core::MapPoint, const Unit* hit) const;
@@ -67,7 +69,7 @@ class ReportValidator {
   };
   std::vector<Gift> gifts;
   std::set<std::uint64_t> flights;
-  std::array<double, 5> nextGift{};  // when a zone gives again; 0: not before it is due
+  std::array<double, 5> nextGift{};  // battle time at which a zone can give units again; 0: it has none ready
   struct Danger {                    // a mine, or where planes strike
     core::MapPoint at;
     float reach;
@@ -78,11 +80,11 @@ class ReportValidator {
   struct Place {  // the last reported position of a unit
     double told = 0;
     core::MapPoint at;
-    float slack = 0;  // by which it may be ahead of its speed
+    float slack = 0;  // distance by which the unit may be ahead of its speed
   };
   std::map<int, Place> places;   // by the unit's number
-  std::map<int, double> salvos;  // the same; when the next one, or the next mine, is due
-  std::map<int, double> spent;   // the same; up to when its fire has been counted
+  std::map<int, double> salvos;  // by the unit's number: battle time of its next possible salvo or mine
+  std::map<int, double> spent;   // by the unit's number: battle time up to which its fire was counted
   double heard = 0, silentMs = 0, pause = 0, pausedUntil = 0;
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
 };

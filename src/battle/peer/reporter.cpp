@@ -157,7 +157,8 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   }
   known.everDug = known.everDug || now.dug;
   if (was.dug != now.dug || (all && known.everDug)) reports.push_back(report::Dug{unit.number, now.dug});
-  if (was.dug && !now.dug) tellWay(unit);  // older versions lose its path when it comes out
+  // Older versions of the game drop the path of a tank that leaves its hole.
+  if (was.dug && !now.dug) tellWay(unit);
   if (unit.type->deployable() && (all || was.deployed != now.deployed))
     reports.push_back(report::Deployed{unit.number, now.deployed});
   if (was.raised != now.raised)

@@ -1,5 +1,4 @@
-// The sending side of report.h: tells the other device about this player's units, the damage counted here,
-// and the end.
+// The sending side of report.h: reports this player's units, the damage counted on this device, and the end.
 #pragma once
 #include <array>
 #include <vector>
@@ -9,17 +8,16 @@
 
 namespace battle {
 
-//
-// Paths and salvos are sent once, positions every second. Lasting states (joined, in a house, dug in, dead)
-// are sent when they change and every few seconds after that. So a lost message or a short disconnection has
-// no lasting effect.
+// Paths and salvos are sent once, positions every second (every three seconds while a unit stands still).
+// Lasting states (joined, in a house, dug in, dead) are sent when they change and every few seconds after
+// that. So a lost message or a short disconnection has no lasting effect.
 class Reporter {
  public:
   explicit Reporter(const Battle& battle) : battle(battle) {}
   std::vector<Report> step();  // call after each step of the battle
 
  private:
-  struct State {  // of a unit, as far as it lasts
+  struct State {  // the lasting states of a unit
     BuildingId building;
     core::Cell trenchCell;
     UnitId ship, load;
@@ -34,7 +32,7 @@ class Reporter {
     float hp = 0;  // both as last reported
     bool isHurt = false, everDug = false;
   };
-  struct Loss {  // repeated at growing intervals
+  struct Loss {  // a death, a lost building or a call of planes: repeated at growing intervals
     Report report;
     double next, pause;
     int times;

@@ -35,7 +35,8 @@ void ScoreValidator::step(double ms) {
 bool ScoreValidator::isTrue(report::Score& told) {
   forgetStrange(told.dead);
   if (world.setup.online.isHost) return true;
-  // The host repeats the end; it is accepted as soon as that unit can be dead.
+  // If a unit still stands whose death would have ended the battle, ignore the end for now. The host repeats
+  // it, and it is accepted as soon as that unit can be dead.
   if (stands(told)) told.end = EndReason::none;
   scorelessMs = 0;
   const Claim claim = weigh(told);
@@ -76,8 +77,8 @@ bool ScoreValidator::stands(const report::Score& told) {
   });
 }
 
-// Compares the owners of the zones with our own units, whose positions are certain. Only in one of our zones
-// all units may be dead by now.
+// Compares the owners of the zones with our own units, whose positions are certain. For one of our zones, the
+// host may be right that all units there are dead by now.
 ScoreValidator::Claim ScoreValidator::weigh(const report::Score& told) {
   const double late = SURE + validator.silence() / A_SECOND;
   Claim claim;

@@ -25,7 +25,7 @@ class ScoreValidator {
   struct Claim {
     int zones = 0;           // zones of the enemy that it can really hold
     bool isStrange = false;  // it contradicts what stands on the map
-    bool isEarly = false;    // the guards of the last one can't be dead yet
+    bool isEarly = false;    // the units that guard our last zone can't be dead yet
     bool hasFour = false;
   };
   Claim weigh(const report::Score&);
@@ -33,7 +33,7 @@ class ScoreValidator {
   bool mayBeBeaten() const;                 // all units of our army can be dead
   World& world;
   ReportValidator& validator;
-  double drawNear = -1e9;  // when a draw was last to be expected
+  double drawNear = -1e9;  // battle time at which a draw was last due soon
   double heldSince = -1;   // time since which the enemy holds four zones
   int ownHeldFor = -1;     // seconds for which we hold four zones, as last reported
   double scorelessMs = 0;

@@ -17,10 +17,10 @@ class CampaignWinCondition : public WinCondition {
 
  private:
   void timeIsUp();
-  bool met(const Goal&) const;  // now
+  bool met(const Goal&) const;  // the goal is met at this moment
   std::optional<Fallen> fallen() const;
   int lossesBy(const Goal&) const;
-  int living(int kind) const;  // of the enemy
+  int living(int kind) const;  // number of living enemy units of this kind
   World& world;
   const Mission& mission;
   const Goal& primary;

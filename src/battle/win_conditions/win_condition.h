@@ -14,17 +14,19 @@ struct Unit;
 class WinCondition {
  public:
   virtual ~WinCondition() = default;
-  virtual void start() {}   // the armies stand
-  virtual void second() {}  // another one has passed
+  virtual void start() {}   // called when the armies have taken their places
+  virtual void second() {}  // called once a second
   virtual void died(const Unit&) {}
-  virtual void moved(const Unit&) {}                             // onto another cell
+  // Called when a unit has reached another cell.
+  virtual void moved(const Unit&) {}
   virtual std::optional<double> timeLeft() const { return {}; }  // seconds; none: no time limit
   virtual EndReason givenUp(Side by) const {
     return by == Side::own ? EndReason::surrendered : EndReason::winSurrender;
   }
-  virtual void settle(Outcome&) const {}  // units that return to the player, and goals that were reached
+  // Adds the units that return to the player, and the goals that were reached.
+  virtual void settle(Outcome&) const {}
 };
 
-std::unique_ptr<WinCondition> makeWinCondition(World&);  // none: the battle has neither clock nor end
+std::unique_ptr<WinCondition> makeWinCondition(World&);  // null: the battle has neither clock nor end
 
 }
