@@ -470,8 +470,8 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
   return true;
 }
 
-// A check against invented victories. Players fight one battle at a time, so this one was over when the next
-// one began, even if it is reported later.
+// False if a victory comes so soon after the search that it must be invented. A report may arrive late, but the
+// battle was over when the player's next one began, because players fight one at a time.
 bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& meeting) {
   if (db.isEmbedded) return true;  // there is nobody to cheat
   // Seconds from the search to a victory. A human opponent may surrender at once, a bot never does.

@@ -364,7 +364,7 @@ bool bombard(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  // A shot that an editor has ordered (order::Stage).
+  // The staging editor has given the unit a target and a number of rounds (order::Stage).
   const bool isReported = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;
   if (const Unit* prey = isReported ? world.units.alive(unit.target) : nullptr) {
     openFire(unit, shellTarget(world, *prey));

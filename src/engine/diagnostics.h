@@ -24,9 +24,9 @@ class ScreenLog : public ListView {
   std::vector<std::string> messages;
 };
 
-// Frame rates: the current one, the average of ten seconds and the lowest one; the number of frames in the
-// last second and the rate of its slowest frame; the memory of textures and program. A tap hides them,
-// another tap on the same place shows them again.
+// Shows the frame rate: of the last 60 frames, the average of ten seconds, and the lowest so far. Then the
+// number of frames in the last second, the rate of its slowest one, and the memory of textures and program. A
+// tap hides the line, another tap on the same place shows it again.
 class FrameMeter : public Group {
  public:
   explicit FrameMeter(Parent);

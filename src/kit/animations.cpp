@@ -7,8 +7,7 @@ namespace kit {
 
 using namespace engine;
 
-// Each animation is a chain of tweens:
-// the end of one starts the next, so stopping the object's tweens breaks it.
+// The swinging animations are chains of tweens: the end of one starts the next. So Node::stop() ends them.
 
 static void pulseStep(Node& node, Swing s, Vec scale, float rotation, float side, Ms time) {
   Pose pose{.xScale = scale.x * (1 + s.range * side), .yScale = scale.y * (1 + s.range * side)};

@@ -45,7 +45,8 @@ class Windows {
   // Lessons and offers wait while a window is open.
   bool isAnyOpen() const;
   int opened() const { return count; }  // number of windows that have opened since the start
-  // Each window calls this as it opens. `mayCover`: it may cover others even if the player touches nothing.
+  // Each window calls this as it opens. An error is logged if it covers another one although the player hasn't
+  // just touched the screen. `mayCover`: that is allowed.
   void stands(engine::Node& window, bool mayCover = false);
   void leaves(engine::Node& window);   // call it when the window closes without being removed
   void teaches(engine::Node& lesson);  // a lesson or a spotlight is shown

@@ -32,7 +32,7 @@ void addLosses(engine::Group& body, kit::Context& context, const DuelResult& res
     const std::string picture = std::string("icons/units/") + PICTURES[family];
     const Pane left = cells.left(88), right = cells.right(88);
     left.add<Picture>(picture, Vec{76, 0});
-    right.add<Picture>(picture, Vec{76, 0}).width *= -1;  // the enemy's look to the left
+    right.add<Picture>(picture, Vec{76, 0}).width *= -1;  // mirrored: the enemy's units face left
     const int lost = result.losses[family], destroyed = result.kills[family];
     cells.left(84, 32).write(std::to_string(lost), 38, lost <= destroyed ? LIME : RED);
     cells.write(std::to_string(destroyed), 38, destroyed <= lost ? LIME : RED);

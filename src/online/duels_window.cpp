@@ -46,7 +46,8 @@ DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
   every(EVERY, [this](int) { load(); });
 }
 
-// A challenge lasts three minutes, so new ones may come and old ones end while the window is open.
+// Some challengers are searching right now and give up after three minutes, so the list changes while the
+// window is open.
 void DuelsWindow::load() {
   context.server.ask(*this, api::GetDuels{}, [this](const api::Result<api::GetDuels>& duels) {
     const std::string told = api::textOf(duels ? *duels : api::GetDuels::Answer());

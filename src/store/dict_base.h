@@ -1,4 +1,4 @@
-// Rows of the dictionary about the home base: buildings, their levels, and research.
+// The dictionary's rows for the home base: buildings, their levels, and research.
 #pragma once
 #include <string>
 #include <vector>

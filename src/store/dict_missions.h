@@ -1,4 +1,4 @@
-// Rows of the dictionary about missions: their scripts, packs, limits and lessons.
+// The dictionary's rows for missions: their scripts, packs, limits and lessons.
 #pragma once
 #include <string>
 #include <vector>

@@ -1,4 +1,4 @@
-// Rows of the dictionary about quests, events, products and offers.
+// The dictionary's rows for quests, events, products and offers.
 #pragma once
 #include <string>
 #include <vector>

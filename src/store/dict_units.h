@@ -1,4 +1,4 @@
-// Rows of the dictionary about units, generals and gadgets.
+// The dictionary's rows for units, generals and gadgets.
 #pragma once
 #include <array>
 #include <string>

@@ -25,7 +25,7 @@ AmountSlider::AmountSlider(Parent parent, Context&, Style given, std::function<v
   area.onTap([](const Tap&) { return true; });
   area.onTouch([this, &area](const Touch& touch) {
     if (style.isLocked) return true;
-    // The finger only moves across the slider.
+    // Ignores a finger that went down elsewhere and only passes over the slider.
     if (touch.phase != Touch::began && app().input.holder(touch.id) != &area) return false;
     const float at = toLocal(touch.at).x;
     switch (touch.phase) {

@@ -20,7 +20,7 @@ class Hud : public engine::Group {
   void showAmounts();  // on all four bars
   void showLimits();   // after an oil rig was built or upgraded
   void markBonuses();  // updates the signs on the bars
-  void rebuildTask();  // after another daily task may have begun
+  void rebuildTask();  // shows the current daily task in a new panel
   kit::InfoBar& bar(store::Currency) const;
   BattleButton& battle() const { return *battleButton; }
   TaskPanel* task() const { return taskPanel; }
