@@ -90,7 +90,7 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
          request.signature, request.player);
   if (request.fields.contains(net::PARCELS)) acknowledgeParcels(db, request);
   if (!request.fields.contains("username")) return;  // not every request contains the profile
-  // A chosen name wins. The client may still send the old one until its next getMyData.
+  // Keeps a name that the player has chosen. The client may still send the old one until its next getMyData.
   if (!hasChosenName(db, request.player)) {
     const std::string name = filterText(request.text("username"), 60);
     db.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, foldCase(name), request.player);

@@ -46,7 +46,7 @@ std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   return json::parse(answer->text);
 }
 void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer) {
-  // Longer answers are only data: such requests may run again.
+  // Longer answers aren't cached: they only contain data, so their requests may run again.
   constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;
   if (!request.signature) return;
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);

@@ -26,7 +26,7 @@ struct Request {
   const net::FormFields& fields;
   std::int64_t signature = 0;  // the request's serial number; 0: unsigned
   std::string address;         // IP address of the client
-  // From this machine. All requests that a reverse proxy on it passes on look like that, too.
+  // The request comes from this machine. Those that a reverse proxy on it passes on look like that, too.
   bool isNear() const { return address.empty() || address.starts_with("127.") || address == "::1"; }
 
   std::string_view text(std::string_view name) const {
@@ -36,7 +36,7 @@ struct Request {
   std::int64_t number(std::string_view name) const { return std::atoll(std::string(text(name)).c_str()); }
 };
 
-// Two answers without data. null: done, nothing to tell. {"refused": reason}: nothing was changed.
+// The answer to a request that was refused and has changed nothing. After a success without data it is null.
 inline json refused(std::string_view why) { return {{"refused", why}}; }
 
 class Actions {

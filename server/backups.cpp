@@ -30,7 +30,7 @@ constexpr const char* SCHEMA = R"(
 namespace {
 
 constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
-constexpr int MOST_NAMESAKES = 300;  // see Lock; checking one takes 10 ms
+constexpr int MOST_NAMESAKES = 300;  // backups that one login may mean (see Lock); checking one takes 10 ms
 // After this time (seconds), or this number of battles with the older game, the player has evidently chosen
 // the older game. Then the replaced backup isn't offered any more.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;

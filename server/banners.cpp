@@ -152,7 +152,7 @@ std::string answerBanner(ServerDatabase& db, const net::FormFields& form, const 
   if (action == "getAds") return api::textOf(adverts(db, name));
   if (action == "get_banners") return api::textOf(announcements(db, name));
   if (action == "getUserInfo") return api::textOf(installed(db, device));
-  if (action == "sendUserInfo") {  // the other game runs on this device
+  if (action == "sendUserInfo") {  // the game called `name` is installed on this device
     const std::int64_t known = appNamed(db, name);
     if (known && !device.empty())
       db.run("INSERT OR IGNORE INTO installs (device, app) VALUES (?, ?)", device, known);

@@ -106,10 +106,10 @@ namespace {
 
 // `which`: the WHERE clause; without it all kinds.
 std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
-  constexpr int HEAVY = 13, TANK_REACH = 650;  // type of heavy tanks; beyond this range: artillery
+  constexpr int HEAVY = 13, TANK_REACH = 650;  // type of heavy tanks; guns with a longer range are artillery
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // heavy ones turn more slowly
-  // A range above 900 needs other units that see the target, so it adds little. Damage above 1600 is mostly
-  // wasted: a lighter shell would have destroyed the target, too.
+  // Limits the range to 900, because farther targets must be seen by other units. Limits the damage to 1600,
+  // because more is mostly wasted.
   constexpr std::string_view FIGURES =
       R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
            max(coalesce(1.0 * blow * reach * reach / nullif(fire_delay, 0), 0),
@@ -135,8 +135,8 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
 
 struct Group {
   Kind kind;
-  double worth = 0;  // value of each unit to be matched
-  double owed = 0;   // value not matched yet: weaker units come in greater numbers
+  double worth = 0;  // combat value of each of the player's units
+  double owed = 0;   // value that the bot's units still have to match
 };
 
 // Picks one of the kinds that are most similar to the model.
@@ -157,9 +157,9 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& available, engine
   return {dice.pick(alike), wanted.worth};
 }
 
-// How strong the bot's army is, relative to the player's. From a certain headquarters level on, it leans
-// towards the ready-made army of that level. So it pays to collect better units, and the lent squads alone
-// are too weak.
+// How strong the bot's army is, relative to the player's. From a certain headquarters level on, it also depends
+// on the ready-made army of that level. So it pays to collect better units, and the lent squads alone are too
+// weak.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
   constexpr double LEANING = 0.20;
   if (headquarters < core::OWN_ARMY) return 1;
@@ -177,8 +177,8 @@ double shareAgainst(const api::Army& army, int headquarters, const std::vector<K
 
 api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarters, int party,
                       engine::Random& dice) {
-  // Tanks (types 11 to 13), infantry and guns (21 to 33). Without carriers that have no gun, and without the
-  // one tank that decides a battle alone.
+  // The bot can have tanks (types 11 to 13), infantry and guns (21 to 33), but no carriers without a gun, and
+  // not the one tank that decides a battle alone.
   const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
@@ -209,7 +209,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
 api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& general,
                                   engine::Random& dice) {
   int points = 0;
-  double added = 0;  // by these points, in per cent
+  double added = 0;  // effect of these points, in per cent
   for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i) {
     const int own = std::clamp(general.skills[i], 0, 1000);
     points += own;

@@ -124,7 +124,7 @@ int pointsFor(const Victory& victory) {
 
 // Sets the clan to 0 if it doesn't exist any more, and the war to 0 if it had ended at `then`.
 Victory countedAt(ServerDatabase& db, Victory victory, std::int64_t then) {
-  // It was deleted during the battle.
+  // The clan may have been deleted during the battle.
   if (!db.number("SELECT 1 FROM clans WHERE id = ?", victory.clan)) victory.clan = 0;
   if (victory.war < warAt(then).id) victory.war = 0;  // its prizes have been given already
   return victory;
@@ -238,7 +238,7 @@ int placeOf(ServerDatabase& db, const War& war, const ClanScore& own) {
   for (const auto& [clan, score] : botScores(db, war.start, endOf(db, war))) {
     const ClanScore counted = countedOf(db, war, clan);
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
-    // The query above has counted it.
+    // True if the query above has already counted this clan.
     const bool isInTable = counted.wins > 0 && rankOf(counted) < rankOf(own);
     better += clan != own.clan && rankOf(all) < rankOf(own) && !isInTable;
   }

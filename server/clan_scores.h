@@ -16,7 +16,8 @@ struct Victory {
   int kills = 0;
 };
 void countForClan(ServerDatabase&, const Victory&);
-void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);  // ended: when it was counted
+// Takes back a victory that was counted at the time `ended`.
+void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
 // Finds the player's latest victory that has given no points to a clan yet, and marks it with `points`.
 // Returns its id; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
@@ -31,7 +32,7 @@ struct ClanScore {
 std::vector<ClanScore> bestClans(ServerDatabase&, ClanPeriod, int most);
 ClanScore scoreOf(ServerDatabase&, ClanPeriod, std::int64_t clan);
 
-// The same within one war.
+// The best clans, and the score of one clan, within one war.
 std::vector<ClanScore> bestClans(ServerDatabase&, const War&, int most);
 ClanScore scoreOf(ServerDatabase&, const War&, std::int64_t clan);
 int placeOf(ServerDatabase&, const War&, const ClanScore&);  // from 1
@@ -43,7 +44,7 @@ std::vector<Fighter> bestFighters(ServerDatabase&, const War&, int most);
 
 std::int64_t victoriesIn(ServerDatabase&, const War&, std::int64_t player);
 
-// Deletes scores of earlier wars, days and weeks, some rows at each call. False: there are more.
+// Deletes scores of wars before `war` and of past days and weeks, some rows at each call. False: more are left.
 bool deleteOldScores(ServerDatabase&, std::int64_t war);
 
 }

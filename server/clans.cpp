@@ -307,7 +307,7 @@ api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t
       place.place = int(list.size());
       place.points = int(score.points), place.wins = int(score.wins);
     }
-  // The list of the day shows points. When a player opens a clan, all its wins are shown.
+  // Puts the wins of all time into the list of the day. They are shown when a player opens a clan.
   for (api::ClanPlace& today : answer.daily) {
     const auto ever = std::ranges::find(answer.total, today.clan, &api::ClanPlace::clan);
     if (ever != answer.total.end()) today.wins = ever->wins;
@@ -379,7 +379,7 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   if (const std::int64_t same = clanNamed(db, asked.name)) {
     const Membership membership = membershipOf(db, player);
     if (membership.clan != same || membership.post != leader || asked.known == same) return TAKEN;
-    // The player has just founded this clan, but the client never got the answer.
+    // Answers a repeated request: the player has just founded this clan, but the client never got the answer.
     db.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag, same);
     return YES;
   }

@@ -213,7 +213,7 @@ void closeCupStages(ServerDatabase& db) {
       "SELECT DISTINCT cup FROM cup_players WHERE cup < ? ORDER BY cup",
       [&](const store::Statement& row) { cups.push_back(row.integer(0)); }, now);
   cups.push_back(now);
-  // The number of stages is known after the first draw.
+  // Reads the cup again for each stage, because the number of stages is only known after the first draw.
   for (const std::int64_t id : cups)
     while (true) {
       const CupTime cup = cupOf(db, id, db.now());
@@ -264,7 +264,7 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
                                            : progress.stage == 0 ? isNot
                                            : progress.isOut      ? out
                                                                  : takesPartIn);
-  // Until the previous stage is closed, nobody knows who takes part in this one.
+  // True until the previous stage is closed. Until then nobody knows who takes part in this one.
   const bool isCounted = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
   answer.tournamentStart = cup.stage > cup.stages || isCounted ? 0 : cup.end - now;
   answer["opponent_id"] = cupOpponent(db, player);

@@ -11,7 +11,7 @@ std::int64_t nextCupDeadline(ServerDatabase&);                   // when closeCu
 void closeCupStages(ServerDatabase&);  // finds the winners of ended stages, and pairs them for the next
 // After the clock was set back: reopens stages that haven't ended yet.
 void revertFutureCups(ServerDatabase&);
-// For the answer to getMyData.
+// Adds the cup to the answer to getMyData.
 void addCupInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);
 
 }

@@ -54,7 +54,7 @@ class SqlConnection {
   store::Database database;
 
  private:
-  // Taken out of the cache while it runs, so that queries can be nested.
+  // Takes the statement out of the cache while it runs, so that queries can be nested.
   store::Statement take(std::string_view sql);
   std::map<std::string, store::Statement, std::less<>> prepared;
   static void bind(store::Statement& statement, int place, std::integral auto value) {
@@ -78,7 +78,7 @@ class ServerDatabase : public SqlConnection {
   const std::function<std::int64_t()> clock;  // of the machine
   std::int64_t now() const { return clock() + clockOffset; }
   std::int64_t clockOffset = 0;  // seconds that the server's time is ahead of `clock` (server_clock.h)
-  std::optional<SqlConnection> dictionary;  // the game's units, generals and quests; read-only. None: unknown
+  std::optional<SqlConnection> dictionary;  // the game's read-only units, generals and quests; may be empty
   bool isEmbedded = false;                  // the server inside the game, which serves one person
   std::int64_t admin = 0;                   // this player writes in the chat as administrator; 0: nobody
   std::filesystem::path textsFolder;        // of the game, by language

@@ -65,8 +65,8 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   constexpr int MOST = 30;
   const std::int64_t target = findByName(db, asked.name, player);
   if (!target) return Answer{Answer::notFound};
-  // A player who has declined may change their mind and invite the other one. The other one may ask again
-  // after a month.
+  // Deletes a refusal: a player who has declined can still invite the sender later, and the sender can ask
+  // again after a month.
   constexpr std::int64_t TO_FORGET = 30 * DAY;
   db.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
@@ -187,8 +187,8 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
     answer.active.push_back(describe({.enemy = row.integer(0)}));
     answer.active.back().isWaiting = true;
   };
-  // Players who are waiting for this one now come first: accepting at once brings both into one battle. Each
-  // searches anew every half a minute, which must not change their order under the player's finger.
+  // Challengers who are searching now come first: accepting at once brings both into one battle. They are
+  // sorted by id, so that their order stays the same when they repeat the search.
   db.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY host LIMIT ?)",

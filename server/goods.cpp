@@ -34,7 +34,7 @@ api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& reque
     db.run("DELETE FROM gifts WHERE id = ?", id);
     gift = sendParcel(db, player, GIFT, 0, std::move(*gift));
   }
-  api::CheckGifts::Answer gifts;  // the client takes one at each start
+  api::CheckGifts::Answer gifts;  // at most one, because the client takes one at each start
   if (gift) api::read(*gift, gifts.emplace_back());
   return gifts;
 }
@@ -61,7 +61,7 @@ api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t
 // knows it.
 api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
                                         const api::GetPremium& bought) {
-  // Developers may shorten it on the server inside their game.
+  // A negative number shortens the premium time. Only the server inside the game allows that, for developers.
   if (bought.days > 3660 || bought.days < (db.isEmbedded ? -3660 : 1)) return api::Refused{"no such period"};
   const std::int64_t last = db.clientValue(player, "premium_end"), now = db.now();
   if (last <= now) db.run("INSERT OR REPLACE INTO premium_begins VALUES (?, ?, ?)", player, now, last);
@@ -79,7 +79,7 @@ api::Result<api::GetDailyBonus> getDailyBonus(ServerDatabase& db, std::int64_t p
   return api::GetDailyBonus::Answer{{1}, count, db.now()};
 }
 
-// For the first 200 players in the leaderboard of the day.
+// Gives a bonus to the first 200 players in the leaderboard of the day, once a day.
 api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t player, const api::GetTopBonus&) {
   if (winsOf(db, player, Period::day) < winsOfTop(db).back() ||
       db.now() - db.clientValue(player, "top_bonus_last") < DAY)

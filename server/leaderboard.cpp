@@ -83,7 +83,7 @@ void countBattle(ServerDatabase& db, std::int64_t player, bool isWon) {
   }
 }
 
-// If this battle has ended a streak, the streak isn't restored.
+// Takes back a counted battle. If it has ended a streak, the streak isn't restored.
 void revertBattle(ServerDatabase& db, std::int64_t player, bool isWon, std::int64_t ended) {
   if (!isWon) {
     db.run("UPDATE standings SET loses = loses - 1, loses_in_row = max(loses_in_row - 1, 0) WHERE player = ?",

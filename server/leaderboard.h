@@ -24,7 +24,7 @@ struct PlayerStats {
 };
 PlayerStats statsOf(ServerDatabase&, std::int64_t player);
 void countBattle(ServerDatabase&, std::int64_t player, bool isWon);
-// ended: when it was counted.
+// Takes back a battle that was counted at the time `ended`.
 void revertBattle(ServerDatabase&, std::int64_t player, bool isWon, std::int64_t ended);
 
 std::int64_t winsOf(ServerDatabase&, std::int64_t player, Period);

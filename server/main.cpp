@@ -85,7 +85,7 @@ std::int64_t numberOf(const std::string& word) {
   if (error != std::errc() || end != word.data() + word.size()) throw Fault(word + " is no number");
   return number;
 }
-// By id or name.
+// Finds a player by id or name.
 std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
   const bool isNumber = word.find_first_not_of("0123456789") == word.npos;
   if (const std::int64_t id = isNumber ? numberOf(word) : server::findByName(db, word, 0);
@@ -303,14 +303,14 @@ void serve(const Wishes& wishes) {
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
-  // Earlier versions made the database readable for everybody, also damaged ones that were put aside.
+  // Protects databases that earlier versions made readable for everybody, also damaged ones put aside.
   for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
     if (entry.is_regular_file(error) && entry.path().filename().string().starts_with("server.db"))
       std::filesystem::permissions(entry.path(), std::filesystem::perms(0600), error);
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
-    // With new keys no player could log in any more.
+    // Doesn't create new keys, because no player could log in with them.
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
@@ -338,7 +338,7 @@ int main(int count, char** given) {
     const Wishes wishes = read(words);
     if (wishes.tasks.empty()) return serve(wishes), 0;
     const auto file = wishes.options.data / "server.db";
-    if (!std::filesystem::exists(file))  // no server would ever read a new one
+    if (!std::filesystem::exists(file))  // doesn't create one, because no server would read it
       throw Fault("There is no " + file.string() + ": say --data with the folder of your server");
     server::ServerDatabase db(
         file, [] { return std::int64_t(std::time(nullptr)); }, wishes.options.dictionary, nullptr);

@@ -106,7 +106,7 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
   return id;
 }
 
-// The map may still change for the guest, because neither client has seen it yet.
+// Adds the guest. The map may still change for them, because neither client has seen it yet.
 void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, BattleKind kind) {
   db.run("UPDATE meetings SET guest = ? WHERE id = ?", guest, meeting);
   if (needsStandardMap(db, guest, kind))
@@ -114,7 +114,7 @@ void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, B
            LAND_MAPS, int(Record::zones), meeting);
 }
 
-// The sum of the units' combat values.
+// The strength of an army: the sum of its units' weights.
 std::int64_t strengthOf(ServerDatabase& db, const api::Army& army) {
   std::int64_t strength = 0;
   for (const api::ArmyEntry& entry : army)
@@ -143,7 +143,7 @@ bool isChoice(ServerDatabase& db) {
                    MANY + 1) > MANY;
 }
 
-// Finds the waiting host whose army is closest in strength. In a clan war it isn't a member of the same clan.
+// Finds the waiting host whose army is closest in strength. In a clan war the host must be of another clan.
 // If many players are online, the host must search for the same kind of battle.
 std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, std::int64_t clan,
                       std::int64_t strength) {
@@ -246,8 +246,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   else
     meeting = makeMeeting(db, player, kind, isFake ? BOT_PLAYER : 0, target, strength);
 
-  // Results are added up in other tables. The history of duels, earlier quests and the clan's points still need
-  // the battles of the last week.
+  // Deletes old battles, whose results are added up in other tables. The history of duels, earlier quests and
+  // the clan's points still need the battles of the last week.
   db.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
          db.now() - 10 * DAY);
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
@@ -406,7 +406,7 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
       },
       meeting, player);
   if (!battle) return false;
-  // Armies are only needed while the battle runs, and would soon fill the disk.
+  // Also deletes the armies. They are only needed while the battle runs, and would soon fill the disk.
   db.run(
       R"(UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?,
            artillery = ?, is_own_word = ? WHERE id = ?)",

@@ -24,7 +24,7 @@ namespace {
 
 constexpr std::string_view NEWEST = "present_sent";  // number of the last present that the player has sent
 
-bool isSold(const api::PresentGoods& goods) {  // the shop sells only these
+bool isSold(const api::PresentGoods& goods) {  // true if the shop offers this present
   static const core::Tuning tuning;
   const int parts[] = {goods.gadget, goods.unit, goods.general};
   for (std::size_t i = 0; i < std::size(parts); ++i)
@@ -47,8 +47,8 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
   return api::YesNo{1};
 }
 
-// The client never got the answer, and the player has now chosen another friend. Redirects the present,
-// unless it was opened.
+// Called when the client never got the answer and repeats the request, perhaps for another friend. Redirects
+// the present, unless it was opened.
 void sendElsewhere(ServerDatabase& db, std::int64_t player, const api::SendPresent& present) {
   if (const std::int64_t target = findByName(db, present.target, player))
     db.run("UPDATE presents SET player = ? WHERE is_taken = 0 AND sent_by = ? AND id = ?", target, player,
@@ -146,7 +146,7 @@ api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t playe
 }
 
 static void addActions(Actions& actions) {
-  // Sent once for each purchase.
+  // A repeated request doesn't send a second present, because the player has paid for one.
   actions.addWithGoods<api::SendPresent>(SENT, sendPresent, sendElsewhere);
   actions.add<api::CheckPresents>(checkPresents);
   actions.addWithGoods<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);

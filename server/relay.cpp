@@ -188,7 +188,7 @@ struct Relay::Inner {
     if (why) logRefusal(why);
   }
   void logRefusal(const char* why) {
-    // The 1st, 2nd, 4th, 8th ...: nobody can flood the log.
+    // Logs only the 1st, 2nd, 4th, 8th ... refusal, so that nobody can flood the log.
     if (++refused; log && (refused & (refused - 1)) == 0)
       log("relay: " + std::to_string(refused) + " disconnected, the last one: " + why);
   }

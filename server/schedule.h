@@ -30,7 +30,7 @@ struct War {
 };
 War warAt(std::int64_t now);
 War warOf(std::int64_t id);
-// The first that is wanted; may be running already.
+// The first war that `isWanted` accepts. It may be running already.
 War nextWar(std::int64_t now, bool (*isWanted)(const War&));
 
 // A cup at one moment. Each stage lasts one day, so that players of all time zones have time to fight.

@@ -124,7 +124,7 @@ struct Server::Inner {
       const auto files = options.data / "static";
       if (upload.text("filename") == AVATAR)
         return runOnce(db, upload, [&] { return storeAvatar(upload, files, http.body); });
-      // A path cache changes how units move for all players.
+      // Only developers may upload path caches, because these change how units move for all players.
       if (!db.isEmbedded && (upload.player <= 0 || upload.player != options.access.tester))
         return refused("only developers send files");
       return runOnce(db, upload, [&] { return storeUpload(upload, files, http.body); });
@@ -168,7 +168,7 @@ struct Server::Inner {
       // Players of old versions have no secret. Only the server inside the game gives them one, since nobody
       // else can reach it and ask first.
       if (known->empty() && !db->isEmbedded) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
-      // The same answer as for a wrong key. The client keeps its id, so that it can go on after `--unban`.
+      // Refuses banned players like a wrong key. So the client keeps its id, and can go on after `--unban`.
       if (isBanned(*db, request.player)) return wrongSignature();
       secret = *known;
       request.signature = request.number("auth_number");

@@ -36,7 +36,7 @@ void revertFutureTimes(ServerDatabase& db) {
   db.run("DELETE FROM premium_begins WHERE began > ?", now);
   db.run("DELETE FROM rests WHERE began + seconds > ?", now);
   db.run("DELETE FROM meetings WHERE made > ?", now);
-  // Otherwise these victories would lead the lists when that day really comes.
+  // Deletes victories of future days and months. Otherwise they would lead the lists when those really come.
   for (const Period period : {Period::day, Period::month})
     for (const char* list : {"period_wins", "ladder"})
       db.run("DELETE FROM " + std::string(list) + " WHERE period = ? AND start > ?", int(period),
@@ -64,13 +64,13 @@ void updateClock(ServerDatabase& db) {
   std::int64_t since = 0, lag = 0;
   db.each("SELECT since, lag FROM clock_doubts",
           [&](const store::Statement& row) { since = row.integer(0), lag = row.integer(1); });
-  if (!lag || clock < since) {  // the clock went back again
+  if (!lag || clock < since) {  // the clock has just gone back, perhaps once more
     since = clock, lag = last - clock;
     db.run("DELETE FROM clock_doubts");
     db.run("INSERT INTO clock_doubts VALUES (?, ?)", since, lag);
   }
-  // A player has registered at a later date, so the earlier date is probably wrong. Then it has to last for a
-  // day, not for an hour.
+  // If a player has registered at a later date, the clock's date is probably wrong. Then it is only accepted
+  // after a day, otherwise after an hour.
   const bool isUnlikely = db.number("SELECT max(registered) FROM players") > clock;
   if (clock - since <= (isUnlikely ? DAY : HOUR)) {
     if (std::exchange(db.clockOffset, lag) != lag) db.nextDue = 0;

@@ -16,7 +16,7 @@ namespace server {
 // is punished for it as inactive.
 void updateClock(ServerDatabase&);
 
-// `then`. If the server was off at that time: when it was turned off.
+// Returns `then`, or, if the server was off at that time, when it was turned off.
 std::int64_t clampToUptime(ServerDatabase&, std::int64_t then);
 std::int64_t uptimeSince(ServerDatabase&, std::int64_t then);  // seconds since `then`, without the time off
 // The reverse: the time since which the server was on for `seconds`.

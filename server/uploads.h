@@ -10,7 +10,7 @@ namespace server {
 // Stores a path cache below `files`, and replaces an older one. `bytes`: the body of the request.
 json storeUpload(const Request&, const std::filesystem::path& files, std::string_view bytes);
 
-// The player's picture, which other clients can download.
+// Stores the player's picture for other clients to download. AVATAR: the field `filename` of such uploads.
 constexpr std::string_view AVATAR = "avatar.jpg";
 json storeAvatar(const Request&, const std::filesystem::path& files, std::string_view bytes);
 

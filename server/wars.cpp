@@ -140,9 +140,9 @@ void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
 }
 
 bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t KEPT = 8;  // of older wars only the winner is kept
+  constexpr std::int64_t KEPT = 8;  // wars whose scores are kept; of older ones only the winner is known
   const std::int64_t current = warAt(db.now()).id;
-  constexpr std::size_t MANY = 20, FEW = 2;  // with more than MANY clans, FEW at each call
+  constexpr std::size_t MANY = 20, FEW = 2;  // if more than MANY clans are left, closes FEW at each call
   for (;;) {
     closeLeadersWar(db, membershipOf(db, player).clan);
     std::vector<std::int64_t> next;
@@ -167,7 +167,7 @@ bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
 
 void addAward(ServerDatabase& db, std::int64_t player, WarKind kind, std::int64_t number, int place,
               const std::vector<api::ServerPrize>& prizes, int reached) {
-  std::vector<api::ServerPrize> single;  // the client counts each prize of this type as one medal
+  std::vector<api::ServerPrize> single;  // one entry for each medal, as the client expects
   for (const api::ServerPrize& prize : prizes) {
     const bool isMedals = prize.type == api::ServerPrize::medal;
     single.insert(single.end(), isMedals ? std::size_t(prize.count) : 1, isMedals ? MEDAL : prize);
@@ -183,7 +183,7 @@ namespace {
 constexpr std::string_view AWARD = "award";
 
 std::int64_t nextAward(ServerDatabase& db, std::int64_t player) {
-  if (pendingParcel(db, player, AWARD))  // the last one hasn't arrived yet
+  if (pendingParcel(db, player, AWARD))  // offers the last one again until it has arrived
     return db.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1", player);
   return db.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
 }
@@ -205,7 +205,7 @@ api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request
 
 api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player, const api::GetRewardNew&) {
   const std::int64_t award = nextAward(db, player);
-  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // they have arrived
+  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // those have arrived
   if (award) db.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
   return api::YesNo{award > 0};
 }

@@ -17,7 +17,7 @@ void addAward(ServerDatabase&, std::int64_t player, WarKind, std::int64_t number
 bool closeEndedWars(ServerDatabase&, std::int64_t player);
 void closeLeadersWar(ServerDatabase&, std::int64_t clan);  // call it before the members change
 
-// for the answer to getMyData
+// Adds the wars and the player's clan to the answer to getMyData.
 void addWarInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);
 
 }

@@ -219,7 +219,7 @@ struct GetMyRating {
 };
 inline void fields(Fields& f, GetMyRating::Answer& a) {
   f("name", a.name).maybe("avatar", a.avatar, 1, 100);
-  // The server sends these two twice.
+  // The day's standing comes twice: here, and below as "rating_daily" and "wins_daily".
   f.maybe("id", a.standings[0].rating, 0).maybe("wins", a.standings[0].wins, 0);
   for (std::size_t i = 0; i < a.standings.size(); ++i) {
     const std::string period(PERIODS[i]);

@@ -32,7 +32,7 @@ struct SendMessage {
 };
 inline void fields(Fields& f, SendMessage& r) { f("clan_id", r.clan)("message", r.text, 1000); }
 
-struct ClaimMessage {  // a complaint
+struct ClaimMessage {  // a complaint about a message
   static constexpr std::string_view NAME = "claimMessage";
   using Answer = Nothing;
   std::int64_t message = 0;

@@ -64,7 +64,7 @@ struct ClanLevel {
   struct Prize {
     int id = 0, number = 0;
   };
-  int level = 1, needWins = 1;  // needWins: points that each line needs for the next level
+  int level = 1, needWins = 1;  // needWins: points that a line needs for the next level
   std::array<Prize, 3> prizes;
 };
 inline void fields(Fields& f, ClanLevel& l) {
@@ -271,7 +271,7 @@ inline void fields(Fields& f, GetClanPrizes::Answer& a) {
   f.maybe("prizes", a.prizes).maybe("clans", a.clans);
 }
 
-struct GetClansListRoyal {  // the members of a clan fight for its posts
+struct GetClansListRoyal {  // the war in which the members of a clan fight for its posts
   static constexpr std::string_view NAME = "getClansListRoyal";
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Fighter {

@@ -15,7 +15,7 @@ class Server : public Gateway {
   virtual void updateMyData(std::function<void(Outcome)> done = {});
   // Downloads a level into the caches folder. `done` tells whether it is there.
   virtual void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
-  // The same for the map of an online battle.
+  // Downloads the map of an online battle in the same way.
   virtual void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
   // Downloads the path cache of a mission: paths that were searched beforehand. The battle uses it as soon as
   // it is there.

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int BUILT_EDITION = 3;
 
-// Each edition has its own base and campaign.
+// The edition chosen on the command line, or the usual one.
 const core::Edition& editionOf(const engine::Options& options) {
   return core::edition(options.edition ? options.edition : BUILT_EDITION);
 }
@@ -64,7 +64,7 @@ std::unique_ptr<engine::Phone> playPhone(engine::App& app, const net::Client& cl
   return std::make_unique<devtools::SimulatedPhone>(app, photo);
 }
 
-// Developers see all buttons, even those that lead to pages which aren't listed.
+// For developers, pages without an address get a substitute, so that their buttons are shown, too.
 social::Addresses addressesFor(engine::App& app, bool isDeveloper) {
   social::Addresses pages = social::readAddresses(app.ports().folders.resources / "data/addresses.json",
                                                   app.ports().device.platform);
@@ -74,7 +74,7 @@ social::Addresses addressesFor(engine::App& app, bool isDeveloper) {
   return pages;
 }
 
-// Developers can play as several players on one server. Each keeps credentials of its own.
+// Developers can play as several players on one server: each name given as `account` has its own credentials.
 net::Access asAccount(net::Access access, const engine::Options& options) {
   const std::string account = core::StartWords(options.parameters).text("account");
   if (!account.empty()) access.server += ' ' + account;

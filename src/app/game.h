@@ -20,7 +20,8 @@
 
 namespace app {
 
-// Files that are read before everything else. This takes a while, and needs nothing of the engine.
+// The files that the game reads first. This takes a while, so main() does it on another thread while the window
+// opens.
 struct StartupData {
   // Throws if a file can't be read.
   StartupData(const engine::Folders&, const engine::Device&, const engine::Options&);
@@ -28,7 +29,7 @@ struct StartupData {
   store::Dictionary dictionary;
 };
 
-// The members are in the order in which they are built. Scenes get the context.
+// The members are built in this order, so each can use those above it. Scenes get `context`.
 class Game : public engine::Owner {
  public:
   Game(engine::App&, const engine::Options&, StartupData);

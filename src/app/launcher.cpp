@@ -42,7 +42,7 @@ void Launcher::start() {
 }
 
 void Launcher::obeySwitches() {
-  // The game decides itself what the back key does. The key never closes the game.
+  // Takes the back and menu keys when no window has used them. They never close the game.
   app().input.onKey(*this, [](std::string_view key, bool) { return key == "back" || key == "menu"; });
 
   // When a phone suspends the game, only a campaign battle waits for the player. Otherwise the game ends, and
@@ -51,9 +51,9 @@ void Launcher::obeySwitches() {
     if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
       app().quit();
   });
-  // On a desktop the game continues while its window is hidden, because the base and other players go on. Only
-  // the music pauses until the window or a battle opens. During the search for an opponent no track plays,
-  // and the search's own music continues.
+  // While a desktop's window is hidden, the game continues, because the base and other players go on. Only a
+  // campaign battle is suspended. Outside of battles the music pauses, but not that of the search for an
+  // opponent.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
     hidden = eachFrame([this, &scenes = app().scenes](engine::Ms) {
       const bool isFighting = scenes.at<battlefield::OpenBattle>() || scenes.at<online::OpenDuel>();
@@ -78,7 +78,7 @@ void Launcher::obeySwitches() {
     else
       context.sounds.playMusic();
   });
-  // Refreshes the player's account at the base. The daily backup follows.
+  // At the base, refreshes the player's account and makes the daily backup.
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     client.updateMyData();
     tellOfDamage();
@@ -96,8 +96,7 @@ void Launcher::obeySwitches() {
       [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
 }
 
-// Values of a damaged file were carried over as far as possible. Tell the player, who may know what is
-// missing, and may have a backup.
+// If the saved game was damaged and could only be restored in part, tells the player, who may have a backup.
 void Launcher::tellOfDamage() {
   const auto& damaged = player.damaged();
   const bool isFile = std::ranges::any_of(damaged, [](const store::DamagedRow& row) { return row.id == 0; });
@@ -145,7 +144,7 @@ void Launcher::report() {
     if (!ref) return;
     const auto scene = fields.find("goToScene"), type = fields.find("type");
     if (scene != fields.end()) ref->context.inbox.goToScene = scene->second;
-    // A reminder was opened, so plan the next ones.
+    // If the player has opened a reminder, plan the next ones.
     if (type != fields.end() && type->second == "local") ref->remind();
   });
   after(5000, [this, &device] {
@@ -181,7 +180,8 @@ void Launcher::migrate() {
     });
   player.generals.processGadgets();
 
-  // The server can replace the pictures of units. Each unit has a row that records whether this has happened.
+  // The server can replace the pictures of units. Adds a row for each new unit, which records whether this has
+  // happened.
   std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);
   for (const player::CachedImage& image : player.device.cached_images)
     if (image.original_table == "units" && image.local_id > 0 && image.local_id < int(isListed.size()))

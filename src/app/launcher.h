@@ -26,8 +26,8 @@ class Launcher : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   net::Client& client;
-  engine::Task told,  // the player was told that the disk is full
-      hidden;         // while the window is hidden
+  engine::Task told,  // runs for a minute after the message that the disk is full
+      hidden;         // runs while the window is hidden
   bool musicRests = false;
 };
 

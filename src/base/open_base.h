@@ -4,7 +4,7 @@
 
 namespace base {
 
-struct OpenBase {             // open it from anywhere by app.scenes.go(base::OpenBase{})
+struct OpenBase {             // opens the base: app.scenes.go(base::OpenBase{})
   bool isFromBattle = false;  // after an online battle, or a search for one; no offers on this arrival
   bool showNetwork = false;   // also opens the online lobby
   bool showClans = false;     // also opens the clans
@@ -25,7 +25,7 @@ struct LevelsOffer {
   std::function<void()> bought;
 };
 
-// The same for the largest pack of resources.
+// Like LevelsOffer, but for the largest pack of resources.
 struct ResourcesOffer {
   std::function<void()> bought;
 };

@@ -18,7 +18,7 @@ namespace {
 constexpr int RUN = 30;  // cells before and behind the target that a raid flies straight
 constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
 constexpr float RAID_MS = 10;                    // for each screen unit of the way
-constexpr float PATROL_MS = 100;                 // the same, divided by the plane's speed
+constexpr float PATROL_MS = 100;                 // for each screen unit, divided by the plane's speed
 constexpr float PATROL_TIME = SCOUT_PLANE_TIME;  // seconds
 constexpr int BEYOND = 10;                       // cells outside the map at which patrols turn
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
@@ -54,7 +54,7 @@ void addAttack(Plane& plane, core::Cell target) {
         {ahead(target, plane.heading, cells), ATTACK, cells == kind.centre ? kind.centreAct : kind.act});
 }
 
-// Reports carry the seed as a JSON number, which is exact up to 2^53.
+// A seed below 2^53, because reports carry it as a JSON number.
 std::uint64_t newSeed(World& world) { return (world.random.next() >> 12) + 1; }
 
 }
@@ -235,7 +235,7 @@ void AirSupport::pass(Plane& plane) {
 
 void AirSupport::chase(Plane& plane, float ms) {
   const Plane* prey = find(plane.prey);
-  if (!prey) {  // straight on and home; a fighter that never fired resumes its patrol
+  if (!prey) {  // flies straight off the map, then leaves or, if it never fired, patrols again
     plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
     const core::Cell cell = core::cellAt(plane.at);
     if (cell.x > -BEYOND && cell.y > -BEYOND && cell.x < world.map.width() + BEYOND &&
@@ -249,7 +249,8 @@ void AirSupport::chase(Plane& plane, float ms) {
   core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
   if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
   if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
-  // Two fighters that did this would each wait at the place where the other one came from.
+  // It flies straight at an enemy fighter instead. If two fighters both flew to the other one's line, they
+  // would miss each other.
   const core::MapPoint to = prey->fighter ? prey->at : core::centre(goal);
   const float left = screenDistance(plane.at, to);
   const float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
@@ -335,7 +336,7 @@ void AirSupport::choosePrey(Plane& fighter) {
 }
 
 void AirSupport::land(const Parachute& landed) {
-  if (landed.origin == Origin::peer) return;  // the other device reports who has landed
+  if (landed.origin == Origin::peer) return;  // the other device reports the landed unit
   world.units.spawn({.kind = landed.kind,
                      .side = landed.side,
                      .cell = landed.cell,
@@ -357,8 +358,8 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
-// Above the sea, paratroopers have to land on a shore. A player has to choose a shore cell;
-// bots get the nearest one.
+// The cell where paratroopers land. On maps at sea it has to lie on a shore: bots get the nearest shore cell,
+// and a player who chooses another cell gets none.
 std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
   if (!world.setup.online.isOnWater) return target;
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;
@@ -380,7 +381,7 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
       break;
     case PlaneTask::attack: {
       const auto targets = bestTargets(world, other(side), wing.count);
-      if (targets.empty()) return false;  // the planes wait until there is an enemy
+      if (targets.empty()) return false;  // no enemy: the planes can still be called later
       for (core::Cell cell : targets)
         call({.type = &type, .side = side, .targets = {cell}, .origin = origin});
       break;

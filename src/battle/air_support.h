@@ -30,7 +30,7 @@ struct Plane {
   float height = 300;
   int heading = 1;  // 1: along growing x, 2: growing y, 3: falling x, 4: falling y
   float hp = 0, damage = 0;
-  float waitMs = 0;  // not visible yet, but guns can already target it
+  float waitMs = 0;  // until it can be seen; guns can already target it
   bool scout = false, fighter = false;
   bool gone = false;  // left or shot down in this step
   bool attacking() const { return height <= 100; }
@@ -49,14 +49,14 @@ struct Plane {
   float slower = 1;
   std::vector<core::Cell> formation;  // where its soldiers land
   int group = 0;
-  Origin origin = Origin::script;  // the authority for the plane, and later for its soldiers
+  Origin origin = Origin::script;  // who commands the plane, and later its soldiers
   // Its soldiers get the numbers after this one, so that both devices of an online battle use the same. 0:
   // the next free ones.
   int numbersAfter = 0;
   float timeLeft = 0;  // seconds
   Random dice{1};
 
-  // A fighter takes one enemy plane, shoots when it is near, and goes home.
+  // A fighter pursues one enemy plane (`prey`), shoots it down, and goes home.
   PlaneId prey;
   bool chasing = false;
   int bursts = 0;
@@ -86,7 +86,7 @@ struct Raid {
   int count = 1;
   std::vector<core::Cell> formation;  // transports: a landing cell for each soldier
   int group = 0;                      // of the soldiers
-  Origin origin = Origin::script;     // the authority for the planes and their soldiers
+  Origin origin = Origin::script;     // who commands the planes and their soldiers
   int numbersAfter = 0;               // see Plane
   std::uint64_t seed = 0;             // 0: a random one of the battle
 };
@@ -95,7 +95,7 @@ struct Raid {
 struct Wing {
   int group = 0, kind = 0, count = 0;
   Side side = Side::own;
-  // Attack planes choose their targets themselves, and scouts and fighters have none. They all start at once.
+  // False for attack planes, which choose their targets themselves, and for scouts and fighters.
   bool needsTarget() const;
 };
 
@@ -103,7 +103,7 @@ class AirSupport {
  public:
   explicit AirSupport(World& world) : world(world) {}
   void call(Raid);
-  // One scout or fighter, for 210 s. Seed 0: a random one.
+  // Calls one scout or fighter, which stays for 210 s. Seed 0: a random one.
   void patrol(const UnitType&, Side, std::uint64_t seed = 0, Origin = Origin::script);
   void step(float ms);
 

@@ -37,7 +37,7 @@ BattleSetup ready(BattleSetup setup) {
 }
 }
 
-// Members are constructed in this order. The map comes first, because all others may read it.
+// The parts of the battle. They are constructed in this order, so the map comes before all parts that read it.
 struct Battle::State {
   explicit State(BattleSetup given)
       : setup(ready(std::move(given))),
@@ -69,8 +69,7 @@ struct Battle::State {
     units.armiesStand();
   }
 
-  // Sorted by place in the level file. Each car of a train counts as a unit, because path-cache files number
-  // the units like this.
+  // Creates the garrisons, and returns them sorted by their house's place in the level file.
   std::multimap<int, UnitId> garrisons() {
     std::multimap<int, UnitId> men;
     if (!setup.rules.garrisons) return men;
@@ -92,6 +91,8 @@ struct Battle::State {
     return men;
   }
 
+  // Creates the level's other units, and returns them sorted by place in the level file. Each car of a train
+  // counts as a unit, because path-cache files number the units like this.
   std::multimap<int, UnitId> levelUnits() {
     std::multimap<int, UnitId> ids;
     for (const auto& plan : setup.level->units) {

@@ -42,7 +42,7 @@ class Battle {
   bool over() const;
   std::uint64_t hash() const;  // a checksum of the state: equal battles have equal ones
   double time() const;         // battle milliseconds
-  bool mayReinforce() const;   // few groups are left, and no reinforcements are on the map
+  bool mayReinforce() const;   // true if the player has at most 5 groups and no reinforcements left
 
   // The state of the battle, for views, bots and tests. Events tell what has changed, these tell how it is
   // now.
@@ -58,7 +58,7 @@ class Battle {
   const Blasts& blasts() const;
   const Zones& zones() const;
   const Referee& referee() const;
-  const PathCacheFile& eventPaths() const;  // of the mission script, as a path-cache file keeps them
+  const PathCacheFile& eventPaths() const;  // the paths of the mission script's units
 
  private:
   friend class Staging;           // staging.h: changes by an editor that no order can make

@@ -85,7 +85,7 @@ void touch(World& world, Unit& unit) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
       const auto& side = world.units.of(wreck->side);
-      // Died in this step: the view hasn't shown the wreck yet.
+      // Keeps the wreck of a unit that died in this step, because the view hasn't shown it yet.
       if (std::ranges::find(side, wreck) != side.end()) continue;
       world.units.clear(id);
       break;
@@ -114,7 +114,7 @@ void influence(World& world, Unit& unit) {
   if (type.heals <= 0) return;
   world.units.near(unit.side, unit.at, type.influence, [&](Unit& patient) {
     if (&patient == &unit || patient.type->family != type.patients || patient.hp >= patient.type->hp) return;
-    if (patient.hp <= 0 && world.peer() != Peer::none) return;  // the other device has been told of its death
+    if (patient.hp <= 0 && world.peer() != Peer::none) return;  // the other device counts it as dead
     patient.hp = std::min(patient.type->hp, patient.hp + type.heals);
     world.tell(event::UnitHealed{patient.id});
   });
@@ -199,7 +199,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     influence(world, unit);
   }
 
-  // A unit that aims at a target takes an ordered facing only when the target is gone.
+  // A unit that fires at a target turns to its ordered facing only when the target is gone.
   const bool aims = unit.target && unit.hasLineOfFire;
   if (unit.turnTo) {
     if (!aims && turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();

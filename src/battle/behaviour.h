@@ -9,8 +9,8 @@ void stepUnit(World&, Unit&, float ms);
 
 // targets.cpp
 void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, but only if `lookAround` is set
-void choosePlane(World&, Unit&);        // anti-aircraft guns prefer planes to everything else
-bool chooseBarrageCell(World&, Unit&);  // for long-range guns without orders
+void choosePlane(World&, Unit&);        // aims an anti-aircraft gun at an enemy plane in range
+bool chooseBarrageCell(World&, Unit&);  // for a long-range gun without orders; false: no target
 // Computer-controlled long-range guns in range fire back at this unit.
 void returnBatteryFire(World&, UnitId by);
 bool sees(const World&, const Unit& by, const Unit& other);
@@ -24,7 +24,7 @@ float fireDistance(const World&, core::MapPoint from, core::MapPoint to);  // as
 core::Cell shellTarget(World&, const Unit&);
 
 // fire.cpp
-void shoot(World&, Unit&, float ms);  // every weapon that is loaded and aimed
+void shoot(World&, Unit&, float ms);  // fires every weapon that is loaded and aimed
 // A salvo or a barrage shell. The seed decides where it falls: the other device of an online battle calls
 // this with the reported seed.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);

@@ -37,7 +37,7 @@ void Blasts::blast(const Blast& blast) {
     if (house) hitBuilding(world, house, blast.damage);
     for (Unit& unit : world.units) {
       if (unit.ship) continue;
-      if (unit.building && house) {  // the walls take the blow
+      if (unit.building && house) {  // the walls protect the garrison
         if (rules.olderBlasts && house && unit.building == house &&
             blast.damage > map.building(house).type->armor)
           hit(unit, blast.damage / 100, blast.by);
@@ -87,8 +87,8 @@ void Blasts::destroyOn(core::Cell cell, bool setOffMines) {
 void Blasts::crater(core::MapPoint at) {
   auto cell = core::cellAt(at);
   if (!world.map.passable(cell) || world.map.is(cell, TRENCH)) return;
-  if (world.map.buildingAt(cell)) return;  // a bridge
-  // A crater is two cells wide, so it must not lie beside a bridge or water.
+  if (world.map.buildingAt(cell)) return;  // no craters on bridges
+  // A crater is two cells wide, so it must not lie beside a bridge or closed ground.
   for (const core::Cell side : {core::Cell{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
     if (const core::Cell near = cell + side;
         world.map.passable(near) == bool(world.map.buildingAt(near)) && world.map.holds(near))

@@ -31,7 +31,7 @@ class Blasts {
  public:
   explicit Blasts(World&);
   void blast(const Blast&);
-  // Breaks the fence on this cell; vehicles that drive over it do that, too.
+  // Breaks the fence on this cell, and sets off the mines there if `setOffMines` is set.
   void destroyOn(core::Cell, bool setOffMines);
   void crater(core::MapPoint);                                         // if the ground allows one
   const std::deque<core::MapPoint>& craters() const { return holes; }  // oldest first, at most 20

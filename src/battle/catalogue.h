@@ -17,7 +17,7 @@ struct BuildingType {
   std::string pic;  // below assets/images/, without the stage
   float hp = 0, armor = 0;
   int width = 1, height = 1;  // base in cells
-  // Offsets from the picture's point: to the base; to the cell of a breakable thing.
+  // Offsets from the picture's point. `anchor`: to the base; `tile`: to the cell of a breakable thing.
   core::ScenePoint anchor, tile;
   int stages = 2;                         // the last one is the ruin; 0: a breakable thing without stages
   int room = 0;                           // units it holds

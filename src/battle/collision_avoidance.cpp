@@ -17,7 +17,7 @@ constexpr float BESIDE = 140;        // ground distance beyond which vehicles do
 // Distance at which a vehicle begins to slow down behind another one; its lowest pace.
 constexpr float GAP = 30, SLOW = 0.5f;
 constexpr float STEP = 14;  // map units a second, for a standing unit that moves aside
-// Until the next check.
+// Time until the unit checks again, by what it does now.
 constexpr float CROWDED_MS = 50, DRIVING_MS = 100, WALKING_MS = 200, STANDING_MS = 1000;
 
 float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + axis.y * way.y; }
@@ -50,7 +50,7 @@ bool takesRoom(const Unit& unit) {
 }
 
 struct Push {
-  core::MapPoint way;  // of the minimum translation vector, as a unit vector
+  core::MapPoint way;  // direction of the minimum translation vector
   float depth = 0;     // its length; 0: the boxes don't overlap
 };
 

@@ -13,7 +13,7 @@ struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
   UnitId by;  // none: a blast without a known shooter
-  // Reported by the other device, which counts the damage; a charge still stops vehicles.
+  // The other device counts the damage of this hit. Here it only has side effects: a charge stops vehicles.
   bool isReported = false;
 };
 
@@ -32,8 +32,8 @@ constexpr float LYING_SHARE = 1 - SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
 // The armour factor by the side that was hit: 0.5 behind, 0.7 at the sides, 1 in front. Armour is multiplied
 // by it, damage by 2 minus it.
 float armourFactor(float shotHeading, float hullHeading);
-// The share of a shot's damage that is left at this distance: all of it up to `full`, then half less for each
-// further `full`.
+// The share of a shot's damage that is left at this distance: all of it up to `full`, then evenly less, and
+// nothing from three times `full` on.
 float falloff(float distance, float full);
 
 // Kills a unit. First it releases everything that depends on it: trench, building, tow and load. Soldiers

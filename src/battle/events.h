@@ -25,7 +25,7 @@ struct UnitHit { UnitId unit; float damage; };                             // 0:
 struct UnitHealed { UnitId unit; };
 
 // A shot leaves the barrel. flightMs 0: it hits at once. Otherwise a Projectile flies and ends in a Burst;
-// draw it from world.projectiles or from this event. Shots of planes have no unit.
+// draw it from Battle::projectiles() or from this event. Shots of planes have no unit.
 // barrel 1: the second turret. Shots out of a house start at `building`'s window.
 struct Shot { UnitId by; PlaneId plane; Munition munition; core::MapPoint from, to; float flightMs = 0; int barrel = 0; BuildingId building; };
 struct FiredAtCell { UnitId by; core::Cell cell; std::uint64_t seed; };     // salvo or barrage; the other device repeats it with this seed

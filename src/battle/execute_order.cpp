@@ -22,7 +22,7 @@ namespace {
 
 constexpr float DIG_MS = BURY_TIME * 1000;
 constexpr int RAGGED_MS = 500;  // within this time the soldiers of a squad set off one after the other
-constexpr int LANE = 10;        // map units to each side, so that they walk side by side
+constexpr int LANE = 10;        // soldiers walk up to this many map units beside their path
 constexpr int FORMATION_STRETCH = FORMATION_STRETCH_CELLS;
 constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                           {FORMATION_STRETCH, 0},
@@ -161,7 +161,7 @@ class Execution {
     for (Unit* unit : able(crouch.units)) {
       if (!unit->type->infantry() || unit->type->machineGunner || unit->inTrench || unit->building) continue;
       unit->lying = crouch.down;
-      unit->lyingMs = 0;  // until the next order
+      unit->lyingMs = 0;  // 0: until the next order
       unit->viewChanged = true;
     }
     world.vision.refresh();
@@ -339,8 +339,8 @@ class Execution {
     return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
   }
 
-  // Each unit keeps its place in the group, which is drawn together as far as the rules want it, and gets
-  // a cell of its own there.
+  // Moves a group to a cell. Each unit keeps its place in the group and gets a cell of its own. A wide group is
+  // drawn together (BattleRules::orderScatter).
   void moveTogether(const std::vector<Unit*>& units, core::Cell to) {
     if (units.empty()) return;
     if (!world.map.holds(to)) return refuse("deny");
@@ -390,8 +390,7 @@ class Execution {
     }
   }
 
-  // A soldier or a deployed gun that can't go there turns in that direction. If no other unit can do more,
-  // the order still counts as refused.
+  // Turns a soldier or a deployed gun toward a place where it can't go.
   void turn(Unit& unit, core::MapPoint to) {
     if (!unit.building && !unit.tow && (unit.type->infantry() || unit.deployed))
       unit.turnTo = unit.facingTo(to);
@@ -408,7 +407,7 @@ class Execution {
     return taken;
   }
 
-  // The nearest open cell that isn't taken. Vehicles and guns need two free cells more on each side. A
+  // The nearest open cell that isn't taken. Vehicles and guns need two free cells on each side. A
   // vehicle is longer than a cell, so it prefers one without walls or water beside it.
   std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit, const std::vector<core::Cell>& taken,
                                      const core::Grid<std::uint8_t>& within = {}, int zone = 0) const {
@@ -422,7 +421,7 @@ class Execution {
              });
     };
     // Both armies of an online map look for room in the direction that they come from, so
-    // that neither stands nearer.
+    // that neither gets nearer to the goal.
     const auto& start = world.map.level().start;
     const core::Cell way = near - unit.cell;
     const bool isTurned = start[1] && start[2] && std::pair(way.x + way.y, way.x) < std::pair(0, 0);

@@ -23,14 +23,14 @@ inline int facingTo(core::MapPoint from, core::MapPoint to) {
              (down > across * 5.02733949f);
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
-inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // the best of a soldier's eight
+inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // soldiers have only eight facings
   float x = to.x - from.x, y = to.y - from.y, across = std::abs(x), down = std::abs(y);
   int lean = 2 * ((down > across * 0.41421356f) + (down > across * 2.41421356f));
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
 
-// Levels turn units by degrees on the screen, where map heading
-// 0 lies at 45. Soldiers turn by eighths, trains by quarters.
+// The facing for the `rotation` of a unit in a level: degrees on the screen, where map heading 0 lies at 45.
+// Soldiers turn by eighths, trains by quarters.
 inline int startFacing(float rotation, Family family) {
   if (rotation == 0) return 1;
   rotation = std::fmod(rotation, 360.f);
@@ -55,7 +55,7 @@ class Rotor {
     int gap = wrapFacing(facing) - this->facing();
     return gap > 8 ? gap - FACINGS : gap < -8 ? gap + FACINGS : gap;
   }
-  // Turns by at most `step` facings. True when it already looks there.
+  // Turns by at most `step` facings. True if it already looked there.
   bool turn(int facing, float step) {
     int gap = left(facing);
     if (gap == 0) {

@@ -27,8 +27,8 @@ void dropTarget(Unit& unit) {
   unit.lookAround = true;
 }
 
-// Vehicles see little to their sides. A unit that has lost sight of its target turns to it, and drops it if
-// it still doesn't see it. If the unit was ordered to attack this target, it goes there.
+// Whether the unit sees its target. If not, the unit turns toward it, because vehicles see little to their
+// sides. If that doesn't help, the unit drops the target, or goes there if it was ordered to attack it.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (isLocated(world, unit.side, target) || unit.wasHitBy(target.id)) return true;
   const bool looks =
@@ -43,7 +43,7 @@ bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   return false;
 }
 
-// A soldier inside a house needs a window towards the target.
+// Whether the house of this soldier has a window towards the target.
 bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
   const int side = sideToward(soldier.cell, target.cell);
   return !world.map.building(soldier.building).type->firePoints[std::size_t(side)].empty();
@@ -96,7 +96,7 @@ void splash(World& world, const Unit& shooter, const Unit& target, float damage)
   }
 }
 
-// Flames hurt all units on the line from the shooter to the end of its range, of both sides.
+// Burns all units of both sides on the line from the shooter through the target to the end of its range.
 void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& gun) {
   const int parts = int(gun.range / core::TILE);
   const float away = groundDistance(shooter.at, target.at);
@@ -266,7 +266,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   applyDamage(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
 }
 
-// Reports carry the seed as a JSON number, which is exact up to 2^53.
+// A seed below 2^53, because reports carry it as a JSON number.
 std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
 
 // Keeps the barrage of a battery on the unit that it was ordered to attack. When that unit is gone, the
@@ -343,9 +343,9 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
     }
     return;
   }
-  // Long-range guns hit the target cell with half of their shells at most, and with fewer at long range.
   unit.gunSeenMs = GUN_SHOWN_MS;
   world.vision.refresh();
+  // Long-range guns hit the target cell with half of their shells at most, and with fewer at long range.
   const float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
   if (dice.whole(1, 100) > (share < 30 ? 50 : share < 70 ? 40 : 25)) {
     const core::Cell aside{dice.whole(-6, 6), dice.whole(-6, 6)};
@@ -364,7 +364,7 @@ bool bombard(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  // The staging editor has given the unit a target and a number of rounds (order::Stage).
+  // Fires the rounds that order::Stage has given the unit, one by one.
   const bool isReported = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;
   if (const Unit* prey = isReported ? world.units.alive(unit.target) : nullptr) {
     openFire(unit, shellTarget(world, *prey));

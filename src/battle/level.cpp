@@ -13,7 +13,7 @@
 namespace battle {
 
 namespace {
-// Far above every real level, and low enough for the memory of a phone.
+// Limits of a level file: far above every real level, and low enough for the memory of a phone.
 constexpr std::size_t LONGEST_LEVEL = 16u << 20, MOST_VALUES = 2'000'000;
 constexpr int DEEPEST = 24, LONGEST_SIDE = 256, MOST_OBJECTS = 50'000, MOST_CARS = 30;
 constexpr std::uint32_t FLIPPED_Y = 1u << 30, FLIPPED_X = 1u << 31;

@@ -247,7 +247,7 @@ std::vector<core::Cell> LevelMap::middlesOf(int zone) const {
     core::Cell sum;
     for (const core::Cell cell : part) sum = sum + cell;
     const int count = int(part.size());
-    // A cell of the zone, because the centre of a ring lies outside it.
+    // The cell nearest to the centre, because the centre itself may lie outside the zone.
     middles.push_back(*std::ranges::min_element(part, {}, [&](core::Cell cell) {
       const double x = cell.x * count - sum.x, y = cell.y * count - sum.y;
       return std::tuple(x * x + y * y, cell.y, cell.x);

@@ -102,8 +102,8 @@ std::optional<core::Cell> nearestCell(core::Cell near, int farthest, Fits fits) 
   return {};
 }
 
-// The same, but with the order of the search turned by 180° if `isTurned`. Online maps are symmetric: each
-// side searches in its own order, so that neither has an advantage.
+// Like nearestCell() above, but with the order of the search turned by 180° if `isTurned`. Online maps are
+// symmetric: each side searches in its own order, so that neither has an advantage.
 template <class Fits>
 std::optional<core::Cell> nearestCell(core::Cell near, int farthest, bool isTurned, Fits fits) {
   const auto seen = [&](core::Cell cell) { return isTurned ? near + near - cell : cell; };

@@ -9,7 +9,7 @@ namespace battle {
 
 namespace {
 constexpr int FARTHEST = 9;  // cells by which a unit is moved at most
-constexpr int YARD = 60;     // cells: a smaller open area may be closed in
+constexpr int YARD = 60;     // cells; units avoid smaller areas, which may be closed in
 constexpr float MAN_PLACE = core::TILE / 2;
 constexpr float CREW_PLACE = 1.2f * core::TILE;  // the crew stands around its gun
 

@@ -6,7 +6,7 @@ namespace battle {
 struct BattleSetup;
 struct LevelMap;
 
-// The cell of an army's placement field that corresponds to the beginning of its zone on the level.
+// The cell of the placement field that lies on the army's start cell (LevelMap::start) in the level.
 constexpr core::Cell FIELD_START{5, 5};
 
 // The facing (1-16) in which placed units wait: toward the enemy.

@@ -93,7 +93,7 @@ std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
 // the soldier can reach it or a cell beside it.
 std::vector<core::Cell> BattleMap::doors(const Building& house, core::Cell from) const {
   std::vector<core::Cell> doors = entrances(house);
-  if (!joined(from, from, INFANTRY)) return doors;  // the soldier stands on a closed cell
+  if (!joined(from, from, INFANTRY)) return doors;  // on a closed cell, the soldier seems to reach none
   std::erase_if(doors, [&](core::Cell door) {
     for (const core::Cell side : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}})
       if (joined(from, door + side, INFANTRY)) return false;

@@ -47,7 +47,7 @@ class BattleMap {
   bool holds(core::Cell cell) const { return marks.holds(cell); }
   const LevelMap& level() const { return *source; }
   const core::Grid<std::uint8_t>& cells() const { return marks; }  // CellMark
-  // `mover` as for searches (path_finder.h).
+  // Whether this kind of mover (path_finder.h) can enter the cell.
   bool passable(core::Cell cell, std::uint8_t mover = ANYONE) const {
     return holds(cell) && !(marks[cell] & mover);
   }

@@ -26,8 +26,8 @@ class Mines {
  public:
   explicit Mines(World& world) : world(world) {}
   MineId lay(Side, core::MapPoint, float damage, Origin);
-  void setOffOn(core::Cell);               // by an explosion on this cell, also for the side's own mines
-  void touch(core::MapPoint by, Side of);  // a unit of this side is here
+  void setOffOn(core::Cell);               // sets off all mines on this cell, whoever laid them
+  void touch(core::MapPoint by, Side of);  // sets off an enemy mine near a unit of this side
   void step(float ms);
   const std::vector<Mine>& all() const { return lying; }
   const Mine* find(MineId) const;

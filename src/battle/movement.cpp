@@ -124,8 +124,8 @@ std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target
   return way;
 }
 
-// Stops a battery as soon as it is in range, and opens fire. If the target is out of sight, it shells the end
-// of the path. False: not in range yet.
+// Stops a battery as soon as it is in range, and opens fire if `attack` says so. If the target is out of sight,
+// the battery shells the end of its path. False: not in range yet.
 bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
   const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
   const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
@@ -136,7 +136,7 @@ bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
   return true;
 }
 
-// For an attacker at the end of its path, or without one: it fires, or goes to a place from which it can.
+// Lets an attacker fire from where it stands, or sends it to a place from which it can hit its target.
 void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
   constexpr int MOST_TRIES = 4;
   if (unit.speed() <= 0 && !unit.getsOut()) return;
@@ -275,7 +275,7 @@ void halt(Unit& unit) {
 namespace {
 std::optional<core::Cell> exitOf(World& world, const Unit& unit) {
   const core::Cell door = world.map.building(unit.building).level->cell;
-  std::vector<core::Cell> taken;  // by soldiers who came out just before
+  std::vector<core::Cell> taken;  // by units outside, such as soldiers who have just come out
   for (const Unit& other : world.units)
     if (!other.hidden() && std::abs(other.cell.x - door.x) <= 5 && std::abs(other.cell.y - door.y) <= 5)
       taken.push_back(other.cell);
@@ -344,7 +344,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
   const int facing = unit.facingTo(goal);
   const int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
   if (off) turnHull(world, unit, facing, frameMs);
-  // Small turns are made at full speed, larger ones at half speed, and all others on the spot.
+  // The unit turns by one facing at full speed, by two at half speed, and by more on the spot.
   const float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
   const float step = unit.speed() * ease * unit.pace * frameMs / 1000;
   if (step <= 0) return;
@@ -368,7 +368,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
 }
 
 bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
-  if (unit.type->family == Family::train) return true;  // its rails decide
+  if (unit.type->family == Family::train) return true;  // trains turn only with their rails
   const int before = unit.hull.facing();
   bool there;
   if (unit.type->infantry()) {

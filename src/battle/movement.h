@@ -11,7 +11,7 @@ void startPath(World&, Unit&, Way);  // path found: replaces the unit's old orde
 // units stop.
 void pathNotFound(World&, Unit&, const Way&);
 
-void halt(Unit&);                               // drops all orders
+void halt(Unit&);                               // drops its path, ordered target and ordered facing
 void followPath(World&, Unit&, float frameMs);  // one frame along its path
 void follow(World&, Unit& towed);               // pulls the unit along at the length of its tow bar
 

@@ -15,9 +15,9 @@ namespace battle {
 namespace order {
 struct Move { std::vector<UnitId> units; core::Cell to; };                 // a group keeps its shape around the cell; deployed guns turn there
 struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as it needs
-struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // fires at the garrison until the house is taken
+struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // attacks the first unit of the garrison; nothing if there is none
 struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until CeaseFire
-// staged battles: fires `rounds` shots at a unit of any side, however far; -1 or no target: as before
+// staged battles: fires `rounds` shots at a unit of any side, however far; without a target or with -1, that value stays as it is
 struct Stage { std::vector<UnitId> units; UnitId target; int rounds = -1; };
 struct CeaseFire { std::vector<UnitId> units; };
 struct EnterBuilding { std::vector<UnitId> units; BuildingId building; };  // infantry; as many enter as there is room

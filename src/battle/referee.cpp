@@ -53,7 +53,7 @@ void Referee::start() {
 
 void Referee::step(double frameMs) {
   if (over() || !winCondition) return;
-  // The other device is gone, or doesn't confirm the end.
+  // Ends the battle alone if the other device is gone or doesn't confirm the end.
   if (wish != none && (world.peer() == Peer::none || world.now > wished + LONGEST_WAIT)) return finish(wish);
   if (world.stopped) return;
   seconds += frameMs / 1000;
@@ -89,7 +89,7 @@ void Referee::end(EndReason reason) {
   if (over() || wish != none) return;
   if (world.peer() == Peer::none) return finish(reason);
   if (!isHost()) {
-    // The host decides about the owners of the zones, and so about every end that follows from them.
+    // Ends that follow from the owners of the zones are left to the host, which decides about the owners.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
     if (isHostsWord && !world.setup.online.arePartners) return;
     if (isVictory(reason)) return claim(reason);

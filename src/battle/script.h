@@ -18,7 +18,7 @@ struct World;
 struct FiredEvent {
   const MissionEvent* event = nullptr;
   std::vector<core::Cell> from, to;
-  std::vector<UnitId> linked;  // units already there that the event takes
+  std::vector<UnitId> linked;  // units on the map that the event sends
 };
 
 // Targets for attack planes, the best first: launchers, long-range guns, vehicles, then any unit.
@@ -43,7 +43,7 @@ class Script {
   const PathCacheFile& prepared() const { return paths; }
 
  private:
-  void bring(const FiredEvent&);    // come..., landTroops
+  void bring(const FiredEvent&);    // events of the kinds come... and landTroops
   void take(const FiredEvent&);     // move...
   void fly(const FiredEvent&);      // planes
   void command(const FiredEvent&);  // salvos, digIn, layMines
@@ -61,7 +61,7 @@ class Script {
   World& world;
   PathCacheFile paths;
   std::vector<UnitId> levelUnits;
-  std::set<UnitId> hooked;  // reserved for a tow
+  std::set<UnitId> hooked;  // guns reserved for a tractor
 };
 
 }

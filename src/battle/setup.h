@@ -17,7 +17,7 @@ namespace battle {
 
 struct PlacedUnit {
   int unitDictID = 0;
-  int unitGroup = 1;  // 1 to 7 of the player's groups
+  int unitGroup = 1;  // 1 to 7: one of the player's groups
   core::Cell cell;
   Side side = Side::own;
   bool isAuto = false;             // a unit of the free army, which the player neither loses nor gets back

@@ -18,7 +18,7 @@ class Staging {
   // handle if there is no such kind, or if the point lies off the map.
   UnitId add(int kind, Side, core::MapPoint, int pictureFacing = 1, int group = 0);
   void put(UnitId, core::MapPoint);
-  void harden(UnitId, float hp);  // more hit points than its kind has
+  void harden(UnitId, float hp);  // sets its hit points, also to more than its kind has
   void turn(UnitId, int steps);   // turns it by this number of facings of its picture
   void explode(const std::vector<UnitId>&);
   void clear(UnitId remains);  // removes a wreck or body from the map

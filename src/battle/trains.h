@@ -23,7 +23,7 @@ class Trains {
  public:
   explicit Trains(World& world) : world(world) {}
   UnitId send(const Train&);                                   // sets off at once
-  UnitId place(const Train&, core::MapPoint at, int heading);  // stands in the level; heading 1-4
+  UnitId place(const Train&, core::MapPoint at, int heading);  // stands still; heading 1-4
 
  private:
   World& world;

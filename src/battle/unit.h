@@ -116,7 +116,7 @@ struct Unit {
   std::optional<int> turnTo;  // an ordered facing
   float pace = 1;             // share of its speed; less than 1 while another vehicle drives right ahead
   float pauseMs = 0;          // milliseconds for which it stands still after a shot
-  bool deployed = false;      // a gun ready to fire stands; a hitched one can't fire
+  bool deployed = false;      // a gun is ready to fire and can't move; false: hitched up
   Barrage barrage;
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one

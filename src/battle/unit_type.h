@@ -23,7 +23,7 @@ using core::Family;
 struct Gun {
   Munition munition = Munition::none;
   float damage = 0;
-  float range = 0;    // ground distance
+  float range = 0;    // ground distance; of guns that fire at cells, screen distance
   float delayMs = 0;  // between two shots
   explicit operator bool() const { return munition != Munition::none; }
 };

@@ -23,7 +23,7 @@ struct Spawn {
   std::optional<Origin> origin{};  // none: the leader of its side
   bool computer = false;           // acts by itself, like all units of bots and scripts
   bool tappable = true;
-  bool pillbox = false;              // part of a pillbox: sees and shoots farther, and is lost with it
+  bool pillbox = false;              // part of a pillbox: has its own values, and is lost with it
   int number = 0;                    // 0: the next free one
   std::optional<core::MapPoint> at;  // exactly here instead of the cell's centre
 };
@@ -138,7 +138,7 @@ class Units {
   core::Cell square(core::Cell cell) const;
   int numbers = 0;
   bool isBegun = false;
-  int block(int host, int guest) const;  // 0 before the armies stand, and in battles without a second device
+  int block(int host, int guest) const;  // added to new unit numbers; 0 for the armies or with one device
   std::map<std::tuple<Side, int, bool>, UnitType> types;
   bool swept = true;
 };

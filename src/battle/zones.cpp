@@ -91,7 +91,7 @@ void Zones::give(Zone& zone, Side to) {
 void Zones::second() {
   secondMs = 0;
   const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
-  // The cheating host may have lied about the time, too.
+  // When the host is caught cheating, the holding time starts again: the host may have lied about it.
   if (world.isCheated != std::exchange(wasCheated, world.isCheated)) holdTime = 0;
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
@@ -116,7 +116,7 @@ void Zones::receiveOwners(const Owners& owners, int heldFor) {
   for (std::size_t zone = 0; zone < zones.size(); ++zone) {
     if (zones[zone].owner == owners[zone]) continue;
     give(zones[zone], owners[zone]);
-    // The host has already counted the current second, because the two clocks differ by up to half a second.
+    // The host counts the second in which a zone is taken. If it has already passed here, add it now.
     if (owners[zone] != Side::none && secondMs < HALF) ++zones[zone].seconds;
   }
   holding = holder();

@@ -37,7 +37,6 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   if (vehicles && carriers) return {{Action::desant}};
   if (units.size() == 1 && units[0]->type->tow) return {{units[0]->load ? Action::unhook : Action::hook}};
   if (guns) {
-    // Rocket launchers are always ready to fire and have nothing to switch.
     if (hitched && ready <= hitched) return {{Action::shot}};
     const Action far = firing ? Action::cancel : Action::longshot;
     if (!ready) return {{far}};

@@ -34,8 +34,8 @@ struct ActionButton {
   bool operator==(const ActionButton&) const = default;
 };
 
-// The buttons are those of the first kind in this list that is selected: vehicles that lay mines, vehicles that
-// carry soldiers, a single tractor, guns, infantry, other vehicles.
+// Looks for these kinds of units in turn, and returns the buttons of the first kind that is selected:
+// vehicles that lay mines, vehicles that carry soldiers, a single tractor, guns, infantry, other vehicles.
 std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>&);
 
 }

@@ -156,8 +156,8 @@ std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
   return meaning;
 }
 
-// The tap was on a house or trench that the units can't enter. If it was near the edge, it means the ground
-// there. Ruins are smaller than their houses, so their edge is wider.
+// Returns the ground beside a house or trench that the units can't enter, if the tap was near its edge. Ruins
+// are smaller than their houses, so their edge is wider.
 std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at) const {
   constexpr float EDGE = 12, RUBBLE = 26;
   const battle::BattleMap& map = battle.map();
@@ -172,7 +172,7 @@ std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at)
   return {};
 }
 
-// The tap was meant for an enemy that has just died. Rocket launchers mustn't drive to its wreck.
+// Was the tap meant for an enemy that has just died? Rocket launchers mustn't drive to its wreck.
 bool BattleInput::wasPrey(Vec at) const {
   constexpr float CLOSE = 60;
   constexpr double LATE = 3000;

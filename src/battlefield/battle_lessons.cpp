@@ -66,7 +66,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
 
 struct Course {
   int edition, mission;
-  bool needsPlanes;  // for armies whose first squad is planes; ready armies begin with other units
+  bool needsPlanes;  // not taught to ready armies, whose first squad isn't planes
   bool (*isDue)(player::Player&);
   std::vector<Lesson> lessons;
 };
@@ -135,7 +135,7 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
     }
 }
 
-// Players who have sent all their squads once need no spotlights on the squads' buttons.
+// Removes the spotlights on the squads' buttons for players who have sent all their squads once.
 void BattleLessons::leaveOutKnown() {
   const auto others = std::ranges::find(lessons, Lesson::strongSquad, &Lesson::to);
   if (others != lessons.end()) {
@@ -172,9 +172,9 @@ void BattleLessons::happened(Occasion what) {
 }
 
 void BattleLessons::stepped() {
-  // Other messages have hidden the arrows meanwhile.
+  // Shows the arrows again if other messages have hidden them.
   if (word && !field.isPointing()) field.point(goal() + Vec{60, 0});
-  // The player has cancelled the aiming and may start again.
+  // Starts the lesson again if the player has cancelled the aiming.
   if (aimed && field.input.aiming().kind == Aim::none) {
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
@@ -204,7 +204,7 @@ void BattleLessons::teach(const Lesson& lesson) {
   if (!lesson.help || isKnown || !context.player.dict.help.find(lesson.help)) return lead(lesson);
   isBusy = true;
   after(lesson.delay, [this, lesson] {
-    // There is no second squad, or it has already been sent.
+    // If there is no second squad, or it has already been sent, skips to the lesson about the gun.
     if (lesson.to == Lesson::secondSquad && !secondSquad()) {
       isBusy = false;
       while (!lessons.empty() && lessons.front().when != gunSeen) lessons.erase(lessons.begin());
@@ -259,7 +259,7 @@ void BattleLessons::speak(const Lesson& lesson) {
     heard(kit::LessonEnd::sentAway);
 }
 
-// The player tapped the gun while the officer spoke about it.
+// Sends tanks against the gun that the player tapped while the officer spoke about it.
 void BattleLessons::attackGun(const Lesson& lesson) {
   lead(lesson);
   const Unit* gun = gunInSight();
@@ -316,7 +316,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       break;
     case Lesson::gun:
       if (const Unit* gun = gunInSight()) {
-        // The player's finger had stopped the camera.
+        // Moves the camera again if the player's finger has stopped it on its way to the gun.
         if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));
         field.point(toVec(gun->at));
       }
@@ -327,8 +327,8 @@ void BattleLessons::lead(const Lesson& lesson) {
   }
 }
 
-// Follows the units that have just been sent, unless other squads are visible or wait for an order: then the
-// camera stays, so that the next order can be given here.
+// Follows the units that have just been sent, unless some are still visible or a squad waits for an order:
+// then the camera stays, so that the next order can be given here.
 void BattleLessons::escort() {
   if (strongSquad() || !field.battle.air().wings().empty()) return;
   const engine::Rect view = field.camera().view();
@@ -354,7 +354,7 @@ bool BattleLessons::hasChosen() const {
 void BattleLessons::choose(int group, std::string comment) {
   if (hasChosen()) return happened(squadChosen);  // the player was quicker
   if (context.tutor.wasSentAway(lights)) return letGo();
-  field.input.select({});  // pressing the button of a selected squad moves the camera to the squad
+  field.input.select({});  // otherwise the press would move the camera to the squad
   kit::Target squad(groups, groups.placeOf(group));
   squad.isAsGood = [this](Vec at) {
     return isCard(at, sent);
@@ -432,7 +432,7 @@ const Unit* BattleLessons::gunInSight() const {
   return nullptr;
 }
 
-// The nearest tank is sent to the visible gun: riflemen would fall on the way.
+// The squad of the tank that is nearest to the visible gun. Riflemen would fall on the way.
 int BattleLessons::tanks() const {
   const Unit* gun = gunInSight();
   const Unit* best = nullptr;
@@ -450,7 +450,8 @@ int BattleLessons::secondSquad() const {
   return groups.groups() >= SECOND && strongSquad() && !sent.contains(SECOND) ? SECOND : 0;
 }
 
-// Weak squads that go first and alone don't survive. Guns that are ready to fire can't move.
+// The strongest squad that stands still and hasn't had an order: a weak one alone wouldn't survive. Guns that
+// are ready to fire can't move.
 int BattleLessons::strongSquad() const {
   std::map<int, float> strength;
   for (const Unit* unit : field.battle.units().of(Side::own))

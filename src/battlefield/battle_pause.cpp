@@ -20,7 +20,7 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
       button(add<PauseButton>(context, [this](bool isOn) { pause(isOn); })) {
   button.place({55 + app().stage().safe.left * 0.75f, 180});
   showButton();
-  // The player returns after a phone call or another window, and continues with the button when ready.
+  // Pauses when a phone call or another window interrupts the game. The player continues with the button.
   listen<engine::Suspended>([this](const engine::Suspended&) { waitForPlayer(); });
   listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForPlayer(); });
   every(1000, [this](int) { search(); });
@@ -49,8 +49,8 @@ std::vector<Vec> BattlePause::goals() const {
   return places;
 }
 
-// Shows the goals to players who see no enemy for a while, and the objectives to players whose units all
-// stand still.
+// Helps players who find no enemy for a while, or whose units all do nothing: arrows show the goals, and the
+// latter players also see the objectives.
 void BattlePause::search() {
   // Ms until the arrows appear, and until they are renewed while the player still sees no enemy.
   constexpr double PATIENCE = 20'000, STAYS = 14'000;
@@ -59,7 +59,7 @@ void BattlePause::search() {
              isSearching = battlefield::isSearching(field.battle);
   if (objectives && isRaised != groups.anyHelp())  // reinforcements have arrived or left: the objectives move
     isPaused ? showObjectives() : objectives->remove();
-  // Other messages have hidden the arrows meanwhile.
+  // Shows the arrows again if other messages have hidden them.
   if (isPaused && !field.isPointing() && !groups.isShowingHelp()) field.point(goals());
   if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
   if (now - lastSight < PATIENCE || groups.isShowingHelp()) return;

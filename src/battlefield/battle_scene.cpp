@@ -81,7 +81,7 @@ void BattleScene::addControls() {
   commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   commandPanel->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
   field->input.ordered = [this](bool isObeyed) {
-    // The player follows the lesson and would wait in vain for the units to move.
+    // Ends an automatic pause: the player follows the lesson and expects the units to move.
     if (lessons->isTeaching()) battlePause->goOn();
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
@@ -120,11 +120,11 @@ void BattleScene::begin() {
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   every(1000, [this](int) { lookForCommand(); });
   lessons->happened(Occasion::begins);
-  // A place that has to be held can be lost while the army stands beside it. Other goals are off the screen,
-  // unless a lesson moves the camera there.
+  // Shows where the main objective lies. During lessons only if it is a place that has to be held: it can be
+  // lost while the army stands beside it.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     battlePause->remind();
-  // The player may have started the battle without seeing the mission's page.
+  // Shows the objectives, as the player may have started the battle without seeing the mission's page.
   if (!lessons->isTeaching()) battlePause->announce();
   if (wasLeft && !lessons->isSpeaking()) battlePause->waitForPlayer();
 }
@@ -148,8 +148,8 @@ static bool hasAnybody(const battle::Battle& battle) {
          std::ranges::any_of(air.planes(), isOwn) || std::ranges::any_of(air.parachutes(), isOwn);
 }
 
-// The player's last squad has fallen, but allies of the level fight on. Where no enemy attacks them, the
-// battle would never end, so offer reinforcements or surrender.
+// Offers reinforcements or surrender when the player's last squad has fallen, but allies of the level fight
+// on. Where no enemy attacks them, the battle would never end.
 void BattleScene::lookForCommand() {
   constexpr int SOON = 3;
   if (field->isPaused || battle->over() || bot) return;
@@ -176,7 +176,7 @@ void BattleScene::lookForCommand() {
   kit::showNotice(context, app(), notice);
 }
 
-// The battle is paused while the question is open.
+// Asks whether to leave the battle, which is paused meanwhile.
 void BattleScene::askToLeave() {
   if (battle->over()) return;
   const std::string loss = !parameters.isAuto     ? context.texts["surrender_question"]
@@ -207,7 +207,7 @@ void BattleScene::finish() {
   commandPanel->close();
   const BattleEnded end{parameters, battle->referee().outcome()};
   if (const auto& place = end.outcome.fallen) field->camera().glideTo(toVec(core::centre(place->at)));
-  app().bus.send(end);  // first of all, so that the result is saved even if the game ends now
+  app().bus.send(end);  // the campaign saves the result at once
   countLosses(context.player, end.outcome.tally);
 }
 

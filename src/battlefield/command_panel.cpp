@@ -9,7 +9,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
       field(field) {
   actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
-  field.input.tappedInVain = [this] {  // planes are ordered by their button, not by a tap on the map
+  field.input.tappedInVain = [this] {  // shows that planes need a press of their button first
     if (!actions.hasWing()) return;
     actions.beckon();
     actions.calledOff("planes_want_button");

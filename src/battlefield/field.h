@@ -66,9 +66,8 @@ class Field : public engine::Group {
   int arrowsShown() const { return arrows; }  // a counter that changes whenever arrows are added or removed
   float covered = 0;       // height at the lower edge that the reinforcements' buttons cover
   float coveredRight = 0;  // width at the right edge that the squads' buttons cover
-  void reveal(std::vector<battle::UnitId> enemies) {
-    unitRenderer.revealed = std::move(enemies);
-  }  // until the next call
+  // Shows these enemies even where no unit of the player sees them, until the next call.
+  void reveal(std::vector<battle::UnitId> enemies) { unitRenderer.revealed = std::move(enemies); }
 
   // Layers for what only some battles show: pictures on the ground below the units, things above the fog that
   // can be tapped, and instances that are sorted among the units.

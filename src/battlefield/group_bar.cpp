@@ -169,7 +169,7 @@ GroupBar::Tallies GroupBar::tally() const {
   return groups;
 }
 
-// Returns how many places are taken.
+// Shows the buttons of the squads, and returns how many places they take.
 int GroupBar::showArmy(const Tallies& groups) {
   int taken = 0;
   for (std::size_t i = 0; i < army.size(); ++i) {

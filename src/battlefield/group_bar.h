@@ -40,7 +40,7 @@ class GroupBar : public engine::Group {
   GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
   void refresh();          // counts the units again
   void choose(int group);  // highlights this group's button
-  void countIdle();        // a tap on the map may have selected only some units of a squad
+  void countIdle();        // shows on the squads' buttons how many of their units aren't selected
   void hear(const battle::Event&);
   int groups() const;                    // squads of the army that still have units
   std::optional<int> freePlace() const;  // the group number of an open place without units

@@ -20,7 +20,7 @@ class Landscape {
   void drawBars(SpriteBatch&, const engine::Rect& view);  // health bars of houses and of the soldiers inside
 
   battle::BuildingId under(Vec point) const;
-  void pulse(battle::BuildingId);  // it was tapped
+  void pulse(battle::BuildingId);  // shows that this house was tapped
   // Makes things transparent that hide one of these points from the player.
   void lookThrough(const std::vector<Vec>& points, const engine::Rect& view);
 

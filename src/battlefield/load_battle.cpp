@@ -65,11 +65,11 @@ class Opener : public engine::Group {
       after(0, [this] { build(); });
       return;
     }
-    if (opening.isCovered || !loader) {  // the stage may have been cleared meanwhile
+    if (opening.isCovered || !loader) {  // `loader` is null if the stage was cleared meanwhile
       for (const auto& step : opening.steps) step();
       return finish();
     }
-    // The last empty steps leave time to unpack pictures in the background.
+    // Adds empty steps at the end, which leave time to unpack pictures in the background.
     if (opening.steps.size() < PLATES) opening.steps.resize(PLATES, [] {});
     loader->run(std::move(opening.steps), [this] { finish(); });
   }

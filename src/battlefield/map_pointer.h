@@ -12,7 +12,7 @@ class MapPointer : public engine::Group {
   explicit MapPointer(engine::Parent);
   void look(const engine::Rect& view);  // `view`: the visible part of the map
   bool covers(engine::Vec at) const;    // an arrow runs over this point of the map
-  void setFaint(bool);                  // for when units fight below the arrows
+  void setFaint(bool);                  // makes the arrows faint, for when units fight below them
 
  private:
   void run(bool inwards);

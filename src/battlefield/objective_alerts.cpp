@@ -34,7 +34,8 @@ void ObjectiveAlerts::look() {
     const auto& [middle, enemies, isReached, isNear] = now[at];
     if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
-    // The last places can fall at the same moment, so remind early enough to bring up the guns.
+    // Reminds of the secondary objective as soon as a unit is near a place to take: the others may fall at
+    // the same moment.
     if ((isReached || isNear) && !enemies.empty()) isNearlyWon = true;
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);
@@ -56,7 +57,7 @@ void ObjectiveAlerts::tellTime() {
   if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
   isTimeTold = true;
   const battle::Mission& mission = field.battle.setup().mission;
-  // The player has that star, or has to hold out for the whole time.
+  // Says nothing if the player already has this star, or has to hold out for the whole time.
   if (mission.goalsHeld[2] || mission.winTimeType == 1) return;
   const ObjectiveText star = objectiveTexts(context, mission.id, mission.isPacked)[2];
   tell("button-1", star.title + ". " + star.text);

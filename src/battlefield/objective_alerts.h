@@ -17,7 +17,7 @@ class ObjectiveAlerts : public engine::Group {
  private:
   struct Place {
     bool isOurs = false;  // what the player was told last
-    int seconds = 0;      // for how long that has been wrong
+    int seconds = 0;      // for which `isOurs` has been wrong
   };
   void look();
   void warn();

@@ -56,7 +56,7 @@ void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
   waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
 }
 
-// Players who order guns or dug-in tanks to move again and again overlook the button that makes them ready.
+// Explains why guns or dug-in tanks didn't obey an order: a button has to make them ready to move first.
 void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   std::vector<const Unit*> units;
   for (UnitId id : squad)
@@ -75,16 +75,16 @@ void OfficerHints::buttonChanges() {
   if (aboutButton) aboutButton->remove();
 }
 
-// The player's target may lie beside the place, or behind the house.
+// Explains why the units can't enter the house or trench that was tapped.
 void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& place, Vec at) {
   const bool isRuin = place.building && field.battle.map().building(place.building).isDestroyed;
   const Unit* first = field.battle.units().alive(squad.front());
-  // Soldiers are only refused when the house is full.
+  // Soldiers are only refused when the house is full, so these texts aren't for them.
   if (!isRuin && first && first->type->infantry()) return;
   say(isRuin ? "ruins_are_closed" : place.building ? "houses_for_infantry" : "trenches_for_infantry", at);
 }
 
-// Soldiers without a place in the trench stay where they are.
+// Explains why soldiers without a place in the trench stay where they are.
 void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
   const auto isLeft = [&](UnitId id) {
     const Unit* unit = field.battle.units().alive(id);

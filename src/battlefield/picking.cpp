@@ -54,9 +54,8 @@ struct Tap {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }
 
-  // A landing craft leads the squad that it has just brought ashore, so a tap on it selects it alone, and the
-  // soldiers stay. To call them back, select them first. Vehicles can only board on online maps that have no
-  // other way to the zones.
+  // Does a tap on this landing craft call the selected units aboard? Otherwise it selects the craft. Vehicles
+  // can only board on online maps that have no other way to the zones.
   bool mayBoard(const Unit& craft) const {
     if (!craft.type->transportShip || !craft.docked || craft.isFull() || !first) return false;
     return first->type->infantry() || (battle.setup().online.isOnWater && !first->type->ship);
@@ -86,7 +85,7 @@ struct Tap {
     return {.mark = Mark::attack, .order = order::AirSupport{aim.group, cell}, .keepAim = false};
   }
 
-  // Enemies hold every place of the trench. The units then go there without entering it.
+  // Do enemies hold every place of the trench? Then the units go there without entering it.
   bool isTaken(battle::TrenchId id) const {
     const auto trenches = battle.map().trenches();
     const auto trench = std::ranges::find(trenches, id, &battle::Trench::id);
@@ -99,8 +98,7 @@ struct Tap {
 
   bool isDark(core::Cell cell) const { return !battle.vision().sees(first->side, cell); }
 
-  // A house that the player doesn't see looks empty. The answer to a tap mustn't tell whether soldiers are
-  // inside.
+  // Does the player not see whether soldiers are in this house? Then the answer to a tap mustn't tell.
   bool isDark(const battle::Building& house, const Unit* holder) const {
     if (holder) return !battle.vision().shows(first->side, *holder);
     return std::ranges::any_of(house.level->base, [this](core::Cell cell) { return isDark(cell); });

@@ -16,10 +16,10 @@ battle::General currentGeneral(const player::Player&);
 // Adds a gadget and its bonus for one kind of unit. Bonuses for all units are already in the general's rates.
 void applyGadget(battle::General&, const store::dict::Gadget&);
 
-// If the game ends before the battle does, the surviving units return to the player's stock at the next
-// start. Call it each second.
+// Stores which units are still alive. If the game ends before the battle does, they return to the player's
+// stock at the next start. Call it each second.
 void keepLiving(player::Player&, const battle::Battle&);
-// The same for a hired army: the price of its survivors is paid back.
+// Like keepLiving(), for a hired army: the price of its survivors is paid back.
 void keepHire(player::Player&, const battle::Battle&, int price);
 
 // Adds the units lost and destroyed in a battle to the player's statistics and quests, however it ended.

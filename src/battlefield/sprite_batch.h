@@ -44,7 +44,8 @@ class SpriteImages {
   const SpriteImage& sheet(const std::string& name);
   const SpriteImage& text(const std::string& words);     // red digits for damage
   const SpriteImage& ring(engine::Colour, float width);  // a circle's edge
-  // The dark inside tells enemies' rings from the player's bright ones without relying on red and green.
+  // A ring with a dark inside, which tells it from the player's bright rings without relying on red and
+  // green.
   const SpriteImage& enemyRing(float width = 5) {
     return shape("disc", {0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
   }

@@ -445,8 +445,8 @@ const Unit* UnitRenderer::under(Vec point, float besideEnemies) const {
     // Soldiers are smaller than a finger, so they can be tapped well beyond their outline.
     const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
-    // While units are selected, a tap near another of the player's units usually means the ground beside it.
-    // So the reach of the others shrinks.
+    // While units are selected, a tap beside one of the player's units usually means the ground there. So the
+    // reach of these units shrinks.
     const bool isBeside = unit.side == Side::own && !selected.empty() && !unit.type->ship;
     const bool isOther = std::ranges::find(selected, unit.id) == selected.end();
     const float part = !isBeside ? 1 : areCalled && isOther ? 0.3f : 0.65f;

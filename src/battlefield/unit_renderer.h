@@ -46,7 +46,7 @@ class UnitRenderer {
   Vec place(const battle::Unit&) const;  // on the map, in this frame
   Vec place(const battle::Plane&) const;
   std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that left the map in this step
-  // Where the unit is shown that stands exactly at this point. The point itself if there is none.
+  // Where the unit that stands exactly at this point is drawn. The point itself if there is none.
   Vec placeAt(core::MapPoint) const;
   Vec shadow(const battle::Plane&) const;
   float sinceEnd() const { return endedMs; }  // ms since the battle's end
@@ -60,7 +60,7 @@ class UnitRenderer {
   // The unit that a tap at this point of the map means. `besideEnemies` widens the reach around enemies.
   const battle::Unit* under(Vec point, float besideEnemies = 0) const;
   void burn(battle::UnitId);                      // shows the flame of its weapon for a while
-  void pulse(battle::UnitId);                     // it was tapped
+  void pulse(battle::UnitId);                     // shows that this unit was tapped
   void target(battle::UnitId, double ms = 1500);  // shows for `ms` that the player ordered to attack it
   void prepare(const std::vector<int>& kinds);    // loads the pictures of these kinds
 

@@ -34,7 +34,8 @@ class ArmyDraft {
   int left(int unitId) const;         // ready units of the player that aren't placed yet
   int remaining(core::Family) const;  // weight that is still free
   int total() const;
-  bool canFight() const;  // planes alone can't hold ground, so the battle would be lost at once
+  // False for planes alone: they can't hold ground, so the battle would be lost at once.
+  bool canFight() const;
   int count(core::Family) const;
   int countOf(int unitId) const;
   bool fits(const store::dict::MissionLimit&) const;

@@ -32,7 +32,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
   listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
-    this->context.player.army.comeHome();  // the survivors of the first try, if another one couldn't begin
+    this->context.player.army.comeHome();  // survivors of an earlier try return
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
   sellReinforcements(payments, app, context.player);
@@ -70,7 +70,8 @@ void Campaign::tell(const char* text, int number, std::string picture) {
   });
 }
 
-// Three squads and a few light tanks, enough for the first missions until the factories produce more.
+// Gives new players three squads and a few light tanks, enough for the first missions until the factories
+// produce more.
 void Campaign::greet() {
   player::Player& player = context.player;
   if (player.getSetting("battles") > 0 || player.getSetting("army_given") || !player.army.units.empty())
@@ -88,7 +89,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   const int mission = event.battle.mission;
   if (event.outcome.won) {
     const auto rewards = recordVictory(context.player, event.battle, event.outcome);
-    if (!rewards) {  // the player was asked to free space
+    if (!rewards) {  // tries again: the player was asked to free space
       after(AGAIN, [this, event] { ended(event); });
       return;
     }

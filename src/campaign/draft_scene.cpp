@@ -26,7 +26,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float INSET = 0.6f, CARD = 118, NARROW = 1100;
-constexpr int EXTRA_AIRCRAFT = 16;  // a skill of generals
+constexpr int EXTRA_AIRCRAFT = 16;  // number of the general's skill that allows more planes
 // Ms between taps of a player who places one unit after another without looking.
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;
 // Ms after which the player has noticed the next kind, so further taps are meant for it.
@@ -36,7 +36,7 @@ constexpr engine::Ms SEEN = 2000;
 nlohmann::json keptArmies(const player::Player& player) {
   const nlohmann::json kept = player.settings.getJson("kept_army");
   if (!kept.is_object()) return nlohmann::json::object();
-  // Saved by an older version, which kept only one.
+  // Converts what an older version has saved, which kept only one army.
   if (kept.contains("units")) return {{kept.value("battle", ""), kept["units"]}};
   return kept;
 }
@@ -76,7 +76,7 @@ void DraftScene::keep(bool areSent) {
     units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
     isArmy |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
   }
-  if (!isArmy) units.clear();  // the player may want to start again with other units
+  if (!isArmy) units.clear();  // planes alone aren't kept: the player may want to start anew
   keepArmy(context.player, battle(), units);
 }
 
@@ -93,7 +93,7 @@ void DraftScene::takeUp() {
     group = placed[1];
     while (int(draft.groups().size()) < group && draft.addGroup()) continue;
     if (draft.place(placed[0], group) != ArmyDraft::placed) continue;
-    // An update may have changed the map since then.
+    // Takes the nearest place, as an update may have changed the map since then.
     const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
     army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
@@ -141,7 +141,7 @@ void DraftScene::tapped(core::Cell cell) {
   const int before = group;
   switch (draft.place(unit, group)) {
     case ArmyDraft::placed:
-      if (hint && !next) hint->remove();  // the player knows it now, and wants to see the ground
+      if (hint && !next) hint->remove();  // the player places units now, and wants to see the ground
       army.push_back({.unitDictID = unit, .unitGroup = group, .cell = cell});
       context.sounds.play("button-1");
       break;
@@ -161,8 +161,8 @@ void DraftScene::tell(const std::string& words) {
   hint->y -= 216;  // above the button for the last army
 }
 
-// The last unit of a kind was placed, and the next kind is selected. Hasty taps on the map were still meant
-// for the old one.
+// Tells which kind of units is selected next, after the last one of a kind was placed. Until `haste` ms are
+// over, taps on the map place nothing: they were still meant for the old kind.
 void DraftScene::tellNext(engine::Ms haste) {
   hasteEnds = std::max(hasteEnds, std::min(app().now() + haste, changed + SEEN));
   tell(core::fill(context.texts["next_unit"], "##1", context.player.dict.units[unit].name.text));
@@ -302,7 +302,8 @@ void DraftScene::drawStock() {
       return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
     });
   float x = addFirstCards(0);
-  // A row that ends exactly between two cards would look complete.
+  // Moves the cards a little if the row would end exactly between two of them, because it would look
+  // complete.
   constexpr float TOO_LITTLE = 20, INDENT = 30;
   if (std::fmod(strip->size.x - x, CARD) < TOO_LITTLE) x += INDENT;
   for (const int id : kinds) {

@@ -27,7 +27,7 @@ class DraftScene : public engine::Scene {
   // because the eraser can't remove planes.
   void keep(bool areSent = false);
   void takeUp();             // places the saved army; call it after adding free units
-  void sendOut();            // the army goes into battle, so the next visit begins with another one
+  void sendOut();            // forgets the saved army, because it goes into battle
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button
   // Fills the start button in the lower left corner. `isFresh`: the army was empty before.

@@ -61,7 +61,8 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 void MissionScene::didShow() {
   const auto play = [this] { music = context.sounds.loopMusic(*this, "mission-selection-loop-1", 0); };
   play();
-  // The music pauses while the game's window is hidden, as all music does.
+  // Starts the music again when the player returns to the game's window, as all music ends while it is
+  // hidden.
   listen<engine::WindowShown>([this, play](const engine::WindowShown&) {
     if (!music.active()) play();
   });
@@ -82,13 +83,14 @@ void MissionScene::buildList() {
   choose(firstChoice());
 }
 
-// Players who collect missing medals, or play a pack, continue at their last mission.
+// The mission that is selected first. Players who collect missing medals, or play a pack, continue at their
+// last mission.
 MissionChoice MissionScene::firstChoice() {
   const MissionChoice from{parameters.missionId, parameters.isPacked};
   const int next = progress.next();
   if (from.isPacked && list->show(from)) return from;
   if (from.isPacked || !progress.isCompleted(next)) return {next};
-  // A mission with all medals has left the list.
+  // Takes the last mission, or if that has left the list with all its medals, the next one in the list.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
   for (int mission = last; mission && mission < next; ++mission)
     if (list->show({mission})) return {mission};

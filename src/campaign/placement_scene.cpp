@@ -69,7 +69,7 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
     });
 }
 
-// Shown once, and once more if the game ended during the first battle.
+// Teaches a lesson once, and once more if the game ended during the first battle.
 void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended) {
   player::Player& player = context.player;
   const bool isAgain = isNewcomer(player) && player.getSetting("battles") > 0 &&
@@ -125,7 +125,8 @@ void PlacementScene::unitChosen() {
   });
 }
 
-// A permanent text, because messages of the officer change with every tap.
+// Warns while the army leaves no room for the button that calls reinforcements. The text is permanent,
+// because messages of the officer change with every tap.
 void PlacementScene::warn() {
   const auto squads = std::ranges::count_if(draft.groups(), &ArmyDraft::Group::total);
   const std::string words = kit::helpNeedsRoom(context, std::size_t(squads));

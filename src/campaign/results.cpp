@@ -40,7 +40,8 @@ void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
 }
 
-// How much was missing for a star: the time, or the units that were destroyed or lost.
+// What the player reached instead of a star: the time of the battle, the units destroyed and lost, or the
+// units lost.
 std::string missedBy(const core::Texts& texts, int goal, const battle::Outcome& outcome) {
   const std::string lost = std::to_string(outcome.tally.armyLosses);
   if (goal == 3) return std::to_string(int(std::ceil(outcome.battleTime))) + ' ' + texts["sec"];
@@ -272,7 +273,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
         popup.hide();
       });
   const player::General* general = context.player.generals.currentGeneral();
-  // The general has gadgets, which cost something.
+  // Says that gadgets wear out, if the general has any.
   if (general && general->gadget != decltype(general->gadget){})
     kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, popup.frame().y / 2 - 174}, PALE,
                640);

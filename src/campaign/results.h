@@ -10,12 +10,13 @@ void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, co
 void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
 void showDisconnect(kit::Context&, engine::App&);  // nothing was won, lost or saved
 
-// Creates an empty result window with a headline and a line below it. 860 × 690, or lower.
+// The looks of a result window, which is 860 wide and up to 690 high.
 enum class Result {
   victory,  // rays turn behind the content, and the headline's ribbon drops in
   defeat,   // 560 high
   offer,    // a defeat with room for an offer
 };
+// Creates an empty result window with a headline and the text `below` under it.
 kit::Popup& resultFrame(kit::Context&, engine::App&, Result, const std::string& headline,
                         const std::string& below, bool hasCross);
 

@@ -129,8 +129,8 @@ bool forgetFuture(player::Player& player, std::int64_t now) {
 
 }
 
-// Missed rewards follow one after the other. Older servers don't list the won stages. There the pairs tell
-// them: a player in a pair has won the stage before.
+// Each call returns one reward, even if several were missed. Older servers don't list the won stages. There
+// the pairs tell them: a player in a pair has won the stage before.
 int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
                                         : !forgetFuture(player, cupNow(player, cup)))
@@ -155,7 +155,7 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
     for (const api::Pair& pair : stage.pairs)
       if (pair.player1 == id || pair.player2 == id) won = stage.number() + (pair.winner == id);
   const bool isNew = !cup.won && won > taken;
-  // Stored also for the time when the server lists won stages.
+  // Stores it also for later, when the server may list won stages: it isn't rewarded twice.
   if (isNew && !noteStage(player, cup.id, int(taken + 1))) return 0;
   player.setSetting("last_tournament_id", cup.id);
   player.setSetting("tournament_round_award", taken + isNew);
@@ -169,13 +169,13 @@ bool AwardClaims::show(engine::Ref<kit::Group> view, std::string_view battle, in
   if (award.own.empty()) return true;
   if (!payAward(context.player, award)) return false;
   if (!view) return true;
-  auto& keeper = view->add<engine::Group>();  // reserves the place until the window opens
+  auto& keeper = view->add<engine::Group>();  // stands for the window until it opens
   shown = keeper;
   keeper.after(500, [this, view, &keeper, award = std::move(award)] {
     auto& window = view->add<AwardWindow>(context, checkout, award);
     shown = window;
     window.onRemove([this, view] {
-      view->after(0, [this, view] { ask(*view); });  // more may wait
+      view->after(0, [this, view] { ask(*view); });  // asks for the next award
     });
     window.show();
     keeper.remove();

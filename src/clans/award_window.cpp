@@ -112,7 +112,7 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
           return void(emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300}));
         emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
         if (!isFree) return;
-        // Buying the premium box must not look like the only way on.
+        // Adds a button that closes the window: buying the premium box must not look like the only way on.
         body()
             .add<kit::Button>(this->context, kit::plateButton(this->context.texts["ok"]), [this] { hide(); })
             .place({-152, 136});
@@ -156,7 +156,7 @@ void AwardWindow::openNext(Box& box) {
   box.button->setActive(false);
 }
 
-// The prizes are already paid. A player who closes the window early still sees them.
+// Shows the prizes that are still in the boxes when the player closes the window. They are already paid.
 void AwardWindow::showRest() {
   if (award.isDemo) return;
   store::GoodsList rest = free.left;

@@ -20,9 +20,9 @@ struct Award {
   bool isDemo = false;     // only shows what could be won
 };
 Award drawAward(player::Player&, const kit::open::Award&);
-// For a place in a war, or for a won stage of the cup. The server may add `goods`.
+// Chooses the prizes for a place in a war, or for a won stage of the cup. The server may add `goods`.
 Award drawAward(player::Player&, std::string_view battle, int place, const store::GoodsList& goods = {});
-// Also the premium box, if the player has premium time.
+// Pays what is in the free box, and if the player has premium time, in the premium box.
 [[nodiscard]] bool payAward(player::Player&, const Award&);
 
 class AwardWindow : public shop::SellingWindow {

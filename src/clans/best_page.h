@@ -27,7 +27,7 @@ class BestPage : public online::Page {
   engine::ListView* list;
   engine::Ref<kit::Spinner> spinner;
   kit::Group* words;
-  bool hasFight = false, hasClans = false;  // already on the page
+  bool hasFight = false, hasClans = false;  // the fight button and the best clans are already on the page
 };
 
 }

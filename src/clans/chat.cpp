@@ -86,14 +86,14 @@ void Chat::load() {
                        if (asked != clan) return;
                        if (messages)
                          show(*messages);
-                       else if (spinner)  // later answers may still come
+                       else if (spinner)
                          spinner->giveUp(size.x - 60);
                      });
 }
 
 void Chat::show(const api::GetMessages::Answer& messages) {
   const std::int64_t last = messages.empty() ? 0 : messages.back().id;
-  if (isShown && last == newest) return;  // the player's own new message is already shown
+  if (isShown && last == newest) return;  // nothing new; a redraw would remove a message that is being sent
   isShown = true;
   newest = last;
   known = messages;

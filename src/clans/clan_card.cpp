@@ -17,7 +17,7 @@ using namespace engine;
 namespace {
 constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // s; then it falls, if there was no victory
 
-// What a victory brings along a line of the clan.
+// The picture of the prize that a victory brings on this line of the clan.
 Node& addIcon(const Pane& where, kit::Context& context, int line, int id) {
   using store::Currency;
   if (line == 1) return where.fit<kit::Icon>(context, kit::Icon::unit, id);
@@ -131,7 +131,7 @@ void ClanCard::addLogo(const Pane& where, int logo, std::int64_t leader) {
   kit::onPress(context, pen, [this] { askForLogo(); }, kit::Press::push);
 }
 
-// The operator adds own logos by hand: the leader sends a picture to the support.
+// Explains how a clan gets a logo of its own: the leader sends a picture to the support.
 void ClanCard::askForLogo() {
   auto& box = app().stage().add<kit::Window>(context, kit::WindowStyle{.kind = kit::WindowKind::info,
                                                                        .title = context.texts["information"],

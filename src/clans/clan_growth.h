@@ -24,6 +24,6 @@ int growthPoints(const player::Player&);
 enum class Spoils { none, prize, points };
 // Pays the prize if it is still owed. False: nothing is owed, or it couldn't be saved.
 [[nodiscard]] bool payClanPrize(player::Player&, const store::Goods&);
-void endVictory(player::Player&);  // the player has given the points, or lost them
+void endVictory(player::Player&);  // nothing more is owed: the points were given or lost
 
 }

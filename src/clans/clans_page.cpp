@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr Ms OFTEN = 10'000;
-constexpr float BAND = 158, SEAM = 8;  // height of the war board; the card of a clan lies across both columns
+constexpr float BAND = 158, SEAM = 8;  // height of the uppermost row, and the gap below it
 
 }
 
@@ -45,7 +45,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
                       {.title = this->context.texts["create_clan"],
                        .price = price,
                        .agreed = [page = Ref<ClansPage>(*this), found = std::move(found)] {
-                         if (page) page->whenSure(found);  // a clan may have accepted the player meanwhile
+                         if (page) page->whenSure(found);  // asks first if the player is in a clan now
                        }});
       });
   set(list);
@@ -162,7 +162,7 @@ void ClansPage::loadRatings() {
   });
 }
 
-// The own clan stands above the ratings, even if it is in none of them.
+// Loads the player's clan, which stands above the ratings even if it is in none of them.
 void ClansPage::loadOwn() {
   if (userClan() <= 0) return userPlace.reset();
   context.server.ask(
@@ -196,7 +196,7 @@ void ClansPage::loadMembers() {
                        if (!clan) return members->fail();
                        members->show(*clan);
                        const auto id = context.player.getSetting("id");
-                       // A player who isn't in the list was expelled.
+                       // Asks for the player's new data if they aren't in the list: they were expelled.
                        if (state == own && !std::ranges::count(clan->members, id, &api::Member::id))
                          context.server.updateMyData();
                        if (state == own) return card->showGrowth(*clan);
@@ -218,7 +218,7 @@ void ClansPage::join() {
   });
 }
 
-// The server decides whether there is room: it removes members who were away for long.
+// Asks the server to let the player join the opened clan. It refuses if the clan is full.
 void ClansPage::sendJoin() {
   context.server.ask(
       *this, api::ChangeClanNew{opened->clan}, [this](const api::Result<api::ChangeClanNew>& answer) {

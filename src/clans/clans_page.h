@@ -27,7 +27,8 @@ class ClansPage : public online::Page {
   void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
   void open(const api::ClanPlace&);
   void join(), sendJoin();
-  void whenSure(std::function<void()>);  // asks a member whether to leave the present clan
+  // Calls the function at once, or for members of a clan, after they have agreed to leave it.
+  void whenSure(std::function<void()>);
   void search();
   void found(kit::Window& box, kit::InputBox& name);
   std::int64_t userClan() const { return context.player.getSetting("clan_id"); }

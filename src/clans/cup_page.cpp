@@ -285,7 +285,7 @@ std::string CupPage::whyOut(const api::GetTournamentInfo::Answer& cup) const {
   return {};
 }
 
-// What the player has to know now.
+// Shows what the player has to know now, such as the next opponent.
 void CupPage::addStrip(const api::GetTournamentInfo::Answer& cup) {
   const player::Player& player = context.player;
   const core::Texts& texts = context.texts;

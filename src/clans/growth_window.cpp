@@ -105,7 +105,7 @@ void GrowthWindow::hide(bool) {
                                               },
                                           .other = context.texts["back"]});
   question.eachFrame([&question, window = Ref(*this)](Ms) {
-    if (!window) question.hide();  // the scene has changed
+    if (!window) question.hide();  // the GrowthWindow was removed with its scene
   });
 }
 

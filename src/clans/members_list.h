@@ -20,7 +20,8 @@ class MembersList : public kit::Group {
  private:
   void drawHeading(kit::Group& row);
   void draw(kit::Group& row, int place);
-  void drawWins(kit::Pane& row, const api::Member&);  // and the buttons; cuts their room off the row
+  // Draws the victories and the buttons, and takes their room off `row`.
+  void drawWins(kit::Pane& row, const api::Member&);
   void drawButtons(kit::Pane& row, const api::Member&);
   void showRequest();
   void withdraw();

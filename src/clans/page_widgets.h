@@ -14,25 +14,26 @@ constexpr engine::Colour FIELD = engine::rgb(0x0E1008, 0.5f);  // the dark groun
 // A page has its name at the top, and below it two columns: their middles, their width, top and bottom.
 constexpr float SIDE = 216, COLUMN = 420, TOP = -266, BOTTOM = 330, TITLE = -304;
 constexpr float COLUMN_GAP = 2 * SIDE - COLUMN;
-Pane columns(kit::Group& page);  // both, with the gap between them
+Pane columns(kit::Group& page);  // room for both columns, with the gap between them
 void addTitle(kit::Group&, std::string text, const char* picture);
 engine::Box& addField(const Pane&);
 // Explains the page: an information sign and some lines.
 void addWords(Pane, std::string_view text);
-void addPlate(const Pane&, std::string_view text);  // the same on a plate
-// Says why there is nothing to wait for.
+void addPlate(const Pane&, std::string_view text);  // like addWords(), but on a plate
+// Replaces the spinner by a text that says why there is nothing to wait for.
 void sayInstead(kit::Spinner&, std::string_view text, float width);
 // Shortens a name that would need letters too small to read.
 std::string shortened(engine::App&, const std::string& name, float size, float width);
 // Asks before it does something. "#" in the text stands for the name.
 void confirm(kit::Group& asker, kit::Context&, std::string_view text, std::string name,
              std::function<void()> action);
-// The way into battle, between laurels.
+// The button that leads into battle, between laurels.
 kit::Button& addFightButton(const Pane&, kit::Context&, std::string label, std::function<void()> pressed);
 // The picture of a prize, as large as the pane allows.
 kit::Icon& addPrize(const Pane&, kit::Context&, api::ServerPrize::Type, int id);
 
-// Fills a list with rows. A line parts the first ones from the others; they are numbered without it.
+// Fills a list with rows. A line separates the first `first` rows from the others; `i` doesn't count the
+// line.
 void fillRows(engine::ListView&, std::vector<float> heights, int first,
               std::function<void(kit::Group& row, int i)> draw);
 

@@ -22,7 +22,7 @@ class RoyalPage : public online::Page {
   online::OnlineWindow& window;
   engine::ListView* list;
   engine::Ref<kit::Spinner> spinner;
-  bool hasClan = false;  // its logo and the way into battle are already on the page
+  bool hasClan = false;  // the clan's logo and the fight button are already on the page
 };
 
 }

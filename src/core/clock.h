@@ -28,7 +28,7 @@ class GameClock {
   // With `isDelayed` it takes effect after 500 ms, unless another call follows.
   void timeStart(bool isDelayed = false);
   void timeStop(bool isDelayed = false);
-  void timeResume() { last = clock.now(); }  // call it when the device wakes up
+  void timeResume() { last = clock.now(); }  // call it when the device wakes up, to leave out its sleep
   void step();                               // call it once a frame
 
  private:

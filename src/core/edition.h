@@ -5,7 +5,7 @@
 
 namespace core {
 
-// Their numbers in the dictionary, in files and on the server.
+// The editions' numbers in the dictionary, in files and on the server.
 constexpr int SOVIETS = 1, GERMANS = 2, AMERICANS = 3;
 
 // What differs between the editions.
@@ -17,7 +17,7 @@ struct Edition {
   // Generals who serve without a time limit, even if their `isvisible` is 0.
   std::span<const int> keptGenerals;
   int maxMission;          // number of campaign missions
-  std::string_view store;  // prefix of its products in the app stores
+  std::string_view store;  // prefix of the edition's products in the app stores
 };
 
 const Edition& edition(int party);  // an unknown number gives edition 3

@@ -3,7 +3,7 @@
 
 // Steps of the first battle, reported to the server (setting `last_tutorial_step2`).
 namespace core {
-constexpr int FOUGHT = 9;  // fought to its end
+constexpr int FOUGHT = 9;  // the first battle was fought to its end
 }
 
 // Rows of the dictionary table `help`. The player's data records which lessons were passed.

@@ -11,7 +11,6 @@ bool stands(std::string_view piece, const std::vector<std::string>& map, std::si
 }
 
 void matrixReplace(std::vector<std::string>& map, std::span<const Scheme> schemes) {
-  // A pattern only removes "X", so a second pass wouldn't find anything new.
   for (const Scheme& scheme : schemes)
     for (std::size_t y = 0; y < map.size(); ++y) {
       const std::size_t first = map[y].find('X');

@@ -28,7 +28,7 @@ class StartWords {
       const auto read = std::from_chars(at, end, value);
       if (read.ec != std::errc()) break;
       all.push_back(value);
-      at = read.ptr;  // a comma
+      at = read.ptr;  // the comma after the number
     }
     return all.empty() ? usual : all;
   }

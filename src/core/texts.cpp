@@ -9,8 +9,8 @@
 namespace core {
 
 std::string_view detectLanguage(std::string_view device) {
-  // Some devices return a language's name instead of its code. The Belarusian one ends with an invisible
-  // mark.
+  // Ukrainian and Belarusian players get Russian texts. Some devices return a language's name instead of its
+  // code. The name of Belarusian ends with an invisible mark.
   for (std::string_view name :
        {"русский", "Русский", "Беларуская\u202C", "українська", "Українська", "uk", "be"})
     if (device == name) return "ru";

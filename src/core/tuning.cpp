@@ -22,7 +22,7 @@ Item anyResource(int num) {
   return {.kind = Item::random, .num = num, .among = {Item::coin, Item::steel, Item::soldier}};
 }
 
-// Prizes by place: `first` medals for the winner, fewer for each following place.
+// Prizes by place. The winner gets `first` medals, the following places get fewer.
 std::vector<Prizes> byPlace(int places, int first) {
   std::vector<Prizes> table;
   for (int place = 1; place <= places; ++place) {
@@ -170,9 +170,9 @@ int freeGroups(int hqLevel) { return hqLevel >= 10 ? 2 : hqLevel >= 7 ? 3 : 4; }
 
 namespace {
 
-// The ready armies become stronger together with the enemy. A stage is valid until the next one begins. The
-// price is low enough for players who have lost everything, and high enough to make an army of one's own
-// worthwhile.
+// The ready armies become stronger together with the enemy. A stage begins with the mission `from` and ends
+// where the next stage begins. The price is low enough for players who have lost everything, and high enough to
+// make an army of one's own worthwhile.
 struct Stage {
   int from, price;
   std::vector<int> units;

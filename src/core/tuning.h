@@ -68,8 +68,8 @@ struct Tuning {
   std::vector<int> daily_bonus;                // the unit for each day
   std::array<std::vector<int>, 6> rare_tanks;  // lists to draw from; [0] is level 1, the rarest
 
-  // The prize wheel after an online victory has a hundred fields: `prob` of them give this prize. Amounts
-  // grow with the headquarters, except medals and units.
+  // The prize wheel after an online victory. `prob`: the chance in per cent. `num`: the amount; recruits, steel
+  // and coins are multiplied by the headquarters' level.
   struct NetPrizes {
     struct Share {
       int prob, num;

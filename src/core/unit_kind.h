@@ -20,7 +20,7 @@ struct UnitKind {
   bool tow = false;
   bool unburied = false;  // can't dig in
   bool ranger = false;
-  bool alert = false;              // keeps the direction that it was ordered to face
+  bool alert = false;              // doesn't look around while it is idle
   bool gunOnlyAtVehicles = false;  // fires the gun at vehicles only, and the machine gun at all others
   bool twoTowers = false;
   bool unbuildable = false;  // can't be produced in a factory

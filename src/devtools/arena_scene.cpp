@@ -21,7 +21,7 @@ namespace devtools {
 using battle::Side, engine::Vec;
 
 namespace {
-// For groups 1 to 7.
+// The kinds of units in a called army, for groups 1 to 7.
 constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::unit::MP40_GUNNER,
                         core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::MILITIAMAN,
                         core::unit::PANTHER};
@@ -149,7 +149,7 @@ void ArenaScene::hold(bool isPaused) {
 
 void ArenaScene::begin() {
   app().input.onKey(*this, [this](std::string_view key, bool isDown) {
-    // In the form that the staging editor loads.
+    // Logs the armies in the form that the staging editor loads.
     if (key == "p" && isDown) app().log("Armies: " + staging->save());
     return key == "p";
   });

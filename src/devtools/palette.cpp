@@ -84,7 +84,7 @@ void Palette::bring(int kind) {
   const Vec beside{PALETTE_WIDTH * float(placed % ABREAST - ABREAST / 2),
                    DEPTH * float(placed / ABREAST % ABREAST)};
   const auto& map = field.battle.map();
-  // Outside the map: moved to the nearest place on it.
+  // Moves a place outside the map to the nearest one on it.
   core::MapPoint at = battlefield::toMapPoint(middle + beside);
   at.x = std::clamp(at.x, float(core::TILE), float(map.width() * core::TILE));
   at.y = std::clamp(at.y, float(core::TILE), float(map.height() * core::TILE));

@@ -39,7 +39,7 @@ void PathMaker::didShow() {
       {.map = level.name(context.player.dict),
        .isOnline = level.isServed(),
        .found = [this]() -> std::string {
-         setup.paths = nullptr;  // paths of an earlier visit
+         setup.paths = nullptr;  // forgets the paths of an earlier visit
          return {};
        },
        .steps = {[this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },

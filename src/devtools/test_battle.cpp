@@ -161,14 +161,14 @@ void TestBattleScene::didShow() {
            }});
 }
 
-// Added to the stage, so that the text stays when the scene ends.
+// Shows a text, which is added to the stage so that it stays when the scene ends.
 void TestBattleScene::say(const std::string& text) {
   constexpr engine::Ms LASTS = 5000;
   app().stage().add<kit::Hint>(context, text, LASTS);
 }
 
-// The reinforcements of these events don't come on this map, but their paths are searched before the battle
-// begins.
+// Asks the server for events. Their reinforcements don't come on this map, but their paths are searched
+// before the battle begins.
 void TestBattleScene::askForEvents() {
   setup.script.clear();
   const api::GetEventForOnlineLevel wish{.type = int(app().random.whole(1, 4)), .mission = 1};

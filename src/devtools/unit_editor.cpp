@@ -179,7 +179,7 @@ void UnitEditor::addTurretHandle(bool isSecond) {
         float &along = isSecond ? shape.secondPivot : shape.pivot,
               &down = isSecond ? shape.secondPivotY : shape.pivotY;
         const float across = std::cos(heading(direction));
-        // From this side the distance can't be seen.
+        // Changes the distance only in directions from which it can be seen.
         if (std::abs(across) > 0.3f) along = std::round(handle.x / across);
         down = std::round(handle.y - along / 2 * std::sin(heading(direction)));
         model->sprite.pivot = shape.pivot, model->sprite.pivotY = shape.pivotY;

@@ -32,7 +32,7 @@ class DecodedImage {
   // the palette index of each stored pixel.
   std::vector<std::uint8_t> runs;
   std::vector<std::size_t> rows;  // start of each row in `runs`
-  Pixels plain;                   // of all others: pictures that aren't sheets, and sheets without a palette
+  Pixels plain;                   // pixels of pictures that aren't sheets, and of sheets without a palette
 };
 
 }

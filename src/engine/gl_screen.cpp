@@ -206,7 +206,7 @@ struct GlScreen::Inner {
     setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
-    // Without a display SDL silently draws nowhere.
+    // Without a display SDL would silently draw nowhere. That is an error, unless it was asked for.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
       throw std::runtime_error("no display was found");
     if (w.fitsScreen) fit(w.width, w.height);
@@ -223,7 +223,7 @@ struct GlScreen::Inner {
       if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
     }
     if (!context) throw std::runtime_error(SDL_GetError());
-    // Without a graphics card a large window would be slow.
+    // Without a graphics card a large window would be slow, so make it smaller.
     if (const Window usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {
       SDL_SetWindowSize(window, usual.width, usual.height);
       SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);

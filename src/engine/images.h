@@ -29,7 +29,7 @@ struct Image {
   bool awaited = false;  // missing, but being downloaded
 
   std::shared_ptr<struct Decoding> decoding;  // while on the way to the texture
-  std::function<Pixels()> make;               // for letters: drawn instead of read from a file
+  std::function<Pixels()> make;               // draws letters and blurred screens, which have no file
   unsigned texture = 0;                       // 0: not there yet
   // Mipmaps: copies of half and quarter size, made when they are first needed. Without them a picture that is
   // shown much smaller than it is would flicker.
@@ -116,7 +116,7 @@ struct Pictures::Inner {
   std::shared_ptr<Image> get(std::string_view name, bool framed = false);
   Image& frame(Image& picture, const Sheet&, std::size_t index);
   void start(Image&);  // decodes it on a worker
-  // The same if there is room for more decoded data; false: ask again later.
+  // The same, but only if there is room for more decoded data, or with `now`. False: ask again later.
   bool decode(Image&, bool now = false);
   bool ready(Image&);  // it can be drawn without delaying the frame
   std::shared_ptr<Decoding> makeJob(const Image&) const;

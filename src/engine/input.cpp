@@ -38,7 +38,7 @@ struct Input::Inner {
     Vec start, at;
     std::vector<Seen> seen;
     Ref<Node> holder;
-    bool held = false;  // has had a holder; if that one is removed, the rest of the touch is ignored
+    bool held = false;  // has had a holder; if the holder is removed, the rest of the touch is ignored
   };
   std::vector<std::unique_ptr<Finger>> fingers;
   Ms lastTouch = -1e9, lastBegan = -1e9;
@@ -224,7 +224,7 @@ Task Input::onText(Owner& owner, std::function<void(std::string_view, std::strin
   listener->attach(owner);
   if (auto before = inner->writer; before && before->active()) {
     TaskState::Running running(*before);
-    before->hear("", "back");  // tells the previous one that typing has ended
+    before->hear("", "back");  // tells the previous listener that typing has ended
     before->end();
   }
   inner->writer = listener;
@@ -248,7 +248,7 @@ bool Input::reaches(const Node& node, Vec at) const {
 Ms Input::lastTouch() const { return inner->fingers.empty() ? inner->lastTouch : inner->app.now(); }
 
 void Input::ignoreRepeats(Ms pause, Ms first) {
-  constexpr Ms RECENT = 1000, SEEN = 1500;  // after this time the player has seen the new object
+  constexpr Ms RECENT = 1000, SEEN = 1500;  // SEEN: by then the player has seen the new object
   const Ms now = inner->app.now();
   if (now - inner->lastBegan > RECENT) return;
   inner->ignoresFor = pause;

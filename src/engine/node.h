@@ -79,7 +79,7 @@ class Node : public Owner {
   virtual Rect bounds() const;  // in its own coordinates
   Rect boundsInParent() const;
   Rect boundsOnScreen() const;
-  bool shown() const;  // visible, with alpha, and so are all its parents
+  bool shown() const;  // visible and not fully transparent, and so are all its parents
 
   // Tweens. Start values are read when the delay is over.
   // Of two tweens on the same field, the one started last wins.

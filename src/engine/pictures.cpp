@@ -110,7 +110,7 @@ bool Atlas::place(int w, int h, Place& at) {
   return true;
 }
 
-// A border of one pixel repeats the edge of each picture. Without it, smoothing would mix in the neighbours.
+// Leaves a border of one pixel around each copy. Without it, smoothing would mix in the neighbours.
 bool Atlas::place(int w, int h, int copies, std::vector<Place>& places) {
   const auto before = skyline;
   places.clear();
@@ -457,7 +457,7 @@ void Pictures::Inner::pack() {
       if (screen.copy(from, x, y, shrunk(int(image->stored.x), copy) + 2,
                       shrunk(int(image->stored.y), copy) + 2, image->texture, places[i].x, places[i].y))
         continue;
-      release(*image);  // this one is read from its file again
+      release(*image);  // this picture will be read from its file again
       break;
     }
   }

@@ -52,7 +52,7 @@ struct HttpRequest {
   std::vector<std::pair<std::string, std::string>> headers;
   // The answer is saved to this file. The file gets its name only when it is complete and the status is 200.
   std::filesystem::path saveTo;
-  std::uint64_t largest = 64 << 20;  // bytes of that file; more of them end the request
+  std::uint64_t largest = 64 << 20;  // bytes of that file; a longer answer ends the request
   std::filesystem::path upload;      // the body comes from this file
   Ms limit = 30000;
 };

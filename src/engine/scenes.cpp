@@ -89,7 +89,7 @@ void Scenes::uncover(Change change) {
 void Scenes::step() {
   Inner& now = *inner;
   auto& loop = now.app().internals();
-  // A scene may ask for another change while this function calls it. That change waits for a later frame.
+  // The next change waits until the current transition is over.
   if (now.moving) return;
 
   if (auto wish = std::move(now.next)) {
@@ -162,7 +162,7 @@ void Scenes::step() {
   }
 }
 
-// Without a transition, because the scene beneath leaves, too, or gets another overlay.
+// Closes it without a transition, because the scene beneath leaves, too, or gets another overlay.
 void Scenes::closeOverlay() {
   Scene* old = std::exchange(inner->overlay, {}).get();
   above = nullptr;

@@ -95,8 +95,8 @@ class Mixer : public Speaker {
 
   void stop(int channel, Ms fadeOut) override {
     if (channel == 0) return void(Mix_FadeOutMusic(int(fadeOut)));
-    std::lock_guard lock(mutex);  // a sound that is still loading doesn't start any more
-    ++turns[std::size_t(channel)];
+    std::lock_guard lock(mutex);
+    ++turns[std::size_t(channel)];  // a sound that is still loading doesn't start any more
     mixer.stop(std::size_t(channel), fadeOut);
   }
 

@@ -37,7 +37,7 @@ struct TaskState {
   const Kind kind;
   Owner* owner = nullptr;
   TaskState *before = nullptr, *after = nullptr;  // in the owner's list
-  std::shared_ptr<TaskState> companion;           // ends together with this one; see Owner::own
+  std::shared_ptr<TaskState> companion;           // a task that ends together with this task; see Owner::own
   int running = 0;
 };
 

@@ -30,7 +30,7 @@ std::array<char, 64 << 10> crashStack;  // an alternative stack, because the usu
 const char* nameOf(void* code) {
   Dl_info info{};
   const char* name = dladdr(code, &info) ? info.dli_sname : nullptr;
-  return name && std::strncmp(name, "_ZT", 3) != 0 ? name : nullptr;  // virtual tables, not functions
+  return name && std::strncmp(name, "_ZT", 3) != 0 ? name : nullptr;  // _ZT: a virtual table, not a function
 }
 
 // A call through a broken function pointer lands outside all code, where backtrace() finds no callers. But

@@ -25,7 +25,8 @@ namespace {
 
 constexpr int MAX_BARRELS = 3;
 
-// The factory from the shop works in addition to the American edition's own ones.
+// Whether this building can do the work of this kind of factory. In the American edition the allied factory
+// from the shop makes tanks, too.
 bool makes(int building, int kind, const core::Edition& edition) {
   return building == kind || (edition.party == core::AMERICANS && kind == core::AMERICAN_TANK_FACTORY &&
                               building == core::ALLIED_FACTORY);
@@ -53,7 +54,7 @@ void Economy::minute() {
   if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the device's clock was set back a little
   if (minutes == 0) minutes = 1;
 
-  // Each minute, one barrel of each rig is filled: the emptiest of those that aren't full.
+  // In each minute, the oil of a rig flows into only one of its barrels: the emptiest one that isn't full.
   std::vector<player::Barrel> changed;
   for (const player::Building& building : player.homeBase.buildings) {
     if (player::roleOf(building.dict_building_id) != player::BuildingRole::oilRig) continue;
@@ -172,7 +173,7 @@ struct Track {
 const Track TRACKS[] = {{"track1_arrival", "track1_arrived", "track1_steel", "track1_soldiers"},
                         {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers"}};
 
-// A train that has arrived stays, even if the clock is set back a little.
+// Whether a train stands on this track. It stays there even if the clock is set back a little.
 bool stands(const player::Player& player, const Track& track) {
   return player.getSetting(track.arrived) != 0 || player.getSetting(track.arrival) <= player.now();
 }
@@ -185,7 +186,7 @@ void Economy::arrive(player::Time now) {
     const Track& track = TRACKS[i];
     const bool isDue = player.getSetting(track.arrival) <= now;
     if (player.getSetting(track.arrived) != 0) {
-      if (!isDue) player.setSetting(track.arrival, now);  // otherwise its window would offer to speed it up
+      if (!isDue) player.setSetting(track.arrival, now);  // otherwise the game would offer to speed it up
       continue;
     }
     if (!isDue) continue;
@@ -451,7 +452,7 @@ bool Economy::takeGift(int buildingId) {
 bool Economy::removeBuilding(int buildingId) {
   std::vector<player::Unit> units;
   std::vector<int> homeless;
-  store::GoodsList prices;  // of orders that no other factory can finish
+  store::GoodsList prices;  // refunds for orders that no other factory can finish
   for (player::Unit unit : player.army.units) {
     if (unit.building_id != buildingId) continue;
     if (unit.status == player::Unit::produced) {

@@ -67,7 +67,8 @@ class Economy {
   // Unloads all trains that have arrived; `agreedLoss` in steel, as above.
   void unloadTrains(int agreedLoss = 0);
 
-  // Coins in the rigs at the last visit; steel or soldiers in trains that have arrived.
+  // What waits to be collected: coins in the oil rigs, as of the last visit to the base; steel or soldiers in
+  // trains that have arrived.
   std::int64_t uncollected(store::Currency);
 
   [[nodiscard]] bool takeGift(int buildingId);  // takes the gift that has appeared at a building

@@ -69,8 +69,8 @@ std::vector<Road> storedRoads(player::Player& player) {
 bool placeFirstBuildings(player::Player& player, Economy& economy) {
   if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
   const bool hadRoads = !player.homeBase.roads.empty();
-  // A player with other buildings has only lost this row, by a damaged file or a cheat. Restore the row, not
-  // the whole first base.
+  // A player with other buildings has only lost the headquarters, by a damaged file or a cheat. Restore the
+  // headquarters, not all first buildings.
   const bool hasBuilt = !player.homeBase.buildings.empty() ||
                         std::ranges::count(player.damaged(), "buildings", &store::DamagedRow::table) > 0;
   return player.transaction([&] {

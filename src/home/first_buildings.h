@@ -15,7 +15,7 @@ struct Road;
 namespace home {
 
 // Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
-// the headquarters back. Returns false if there is one already.
+// the headquarters back. Returns false if there is a headquarters already, or if saving fails.
 bool placeFirstBuildings(player::Player&, Economy&);
 // Adds the two corner buildings if the land was extended and they are missing. Returns their new rows.
 std::vector<int> settleCorners(player::Player&);

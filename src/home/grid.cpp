@@ -8,7 +8,7 @@
 namespace home {
 
 namespace {
-using core::PAD;  // these can be next to others
+using core::PAD;  // buildings of this kind can stand next to others
 constexpr GroundCell NOWHERE;
 }
 

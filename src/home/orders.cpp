@@ -52,7 +52,7 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
       upgrade.isLast = false;
       break;
     default:
-      // The price in medals equals the level.
+      // A price in medals equals the new level.
       if (kind.upgrade == Currency::badges) upgrade.price.amount = next;
   }
   using Limits = player::HomeBase::HQLimits;

@@ -17,7 +17,7 @@ namespace home {
 struct Upgrade {
   store::Price price;
   player::Time time = 0;
-  // False: an upgrade is running, the headquarters' limit is reached, or this is the last level.
+  // False: it is being upgraded, a limit of the headquarters is reached, or this is the last level.
   bool isAvailable = false;
   bool isLast = false;  // there is no higher level
 };
@@ -27,7 +27,8 @@ Upgrade upgradeOf(const player::Player&, const player::Building&);
 // Whether this allied factory has to stop at level 5, because it was built for steel. Its higher levels are
 // sold.
 bool areLevelsClosed(const player::Building&);
-// Unlocks the higher levels of this factory, or of another one if it is gone. Returns false if there is none.
+// Unlocks the higher levels of this factory. If it is gone or needs no unlocking, another factory that needs it
+// is unlocked instead. Returns false if there is none.
 [[nodiscard]] bool openLevels(player::Player&, int building);
 
 struct Construction {
@@ -44,7 +45,7 @@ std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&
 // Units that this research has just unlocked.
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
-// Takes the price. Also returns false if the warehouses are full.
+// Takes the price. Returns false if the player can't pay, the unit is locked or the warehouses are full.
 [[nodiscard]] bool orderUnit(player::Player&, int dictUnitId, int building);
 // Takes the price. Any factory of the right kind then produces the units.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);

@@ -18,13 +18,14 @@ struct Readiness {
   int met() const { return hasHeadquarters + hasLaboratory + hasResearch; }
 };
 Readiness readinessFor(const player::Player&, const store::dict::HForce&);
-// The earliest milestone that the campaign has passed and the base hasn't reached. Null while one of the
-// buildings is being upgraded.
+// The earliest milestone that the campaign has passed and the base hasn't reached. Null if there is none, or
+// while the headquarters or a laboratory is being upgraded.
 const store::dict::HForce* missedMilestone(const player::Player&);
 
 // Takes the price. Returns false if the player can't pay or there is nothing to do.
 [[nodiscard]] bool takeStep(player::Player&, const Readiness&);
-// The mission with the fewest goals reached, because it has the most medals left; otherwise the next one.
+// Of the missions won with goals still open, the one with the fewest goals reached, because it has the most
+// medals left. If there is none, the next mission.
 int missionForMedals(const player::Player&);
 
 }

@@ -26,14 +26,14 @@ void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, e
 void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
-// The visible rows fly up to their places. The upper ones arrive last. The list can be scrolled after that.
+// The visible rows fly up to their places. The upper ones arrive last. Until then the list can't be scrolled.
 void arrange(engine::ListView&);
 
 // Turns a card over: `side` closes, then `otherSide` opens at the same place.
 void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});
 
 // Covers the group with a blurred picture of the current screen. Remove it with fadeOut(veil, 400, true).
-// `done`: the screen is covered.
+// Calls `done` when the screen is covered.
 engine::Group& blur(engine::Group&, engine::Ms time = 400, std::function<void()> done = {});
 
 void fadeIn(engine::Node&, engine::Ms time = 300, std::function<void()> done = {});

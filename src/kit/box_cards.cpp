@@ -69,7 +69,7 @@ void BoxCards::rise(Card& card, int id) {
   card.visible = true;
   openLid();
 
-  // The card has the whole screen to itself until the player sends it away.
+  // Keeps all touches from the rest of the screen until the player sends the card away.
   auto& pad = app().stage().add<Box>(Vec{app().stage().width, app().stage().height}, Colour{0, 0, 0, 0});
   pad.place(app().stage().centre());
   pad.touchWhenHidden = true;

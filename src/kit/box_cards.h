@@ -1,5 +1,5 @@
 // A prize box that deals its cards one by one. The lid opens and a card flies up; a tap or the back key sends
-// it away. It only shows the prizes: others credit them.
+// it away. The box only shows the prizes, it doesn't credit them.
 #pragma once
 #include "kit/card.h"
 

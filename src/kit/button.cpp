@@ -85,7 +85,7 @@ void Button::tapped() {
   to({.xScale = 1 - style.xScalePress, .yScale = 1 - style.yScalePress}, {50}, [this, before] {
     to({.scale = 1}, {50}, [this, before] {
       isPressed = false;
-      if (context.windows.opened() != before) return;  // another control's window has opened above it
+      if (context.windows.opened() != before) return;  // ignores the press if a window has opened meanwhile
       if (style.isSwitcher) setState(!isOn);
       if (listener) listener();
     });
@@ -115,7 +115,7 @@ ButtonStyle plateButton(std::string label, ButtonColour colour, ButtonSize size)
   style.onImg.name = "gui/kit/btn-" + std::string(SIZES[int(size)]) + std::string(COLOURS[int(colour)]);
   style.onLabel = std::move(label);
   style.labelSize = size == ButtonSize::small ? 24 : 30;
-  style.yShift = -4;  // the plate's lower edge is thicker
+  style.yShift = -4;  // centres the label, as the plate's lower edge is thicker
   style.xScalePress = style.yScalePress = 0.08f;
   return style;
 }

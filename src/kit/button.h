@@ -43,7 +43,7 @@ class Button : public Group {
   void setGrey(bool);    // looks disabled, but still works
   bool active() const { return isActive; }
   bool on() const { return isOn; }
-  void setState(bool on);  // switchers only
+  void setState(bool on);  // does nothing if the button isn't a switcher
 
   engine::Picture* onimg = nullptr;  // the first picture; callers may change its look
   TextShadow* label = nullptr;       // the first label

@@ -10,8 +10,8 @@ class Card : public Group {  // its origin is the middle
  public:
   struct Props {
     enum Kind { resource, unit, gadget, building, general, reward, thing } kind = resource;
-    store::Currency currency = store::Currency::balance;  // resource
-    int dict_id = 0;                                      // all others
+    store::Currency currency = store::Currency::balance;  // for Kind resource
+    int dict_id = 0;                                      // for all other kinds: id in the dictionary
     std::optional<int> num;                               // unset: no amount is shown
     bool isSpecial = false;                               // a general from the shop, with another background
     // For Kind thing: research, land, a mission pack or a track.

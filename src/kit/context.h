@@ -1,5 +1,5 @@
-// What widgets need besides their place in the display tree. The app makes one and hands it to every scene;
-// most widgets of the kit take it as their first argument:
+// What widgets need besides their place in the display tree. The app makes one Context and hands it to every
+// scene; most widgets of the kit take it as their first argument:
 //   view.add<kit::Button>(context, kit::plateButton(texts["build"]), [this] { build(); });
 #pragma once
 #include <set>
@@ -35,7 +35,7 @@ struct Inbox {
     std::string text;
   };
   std::vector<Gift> gifts;
-  std::string goToScene;  // requested by a notification: "duel"
+  std::string goToScene;  // scene that a notification asks to open, such as "duel"
 };
 
 struct Context {
@@ -48,9 +48,9 @@ struct Context {
   Tutor& tutor;
   std::set<std::string, std::less<>> vars = {};  // flags that are kept until the game is closed
   Inbox inbox = {};
-  std::set<std::string, std::less<>> debugOverlays = {};  // drawn over battles: battlefield/debug_overlay.h
+  std::set<std::string, std::less<>> debugOverlays = {};  // shown in battles, see battlefield/debug_overlay.h
   bool isDeveloper = false;  // started with --developer: test armies, and helpers that players mustn't find
-  bool changesSources = false;  // editors save into the source tree
+  bool changesSources = false;  // the developers' editors save into the source tree
 };
 
 }

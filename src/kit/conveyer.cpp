@@ -39,7 +39,7 @@ void Conveyer::halt() { state = stopped; }
 
 void Conveyer::advance(float way) {
   const float length = style.length / 2;
-  while (way > 0 && state != stopped) {  // a listener may have stopped it
+  while (way > 0 && state != stopped) {  // a listener may have stopped the band
     const bool isForward = state == forwards;
     const float end = isForward ? length : 0;
     if (part == end) half = 1 - half, part = length - end;
@@ -60,7 +60,7 @@ void Conveyer::turn() {
 
 void Conveyer::show() {
   const float length = style.length;
-  const float gone = float(half) * length / 2 + part;  // since the first half was in the middle
+  const float gone = float(half) * length / 2 + part;  // how far the band has moved since its start
   for (int i = 0; i < 2; ++i) {
     const float at = std::fmod(gone + float(i) * length / 2, length);
     belts[i]->x = at < length / 2 ? at : at - length;

@@ -20,7 +20,7 @@ class Conveyer : public engine::Group {
   enum State { stopped, forwards, backwards };
   Conveyer(engine::Parent, Style);
 
-  // `x`: position along the band, from the right end of the part that is visible first.
+  // `x`: distance to the left from the right end of the part that is visible first.
   void put(engine::Node&, float x = 0);
   void forward(std::optional<float> speed = {});
   void reverse(std::optional<float> speed = {});

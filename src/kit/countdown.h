@@ -29,7 +29,7 @@ class Countdown {
 // A plate with hours, minutes and seconds. It is green, and red as soon as only `redBelow` seconds are left.
 class Timer : public Group {
  public:
-  enum Long { inDays, inHours };  // shows two days and more in days, or in hours
+  enum Long { inDays, inHours };  // whether times of two days and more are shown in days or in hours
   Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60, Long = inDays);
   void start(std::int64_t seconds);  // 0 or less: does nothing
   void stop();                       // the last time stays on the plate

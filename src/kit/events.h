@@ -14,7 +14,7 @@ struct WindowAction {
   Modal* target = nullptr;  // nullptr: a Popup
 };
 
-// The server didn't answer, and part of a window says so.
+// Sent when part of a window tells the player that the server didn't answer.
 struct NoServerAnswer {};
 
 // Sent by every loading screen, before its first step and after its last.
@@ -22,7 +22,7 @@ struct LoadScene {
   enum Phase { will, did } phase;
 };
 
-// A control of the home base was pressed.
+// Sent when a control of the home base was pressed.
 struct ButtonPressed {
   enum Button {
     addMoney,
@@ -48,7 +48,7 @@ struct LocationExtending {  // the player wants to extend the base
   bool noLimit = false;     // true for prizes: they aren't paid for, and the headquarters don't limit them
 };
 
-// A lesson of the home base is due.
+// Sent when a lesson of the home base is due.
 struct TutorialStep {
   int step = 0;
   bool forcibly = false;  // show it even if the player has seen it

@@ -42,10 +42,10 @@ class Avatar : public Group {
 // Scales a picture so that it just fits into a box, and centres it at `middle`.
 void fitInto(Node& picture, Vec box, Vec middle = {});
 
-// Names of pictures, for code that draws them itself.
+// Names and sizes of unit pictures, for code that draws them itself.
 std::string unitPicture(const store::dict::Unit&, IconMode = IconMode::plain);
 Vec unitPictureSize(const store::dict::Unit&, IconMode = IconMode::plain);
-// The look of a building at a level; "lab1" when it has none by level.
+// The name of a building's picture at a level; "lab1" if the dictionary has none.
 std::string_view getBuildingPicByLevel(const store::Dictionary&, int dictBuildingId, int level);
 
 enum class Metal { bronze, silver, gold };

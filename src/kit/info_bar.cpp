@@ -91,7 +91,7 @@ void InfoBar::showExcl(bool show) {
   pulse(*excl, {.time = 500, .range = 0.04f});
 }
 
-// On narrow screens the base's button for generals is above the corner buttons, not between them.
+// Whether the base's button for generals stands above the corner buttons, as there is no room between them.
 static bool isNarrow(const Stage& stage) { return stage.width < 1046; }
 
 BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : Group(parent) {
@@ -104,7 +104,7 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   comment = &add<Group>();
   auto& text =
       comment->add<TextShadow>(wrap(app(), style.comment, words, isNarrow(stage) ? 536 : 680), words);
-  if (isNarrow(stage) && !style.comment.empty()) {  // the strip about the next battle may be open below
+  if (isNarrow(stage) && !style.comment.empty()) {  // a dark plate, as the battle strip may be open behind it
     comment->add<Box>(Vec{text.width + 40, text.height + 20}, rgb(0x10170B, 0.9f), 10.f);
     text.toFront();
   }

@@ -19,7 +19,7 @@ class InputBox : public Group {
   const std::string& value() const { return field->get(); }
   void setValue(std::string text) { field->set(std::move(text)); }
   void leave() { field->leave(); }  // ends the typing; call it before the value is used
-  bool finish();                    // the same; false: nothing was typed, and the field shakes
+  bool finish();                    // calls leave(); if nothing was typed, shakes the field and returns false
   std::function<void()> changed, submitted;
 
  private:

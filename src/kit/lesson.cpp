@@ -16,13 +16,14 @@ namespace kit {
 using namespace engine;
 
 namespace {
-constexpr Ms CALM = 100;  // ms for which the control must have stood still
+constexpr Ms CALM = 100;  // ms for which the control must stand still before the lesson appears
 // Ms without touches before the lesson appears. A tap acts a little later, and may open a window.
 constexpr Ms PRESS = 350;
 // Ms. A lesson waits this long for moving windows, loading screens and touches to end. Then it gives up.
 constexpr Ms PATIENCE = 3000;
-constexpr Ms WINK = 150;                 // ms; an animated button may be missing for a moment
-constexpr float STILL = 0.5f, FAR = 40;  // movement of the control in a frame, and since the lesson began
+constexpr Ms WINK = 150;  // ms for which an animated button may be missing
+// Movement of the control, in units. Below STILL in a frame it stands still; beyond FAR the lesson ends.
+constexpr float STILL = 0.5f, FAR = 40;
 }
 
 Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms delay,
@@ -45,11 +46,11 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   app().input.onKey(*this, [this, &context](std::string_view key, bool isDown) {
     if (key != "back" || !isDown || !isSeen() || asking) return false;
     const bool leaves = !waysOut().empty();
-    visible = !leaves;  // otherwise the lesson would cover the button that the back key presses
+    visible = !leaves;  // uncovers the button that the back key presses
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
   });
-  // The player was faster: the window that they have tapped opens while the lesson appears.
+  // Ends the lesson if a window opens that the player requested just before the lesson appeared.
   listen<WindowOpens>([this](const WindowOpens&) {
     if (seen && isLeading && !asking) end(LessonEnd::lost);
   });
@@ -130,7 +131,7 @@ bool Lesson::isUsable() {
 
 void Lesson::look(Ms elapsed) {
   if (asking || (!seen && app().now() < due)) return;
-  // Compares what a finger would hit with the lesson and without it.
+  // A finger must reach the lesson while the lesson is visible, and the control while the lesson is hidden.
   const float shownAlpha = std::exchange(alpha, 1.f);
   visible = true;
   const bool isFront = isInFront();
@@ -157,7 +158,8 @@ void Lesson::look(Ms elapsed) {
   }
 }
 
-// Logs an error if the lesson covers a scene that isn't its host, or if there is a second lesson.
+// Only in builds with sanitizers: ends the game if the lesson covers a foreign scene, or if there is a second
+// lesson.
 void Lesson::check() const {
 #ifdef GAME_SANITIZE
   if (!isSeen()) return;

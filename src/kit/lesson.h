@@ -41,8 +41,8 @@ class Lesson : public Group {
   engine::Box* veil;  // keeps every touch from the host
   engine::Task watch;
   std::optional<Vec> lastAim;
-  Ms missed = 0;  // since the lesson was last useful
-  Ms calm = 0;    // since the control last moved
+  Ms missed = 0;  // ms since the lesson was last useful
+  Ms calm = 0;    // ms since the control last moved
   bool seen = false, over = false;
 };
 

@@ -64,7 +64,7 @@ bool mayBuild(const Player& d) {
 }
 // A lesson must not ask for what the player can't pay: it would end at an offer for real money.
 bool pays(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
-// What every player needs next: coins for the first tanks, and steel for a ready army.
+// How much of a currency every player needs next: coins for the first tanks, and steel for a ready army.
 int needed(const Player& d, store::Currency currency) {
   if (currency == store::Currency::steel)
     return core::missionArmy(d.edition.party, int(d.getSetting("current_mission"))).price;
@@ -103,8 +103,8 @@ bool paysForUnit(const Player& d, int firstType, int lastType) {
            isDone(unit.research_1) && isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
-// Older versions didn't record this. Players with more tanks than at the start, or with a better factory,
-// have ordered some.
+// Older versions didn't record the first order of a tank. Players with more tanks than at the start, or with a
+// better factory, have ordered some.
 bool hasOrderedTanks(const Player& d) {
   constexpr int GIVEN = 4;
   return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankId, 2) ||

@@ -43,10 +43,10 @@ struct BaseLesson {
   Test isInTurn = nullptr, isNext = nullptr;
 };
 std::span<const BaseLesson> baseLessons();
-const BaseLesson& baseLesson(int step);  // an empty one for lessons of other places
+const BaseLesson& baseLesson(int step);  // empty if the lesson doesn't belong to the base
 
 void tutorial(engine::Bus&, const player::Player&, int step, Due);
-bool canFollow(const player::Player&, int step);  // following the lesson is possible now
+bool canFollow(const player::Player&, int step);  // the player can do now what the lesson asks
 // The player can pay this, and also what they need next: the tank factory, the first research and an army for
 // the next mission. Otherwise the lesson would end at an offer for real money.
 bool canSpare(const player::Player&, store::Price);

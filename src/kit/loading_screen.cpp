@@ -31,7 +31,7 @@ static const auto& plateRows() {
   return ROWS;
 }
 
-// The same steel plates, painted for each edition.
+// The colours of the plates, the hexagon and the gun in each edition.
 static const auto& paintOf(int party) {
   struct Paint {
     Colour ground;
@@ -60,7 +60,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const std::string country = std::to_string(party);
   const auto& paint = paintOf(party);
   background = &add<Group>();
-  // Larger than the screen, because it bounces.
+  // The background is larger than the screen, because it bounces.
   block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
   // The places of missing plates are faintly visible: an empty half of the screen would look broken.
   for (int i = 0; i < 6; ++i) {
@@ -100,7 +100,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
 
 LoadingScreen::~LoadingScreen() { app().pictures.tidy(); }
 
-// Very wide screens need longer side plates: half of the missing width.
+// Half of the width by which the side plates are too short on very wide screens.
 float LoadingScreen::widen() const { return std::max(0.f, (app().stage().width / 2 - 820) / 2); }
 
 void LoadingScreen::show() {
@@ -146,7 +146,7 @@ static void knock(Node& node, float scale, std::function<void()> done = {}) {
 void LoadingScreen::step(std::size_t k) {
   const std::size_t i = std::min(k, plates.size() - 1);
   const auto& row = plateRows()[i];
-  const double slow = 1 - double(i + 1) / 6;  // each plate is faster than the last
+  const double slow = 1 - double(i + 1) / 6;  // each plate is faster than the one before
   cannon->show(std::to_string(i + 1));
   cannon->play();
   Group& plate = *plates[i];

@@ -68,7 +68,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   add(notice.button.empty() ? context.texts["ok"] : notice.button, ButtonColour::green, By::button,
       hasOther ? ASIDE : 0);
   if (hasOther) add(notice.other, ButtonColour::grey, By::other, -ASIDE);
-  // After a double tap the player hasn't read the text yet.
+  // The second tap of a double tap mustn't press the button, as the player hasn't read the text yet.
   if (notice.pressed) ignoreRepeatedTaps(app, SEEN);
   box.closed = [by, closed = std::move(notice.closed), pressed = std::move(notice.pressed),
                 refused = std::move(notice.refused)] {

@@ -27,7 +27,7 @@ struct MessageParams {
   const store::dict::MissionLimit* limit = nullptr;  // more_units
   int quest = 0;                                     // confirm_quest: the big quest to start
   std::string current_quest_name;                    // confirm_quest
-  std::function<void()> listener;  // called after it was closed by its button, not by the cross
+  std::function<void()> listener;  // called after the box was closed by its button, not by the cross
 };
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
 std::string limitText(Context&, const store::dict::MissionLimit&);  // "tanks: 3"
@@ -39,11 +39,11 @@ struct Notice {
   std::vector<core::Placeholder> values = {};
   float textWidth = 450;
   std::string picture = {};            // left of the text
-  std::string avatar = {};             // the same, for a player's portrait
-  std::function<void()> pressed = {};  // called after it was closed by the button
+  std::string avatar = {};             // a player's portrait left of the text
+  std::function<void()> pressed = {};  // called after the box was closed by the first button
   bool isLong = false;                 // a larger box, for long texts
   std::string other = {};              // words of a second button, left of the first
-  std::function<void()> refused = {};  // called after it was closed by the second button
+  std::function<void()> refused = {};  // called after the box was closed by the second button
   std::function<void()> closed = {};   // called first, however it was closed
   bool isInHaste = false;              // see PopupStyle::isInHaste
 };

@@ -36,7 +36,7 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
 
 Node& Hint::addWhole(const std::string& text, const std::string& picture) {
   auto& plate = add<Picture>("gui/help/hint");
-  constexpr float CORNER = 236;  // room between the buttons of the base on narrow screens
+  constexpr float CORNER = 236;  // width that the buttons of the base take in each corner
   scale(std::min(1.f, (app().stage().width - 2 * CORNER) / plate.width));
   auto& face = add<Picture>(picture);
   face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});

@@ -56,7 +56,7 @@ class Pane {
     return made;
   }
   engine::Box& darken(float alpha = 0.28f, float radius = 8) const;  // the ground of rows and fields
-  engine::Box& frame() const;                                        // the same with an edge
+  engine::Box& frame() const;                                        // a field with an edge
   // A progress bar: `part` is done, from 0 to 1. Returns the picture that fills the bar.
   engine::Picture& bar(double part, std::string_view colour = "green") const;
   TextShadow& write(std::string words, float size, Colour = {}, Align = Align::centre) const;

@@ -177,7 +177,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   showNotice(context, app(), std::move(notice));
 }
 
-// On desktops all editions share one store.
+// On desktops all editions share one store, which also reports purchases of the other editions.
 bool Payments::isOfAnotherEdition(std::string_view product) const {
   for (int party = 1; party <= 3; ++party) {
     const std::string_view store = core::edition(party).store;
@@ -190,7 +190,7 @@ void Payments::happened(const engine::Transaction& transaction) {
   if (isOfAnotherEdition(transaction.product)) return;
   const std::string key = transaction.product.substr(transaction.product.rfind('.') + 1);
   const auto found = products.find(key);
-  // The purchase isn't finished, so the store reports it again. A newer version may know the product.
+  // Doesn't finish the purchase, so that the store reports it again: a newer version may know the product.
   if (found == products.end()) {
     app().log("The store reports an unknown product: " + transaction.product, engine::Level::warning);
     return;

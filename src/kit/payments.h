@@ -8,8 +8,8 @@
 
 namespace kit {
 
-// A price that is paid when the server agrees to the request. Answers can get lost and games can end, so it
-// is saved beside the orders until then, under a name that no product has.
+// Returns a price that is paid when the server agrees to the request. Answers can get lost and games can end,
+// so it is saved beside the orders until then, under a name that no product has.
 nlohmann::json promised(const player::Player&, const char* name);  // null: there is none
 // Saves such a price. `what` is null: it was paid or cancelled, so delete it.
 void promise(player::Player&, const char* name, const nlohmann::json& what);

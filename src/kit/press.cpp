@@ -122,7 +122,7 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
       case Touch::began:
         if (held->isBusy) break;
         held->down();
-        // If the finger slides off the control, no further event comes.
+        // Ends the darkening after a moment, because no event comes if the finger slides off the control.
         held->release = object.after(600, [held] { held->up(); });
         break;
       case Touch::moved:

@@ -42,7 +42,7 @@ engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<
 // Ignores further taps at the place of the last one for a while. Call it when a window closes or opens: a
 // second tap was meant for what was there before. Taps elsewhere aren't ignored.
 void ignoreRepeatedTaps(engine::App&, Ms first = 0);
-// A longer time for places where a tap can cost something: the player has to see the new content first.
+// Ms to ignore taps where a tap can cost something: the player has to see the new content first.
 constexpr Ms SEEN = 900;
 
 // Keeps every touch and tap on the object from what lies below.

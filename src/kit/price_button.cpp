@@ -45,7 +45,7 @@ void PriceButton::set(std::optional<store::Price> given) {
   content.clear();
   const float letters = 21 + size().y / 8, icon = letters * 1.7f;
   const std::string amount = core::formatNumber(price.amount);
-  // The lower edge of the plate is thicker.
+  // The content stands a little higher than the middle, as the lower edge of the plate is thicker.
   Pane plate(content, size() - Vec{1, 1} * (size().y * 0.4f), {0, -size().y / 20});
   const float width = std::min(measure(app(), amount, {.size = letters}).x, plate.width() - icon);
   if (!style.sign.empty()) plate.left(icon).fit<Picture>(style.sign);

@@ -17,7 +17,7 @@ struct PriceStyle {
   // False: the button only shows the price, and each press acts. For prices that the player receives, and where
   // another rule ("busy", "limit reached") comes before the price: `pressed` then checks the money itself.
   bool takes = true;
-  Ms lock = 600;  // after a press
+  Ms lock = 600;  // time after a press in which taps are ignored
 };
 
 class PriceButton : public Button {

@@ -100,7 +100,7 @@ bool PrizeWheel::turn(std::function<void()> stopped) {
       spark->stop();
       spark->to({.alpha = 0}, {150}, [spark] { spark->remove(); });
     }
-    const auto told = std::move(stopped);  // kept, as this task may end in the call
+    const auto told = std::move(stopped);  // moved out first, because cancel() may destroy this function
     spin.cancel();
     told();
   });

@@ -39,7 +39,7 @@ engine::Task Sounds::loop(engine::Owner& owner, std::string_view name, engine::M
 void Sounds::playMusic() {
   stopMusic();
   if (settings.getSetting("nomusic") == 1) return;
-  const int next = int(app().random.whole(1, TRACKS - 1));  // skips the last track
+  const int next = int(app().random.whole(1, TRACKS - 1));  // leaves out the track that has just played
   track = next < track ? next : next + 1;
   music =
       app().sounds.stream(*this, "music" + std::to_string(track) + ".mp3", MUSIC, [this] { playMusic(); });

@@ -10,10 +10,10 @@ class Sounds : public engine::Owner {
  public:
   Sounds(engine::App&, const store::Settings&);
 
-  void play(std::string_view name);  // once: "coins", "pin", "loading" ... An unknown name is silence
+  void play(std::string_view name);  // once: "coins", "pin", "loading" ... An unknown name plays nothing
   // Cancelling the task, or the end of its owner, stops it early.
   engine::Task play(engine::Owner&, std::string_view name);
-  void click();  // of nearly every control
+  void click();  // the sound of nearly every control
   // Plays a sound without end, with soft transitions, until the task is cancelled or its owner ends.
   engine::Task loop(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 

@@ -41,7 +41,7 @@ void Spotlight::beckon() {
              : isLow   ? "gui/kit/pointer-down"
                        : "gui/kit/pointer-up",
              Vec{76, 76});
-  // Stands beside a wide control, not on it.
+  // The arrow stands beside a wide control, not on it.
   const float reach = std::max(size * stage.height, isAtRight ? lit.width / 2 + 10 : 0);
   arrow->place(at + from * (reach + 44));
   shake(*arrow, 350, from * 9);
@@ -56,7 +56,8 @@ bool Spotlight::isLit(Vec point) const {
   return lit.contains(point) || std::hypot(point.x - at.x, point.y - at.y) <= size * app().stage().height;
 }
 
-// Players who tap the dark again and again want something else, and may have overlooked the close button.
+// Ends the spotlight at the third tap on the dark: the player wants something else, and may have overlooked the
+// close button.
 void Spotlight::tapped() {
   constexpr int ENOUGH = 3;
   if (++strays == ENOUGH) end(LessonEnd::lost);

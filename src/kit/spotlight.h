@@ -15,7 +15,7 @@ class Spotlight : public Lesson {
   bool isLit(Vec onScreen) const override;
   void tapped() override;
   void dig();
-  void beckon();  // adds an arrow that nods towards the hole
+  void beckon();  // places the words, and the arrow that nods towards the hole
   engine::Mesh* dark;
   engine::Picture* arrow;
   Group* comment;

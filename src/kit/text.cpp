@@ -97,7 +97,7 @@ std::vector<std::string> inLines(App& app, std::string_view word, const TextStyl
   return lines;
 }
 
-// Turns colour marks into words of their own, without adding spaces around them.
+// Stands for "@" in the result of prepared(), which turns each colour mark into a word of its own.
 constexpr char COLOUR = '\x01';
 
 std::string prepared(std::string_view text) {

@@ -80,7 +80,7 @@ class RichText : public Group {
     Vec at;
   };
   // Sets the words at the current size, with lines up to this share of the width. Returns false if the text
-  // gets too high.
+  // doesn't fit.
   bool arrange(std::vector<Piece>&, float part = 1);
   void even(std::vector<Piece>&);
   const RichStyle style;

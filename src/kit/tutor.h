@@ -33,7 +33,7 @@ struct Target {
   Ref<const Node> control;
   std::optional<Vec> place;                    // in the node's own coordinates; empty: the whole control
   std::function<bool()> isUseful;              // the player can pay for it, and it isn't busy
-  std::function<bool(Vec onScreen)> isAsGood;  // another place that the player may press instead
+  std::function<bool(Vec onScreen)> isAsGood;  // whether the player may press this place instead
 };
 
 struct Talk {
@@ -66,8 +66,8 @@ class Tutor {
   bool say(Group& host, Talk);
   bool light(Group& host, Light);
   void stop();
-  void addExit(const Node& control);          // the control leads out of its window or scene
-  std::vector<engine::Rect> waysOut() const;  // areas on the screen of those that can be pressed now
+  void addExit(const Node& control);          // registers a control that leads out of its window or scene
+  std::vector<engine::Rect> waysOut() const;  // areas on the screen of the exits that can be pressed now
 
   bool isOn() const;  // the player hasn't skipped the lessons
   bool shows(const Lesson& lesson) const { return present.get() == &lesson; }

@@ -24,7 +24,7 @@ struct Tutorial::Row {
   std::array<int, 2> icons{};
 };
 
-// "@@any words@@" stands for the name of the second research, which differs between editions.
+// Replaces "@@any words@@" by the name of the second research, which differs between editions.
 static std::string withResearch(std::string text, const std::string& name) {
   for (std::size_t at = 0; (at = text.find("@@", at)) != std::string::npos;) {
     const std::size_t end = text.find("@@", at + 2);
@@ -124,7 +124,7 @@ void Tutorial::build() {
       ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
                     [this] { end(LessonEnd::sentAway); })
       .place({edge.x - 30, -edge.y + 28});
-  // A wide one has no button to continue, because a tap anywhere does it.
+  // The small officer has no button to continue, because a tap anywhere does it.
   if (isWide) return addSkip(*window, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
   addSkip(*window, {edge.x - 172, -edge.y + 62});
   next = &window->add<Button>(context,
@@ -236,7 +236,7 @@ void Tutorial::page(int number) {
   const float gap = isWide ? 0 : 42;  // the lower part of the speech bubble is for the buttons
   float left = -plate.x / 2 + (isAside ? 30 : 66), right = plate.x / 2 - (isAside ? 30 : 60);
   if (isAside) {
-    // The officer replaces the lamp.
+    // No lamp: the officer's head stands in its place.
   } else if (!talk.isMission) {
     auto& lamp = content->add<Picture>("gui/help/lamp");
     lamp.place({-plate.x / 2 + 64, -plate.y / 2 + 10});
@@ -265,7 +265,7 @@ void Tutorial::page(int number) {
 }
 
 void Tutorial::askToSkip() {
-  asking = Ref<Node>(*this);  // the question that opens now belongs to the lesson
+  asking = Ref<Node>(*this);  // set before the question opens, as another window would end the lesson
   asking = showNotice(context, app(),
                       {.title = context.texts["skip_tutorial"],
                        .text = context.texts["skip_tutorial_question"],

@@ -117,7 +117,7 @@ constexpr std::array<Kind, 15> KINDS{{
 
 }
 
-// Awards appear as soon as the server has given them, whatever the player reads.
+// Awards may cover other windows, because they appear as soon as the server has given them.
 static bool isAward(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
 
 Window::Window(Parent parent, Context& context, WindowStyle given)
@@ -144,7 +144,7 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
   if (!kind.ground.empty()) inside->add<Picture>(kind.ground, kind.groundSize).place(kind.groundAt);
   title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
   title->place({kind.titleShift, 52 - kind.size.y / 2});
-  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // the stars are near the title
+  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // only frames of this width have stars
   title->fit(kind.size.x - (hasStars ? 270 : 220));
   if (!style.hideCloseButton) exitbtn = &addClose({kind.size.x / 2 - 38, 39 - kind.size.y / 2}, kind.close);
 }
@@ -259,7 +259,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
 void Popup::hide(bool) {
   if (isClosing) return;
   isClosing = true;
-  slider->stop();  // it may not have started yet
+  slider->stop();  // the popup may still be waiting to slide in
   slider->to({.y = -SLIDE, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] {
     // `closed` may open another window, so remove this one first.
     App& game = app();

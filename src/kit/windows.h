@@ -182,7 +182,7 @@ struct GiftsBuy {
 // A friend's gift, if one waits on the server. It opens later, so open() always returns null.
 struct GiftsReceive {};
 
-struct Invites {         // asks the server for invitations to clans
+struct Invites {         // asks the server for invitations from other players
   bool isAbove = false;  // opens above an open window; false: waits until that has closed
 };
 

@@ -30,7 +30,7 @@ void Account::registerUser(Done done) {
     Outcome outcome = answer.outcome();
     if (answer) {
       api::RegisterUser::Answer kept = *answer;
-      kept.secret.clear();  // the player's data travel with backups
+      kept.secret.clear();  // "userdata" below gets into backups, the secret must not
       const bool isSaved = player.transaction([&] {
         return connection.become({answer->id, answer->secret}) &&
                (!answer->registered || player.setSetting("registered", *answer->registered)) &&
@@ -52,7 +52,7 @@ void Account::registerUser(Done done) {
 void Account::getMyData(Done done) {
   const std::int64_t id = player.getSetting("id");
   const auto read = [this, id, done = std::move(done)](const api::Result<api::GetMyData>& answer) {
-    // The player has loaded another player's game meanwhile.
+    // Asks again if the player has loaded another player's game meanwhile.
     if (answer && player.getSetting("id") != id) return getMyData(done);
     const Outcome outcome = answer && !storeData(*answer) ? Outcome::failed : answer.outcome();
     if (done) done(outcome);
@@ -74,7 +74,7 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
            (data.of("lock_username") != 1 || data.name.empty() || player.setSetting("username", data.name));
   });
   if (!isSaved) return false;
-  if (player.getSetting("clan_id") != clan)  // the clan has accepted the player, or removed them
+  if (player.getSetting("clan_id") != clan)  // forgets answers about the player's former clan
     gateway.forget<api::GetClanFullInfo, api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal,
                    api::GetCurrentWarInfo>();
 
@@ -83,7 +83,7 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
   if (data.currentWar && data.lastWarWinner.value_or(0) > 0 && *data.lastWarWinner == data.of("clan_id"))
     player.quests.updateGlobalMission(Task::clanWars, *data.currentWar);
   if (data.of("player_leadership") == 1) player.quests.updateGlobalMission(Task::leadership, 1);
-  // The device's clock is more than two days off.
+  // Reports a device whose clock is more than two days off.
   if (std::abs(now - data.serverTime) > 2 * core::DAY) gateway.send(api::IWantBan{});
   return true;
 }

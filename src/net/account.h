@@ -20,7 +20,7 @@ class Account : public engine::Owner {
   void remind(std::int64_t seconds, std::string text);
   void remind(const std::vector<std::int64_t>& seconds, std::string text);
 
-  // Where the player found the game. Settings say that the server has heard it.
+  // Tell the server how the player found the game, and note in the settings that it knows.
   void sendReferer(std::string referer);
   void sendAdID(std::string advertisingId);
 

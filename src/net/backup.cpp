@@ -36,8 +36,8 @@ json knownPurchases(const api::LoadGame::Answer& account) {
   return bought;
 }
 
-// The purchases of the current game. If the server still owes premium time, it is that of the latest
-// purchases. The server will give it, so they get `has_time`, too.
+// The purchases of the current game. They get `has_time` if their premium time is in the account already, or if
+// the server still owes it.
 json ownPurchases(const player::Player& player, bool isSamePlayer) {
   json bought = player::receipts::creditedIn(player.makeBackup());
   std::int64_t owed = player.getSetting("premium_owed");
@@ -93,7 +93,7 @@ void Backup::doAutosave(bool isForced) {
   if (isForced || isDue) saveGameBackup();
 }
 
-// The current game is saved first: purchases and gifts since its last backup would be lost.
+// Saves the current game first, because purchases and gifts since its last backup would be lost.
 void Backup::loadGameBackup(std::string login, std::string password, Done done) {
   const bool isBackedUp = player.getSetting("last_save_date") > 0;
   if (isBackedUp || player.getSetting("is_password_set") != 1)
@@ -111,7 +111,7 @@ void Backup::fetchGameBackup(std::string login, std::string password, bool isBac
                done = std::move(done)](const api::Result<api::LoadGame>& answer) {
                 otherEdition = answer ? answer->edition : 0;
                 if (!answer) return done(answer.outcome());
-                // A purchase has arrived meanwhile.
+                // Starts again if a purchase has arrived meanwhile.
                 if (isBackedUp && player.getSetting("last_save_date") <= 0)
                   return loadGameBackup(login, password, done);
                 const auto backup = parseJson(answer->saveData, api::LoadGame::OPTIONS.longest);
@@ -125,14 +125,14 @@ void Backup::fetchGameBackup(std::string login, std::string password, bool isBac
               });
 }
 
-// Premium time that the server owes belongs to the current player. After the change, the other player would
-// get it. The server may have given it already.
+// Fetches the premium time that the server owes the current player. After the backup is loaded, another player
+// would get it.
 bool Backup::fetchOwedPremium(Done done) {
   const std::int64_t asked = player.getSetting("premium_asked");  // -1: the server refused
   const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
   if (days <= 0 || !player.setSetting("premium_asked", days)) return false;
   gateway.ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-    // Refused without a reason: the shop got the days first, and may ask for the same number again.
+    // A refusal without a reason changes nothing: the shop got the days first, and may ask for as many again.
     if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
       if (given) player.addSettingValue("premium_owed", -days);
       player.setSetting("premium_asked", given ? 0 : -1);
@@ -147,8 +147,8 @@ bool Backup::fetchOwedPremium(Done done) {
 Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup, bool isBackedUp,
                         bool isSamePlayer) {
   json bought = knownPurchases(account);
-  // The current game may be the only one that knows its purchases: it has no backup, or the operator has
-  // restored an older database.
+  // Adds the current game's purchases, which may be recorded nowhere else: the game has no backup, or the
+  // operator has restored an older database.
   if (!isBackedUp || isSamePlayer) {
     const json own = ownPurchases(player, isSamePlayer);
     bought.insert(bought.end(), own.begin(), own.end());
@@ -158,8 +158,8 @@ Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup
   const bool isSaved = player.transaction([&] {
     isSound = player.restoreBackup(backup, bought);
     if (!isSound) return false;
-    if (whose.id < 2) whose.id = player.getSetting("id");  // a server without secrets
-    // An answer that is still to come is about the former player.
+    if (whose.id < 2) whose.id = player.getSetting("id");  // the server sent no id: keeps the present one
+    // Forgets a pending request for premium time, because its answer is about the former player.
     if (!isBackedUp && !isSamePlayer && !player.setSetting("premium_asked", 0)) return false;
     return connection.credentialStore.await(connection.access.server, whose) &&
            player.setSetting("id", whose.id) &&
@@ -168,7 +168,7 @@ Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup
   if (!isSound) return connection.logFailure("loadGame", "the backup is damaged, or of another edition");
   if (!isSaved) return connection.logFailure("loadGame", "it can't be stored");
   connection.credentialStore.keep(connection.access.server, whose);
-  if (!isSamePlayer)  // kept answers are about the former player
+  if (!isSamePlayer)  // forgets answers about the former player
     gateway.forget<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
                    api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
   return Outcome::value;

@@ -16,7 +16,7 @@ class Backup : public engine::Owner {
   Backup(api::Gateway&, Connection&);
 
   void saveGameBackup(Done = {});          // refused while the player has no password
-  void doAutosave(bool isForced = false);  // once a day, and after purchases
+  void doAutosave(bool isForced = false);  // saves if there is no backup of today, or after a purchase
   // Replaces the player's game by the one in the backup. `password`: MD5 digits of what was typed.
   void loadGameBackup(std::string login, std::string password, Done);
   int otherEdition = 0;  // the edition of the backup, if it was refused for that

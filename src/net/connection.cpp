@@ -38,8 +38,8 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
   forgetOtherServersClan();
 }
 
-// A server that doesn't know the player yet gives them a new id. Without any stored identity, the saved id
-// comes from the server inside the game, before there were secrets.
+// Uses the player's id on this server. If none is stored, the server will give a new one. Only the server
+// inside the game keeps the saved id of a player from before there were secrets.
 void Connection::loadCredentials() {
   credentialStore.decide(access.server, player.getSetting("id"));
   if (const Credentials* credentials = credentialStore.find(access.server))
@@ -146,7 +146,7 @@ void Connection::send(std::shared_ptr<Sending> sending) {
     outgoing.body = this->sign(sending->post.form);
   };
   if (sending->post.isRepeated) {
-    // The answer to many reports is empty.
+    // `true`: the answer may be empty, as it is for many reports.
     network.expeditedRequest(*this, std::move(request), came, sign, true);
   } else {
     sign(request);
@@ -157,7 +157,7 @@ void Connection::send(std::shared_ptr<Sending> sending) {
 void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
   const Post& post = sending->post;
   if (!answer.status) return post.done(Outcome::failed, answer.error, false);
-  // The report wasn't taken: the server's disk is full, or a gateway doesn't find the server.
+  // Fails if the report wasn't taken: the server's disk is full, or a gateway doesn't find the server.
   if (post.isRepeated && (answer.status >= 500 || answer.status == 404))
     return post.done(Outcome::failed, "status " + std::to_string(answer.status), false);
   if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
@@ -166,8 +166,8 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
   if (!body)
     return post.done(Outcome::failed, "no sound JSON, status " + std::to_string(answer.status), true);
   const bool isRefused = body->is_object() && body->contains("refused");
-  // Several requests may have been on their way when the first answer told the date. The number of dates is
-  // limited, in case a server tells another one each time.
+  // Sends the request again with the server's date, which another answer may have told already. The number of
+  // dates is limited, in case a server tells another one each time.
   if (isRefused && body->contains("date") && sending->dates < MOST_DATES) {
     const bool isOutdated = sending->daysAhead != daysAhead;
     if (isOutdated || adoptDate(*body)) return ++sending->dates, send(sending);
@@ -195,8 +195,8 @@ bool Connection::shouldResend(const json& refusal, std::string_view form) {
   return false;
 }
 
-// The date is a part of each signature, and the device's may be wrong: players change it, empty batteries
-// reset it. False: the refusal tells no date, or the one that is used already.
+// Signs requests with the server's date from now on, because the device's may be wrong: players change it,
+// empty batteries reset it. False: the refusal tells no date, or the one that is used already.
 bool Connection::adoptDate(const json& refusal) {
   const auto date = refusal.find("date");
   const auto theirs =

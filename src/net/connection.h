@@ -1,5 +1,4 @@
-// The signed HTTP connection to the game server. It adds to each form who the player is, signs it, posts it,
-// and reads the JSON of the answer.
+// The HTTP connection to the game server. It signs each form, posts it, and reads the JSON of the answer.
 #pragma once
 #include <functional>
 #include <memory>
@@ -53,7 +52,7 @@ class Connection : public engine::Owner {
   const Access access;
   CredentialStore credentialStore;
   bool isRegistering = false;             // requests are signed without the player's secret meanwhile
-  std::function<void()> onUnknownPlayer;  // the server doesn't know the player, or no longer
+  std::function<void()> onUnknownPlayer;  // called when the server doesn't know the player
 
  private:
   struct Sending;

@@ -21,10 +21,10 @@ class CredentialStore {
   bool isNew() const { return known.empty(); }
   const Credentials* find(const std::string& server) const;
   bool keep(const std::string& server, const Credentials&);
-  // Loading a backup makes the player its owner. The game's file and this one can't be written at the same
-  // time. So the new credentials wait here, and count as soon as the game's file has their id.
+  // Stores the credentials that come with a backup. The saved game and this file can't be written at the same
+  // time, so the new credentials wait here until the saved game has their id.
   bool await(const std::string& server, const Credentials&);
-  // At the start: are the waiting credentials valid?
+  // At the start: uses the waiting credentials if the saved game has their id, and drops them otherwise.
   void decide(const std::string& server, std::int64_t savedId);
 
  private:

@@ -33,7 +33,8 @@ void LevelDownloads::getLevel(engine::Owner& owner, std::string_view folder, std
   const auto& folders = app().ports().folders;
   const std::string file = level + ".level";
   const auto place = folders.caches / file;
-  // The server may have a newer map, and both players of a battle need the same one.
+  // Even a cached level is downloaded once in each run: the server may have a newer map, and both players of a
+  // battle need the same one.
   const bool isCached = isFileName(level) && std::filesystem::exists(place);
   if (!isFileName(level) || (isCached && freshLevels.contains(level))) {
     owner.after(0, [done = std::move(done), isCached] { done(isCached); });
@@ -109,7 +110,7 @@ void LevelDownloads::uploadLevelCache(int mission, bool isPacked, FileDone done)
   const player::LevelCache* known = nullptr;
   for (const player::LevelCache& row : player.device.level_caches)
     if (row.level_id == mission && row.pack_type == pack) known = &row;
-  // The system may have emptied the caches folder since.
+  // Also looks for the file, because the system may have emptied the caches folder.
   const bool isThere =
       meta && known && known->version == current &&
       std::filesystem::exists(app().ports().folders.caches / ("cache" + meta->map_id + ".txt"));

@@ -114,7 +114,7 @@ std::optional<Access> readAccess(const std::filesystem::path& file, bool isOwn) 
                 .deliveryKey = field("delivery_key"),
                 .deliveryOverride = field("delivery_override"),
                 .server = field("server")};
-  // An older file.
+  // Older files don't contain the server's name.
   if (access.server.empty()) access.server = engine::hmacMd5Hex("server", access.requestKey);
   if (const auto tester = json->find("tester"); tester != json->end() && tester->is_number_integer())
     access.tester = tester->get<std::int64_t>();

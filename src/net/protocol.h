@@ -29,7 +29,8 @@ constexpr std::string_view UNSIGNED = "auth_number=&auth_hash=";
 std::string signForm(std::string form, std::string_view key, std::int64_t number, std::string_view date,
                      std::int64_t player);
 bool isSigned(std::string_view form, std::string_view key, std::string_view date);
-// A file is uploaded as it is. These HTTP headers carry the fields, and are signed as this form.
+// Files are uploaded without a form: these HTTP headers carry the fields. uploadForm() makes a form of them,
+// which is signed but not sent.
 constexpr std::array UPLOAD_HEADERS =
     std::to_array<std::string_view>({"action", "filename", "mapType", "id", "auth_number", "auth_hash"});
 std::string uploadForm(const FormFields& headers, std::string_view bytes);

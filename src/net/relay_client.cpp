@@ -77,7 +77,7 @@ class RelayConnection : public PeerConnection {
     if (auto message = next()) return message;
     const Ms now = clock.now();
     if (socket->state() == Socket::closed) isOn = false;
-    // For example, a phone has changed its network.
+    // Reconnects, for example after a phone has changed its network.
     if (socket->state() == Socket::closed && now >= reconnectAt) {
       reconnectAt = now + reconnectDelay;
       reconnectDelay = std::clamp(reconnectDelay * 2, MIN_RECONNECT_DELAY, MAX_RECONNECT_DELAY);

@@ -18,7 +18,7 @@ std::string frame(const FrameKind& kind, std::string_view text) {
 
 std::string subscribeFrame(std::string_view channel) { return frame(SUBSCRIPTION, channel); }
 
-// A mark inside the JSON can only be part of a string, where "\u005f" means an underscore, too.
+// Escapes marks inside the JSON. They can only be in strings, where "\u005f" means an underscore, too.
 std::string messageFrame(std::string json) {
   constexpr std::string_view MARK = "__JSON__", HARMLESS = "\\u005f";
   for (std::size_t at = json.find(MARK); at != std::string::npos; at = json.find(MARK, at))
@@ -40,7 +40,7 @@ std::optional<FrameParser::Frame> FrameParser::next() {
       const std::string_view rest = std::string_view(bytes).substr(at);
       for (const FrameKind* kind : {&SUBSCRIPTION, &MESSAGE}) {
         if (rest.starts_with(kind->start)) open = kind;
-        // The rest of the mark may follow.
+        // Waits if the rest of the mark may follow.
         else if (kind->start.starts_with(rest))
           return {};
       }

@@ -19,8 +19,8 @@ DisconnectOutcome::DisconnectOutcome(engine::Owner& scene, api::Server& server, 
 
 bool DisconnectOutcome::mayHaveMissedTheEnd() const { return session.isCut() || session.cameBackToNobody(); }
 
-// The server has confirmed often enough that the opponent hasn't won, or our connection never failed. If both
-// sides win at the same time, the host reports first, so the guest asks once more.
+// Is it sure that the opponent hasn't won? Yes if the server has said so often enough, or if our connection
+// never failed. If both sides win at the same time, the host reports first, so the guest asks once more.
 bool DisconnectOutcome::isSure() const {
   return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd();
 }
@@ -29,7 +29,7 @@ bool DisconnectOutcome::confirms() {
   if (state == open) {
     state = claimed;
     confirmed = std::min(confirmed, 1);  // older answers may not be true any more
-    unanswered = 0;                      // the server may be back soon, and a victory is worth waiting for
+    unanswered = 0;                      // waits anew: the server may be back soon
   }
   if (state == claimed && isSure()) state = settled;
   return state == settled;

@@ -129,7 +129,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   if (duel.hunt) addPrey(setup, *duel.hunt, duel.isHost);
   if (SHOW_SNOWMAN) addSnowman(setup, duel.seed);
 
-  // In a hunt the enemy is the tank, which has no general.
+  // In a hunt the partner's general is stored under Side::none: the enemy is the tank, which has no general.
   battle::General &own = setup.generals[std::size_t(Side::own)],
                   &enemy = setup.generals[std::size_t(duel.hunt ? Side::none : Side::enemy)];
   enemy = duel.opponentGeneral;

@@ -77,7 +77,7 @@ void DuelScene::callPlayer() {
   });
 }
 
-// Called when it is known whether another player takes part.
+// Builds the battle, once it is known whether another player takes part.
 void DuelScene::buildBattle() {
   const bool isShared = session && session->state() == Session::together;
   if (isShared) setup.rules.peer = [this] { return session->peer(); };
@@ -109,7 +109,8 @@ void DuelScene::addControls() {
     versus = &commandPanel->add<VersusBar>(context, battle->zones());
 }
 
-// The question appears where a squad may be sent by a hasty tap. The battle goes on meanwhile.
+// Asks whether to surrender. The battle goes on meanwhile, and a hasty tap that was meant for it mustn't
+// answer the question.
 void DuelScene::askToSurrender() {
   if (battle->over()) return;
   const int stars = starsAtStake(context.player);
@@ -133,7 +134,7 @@ void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
   auto &ours = sign.add<engine::Group>(),
-       &theirs = sign.add<engine::Group>();  // says whose connection is lost
+       &theirs = sign.add<engine::Group>();  // one of these two texts is shown
   // On dark plates, as white text is invisible on snow.
   battlefield::addLine(ours, context.texts["network_problems"]);
   battlefield::addLine(theirs, context.texts["no_answer"]);
@@ -241,7 +242,7 @@ void DuelScene::hear(const battle::Event& event) {
 void DuelScene::tell(const battle::Zone& zone) {
   constexpr engine::Ms POINTS = 5000;  // as long as the message
   versus->tell(zone.owner);
-  // The player is reading the warning about the last units, which has arrows of its own.
+  // Adds no arrows while the player reads the warning about the last units, which has arrows of its own.
   if (hint && warnedAt < 4) return;
   field->hidePointers();
   pointing.cancel();
@@ -251,7 +252,8 @@ void DuelScene::tell(const battle::Zone& zone) {
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
-// The enemy holds four zones and will win by the clock, even if the last one is never attacked.
+// Asks the player to take a zone back when the enemy holds four: with them the enemy wins by the clock, even
+// if the last zone is never attacked.
 void DuelScene::callToRetake() {
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
@@ -264,7 +266,7 @@ void DuelScene::callToRetake() {
   field->officer.hint = *hint;
 }
 
-// The zones are too far apart to see one from another, so arrows lead to those that the player hasn't taken.
+// Shows arrows to the zones that the player hasn't taken, as they are too far apart to see one from another.
 void DuelScene::showZones() {
   constexpr engine::Ms LONG = 8000;
   const battle::Zones& zones = battle->zones();
@@ -292,8 +294,8 @@ engine::Vec DuelScene::towardsEnemy() const {
   return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
 }
 
-// A player can hold most zones with new units and still lose, because the last tank of the starting army was
-// forgotten.
+// Warns the player when few units of the starting army are left. A player can hold most zones with new units
+// and still lose, because the last tank of the starting army was forgotten.
 void DuelScene::warnOfLastUnits() {
   constexpr engine::Ms LONG = 8000;
   if (battle->over()) return;
@@ -324,7 +326,7 @@ void DuelScene::warnOfLastUnits() {
   pointing = after(LONG, [this] { callToRetake(); });  // four zones may have been lost meanwhile
 }
 
-// A zone's new units must be called by a tap on their pin, which doesn't look like a button.
+// Explains that a zone's new units are called by a tap on their pin, which doesn't look like a button.
 void DuelScene::tellOfUnits() {
   if (battle->over() || field->officer.hint || field->isPointing() || !commandPanel->groups.freePlace() ||
       kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
@@ -377,7 +379,7 @@ void DuelScene::finish() {
     if (stored) tellServer(context.server, duel, outcome, *stored, other());
     return stored.has_value();
   });
-  if (!isStored) {  // the player was asked to free space
+  if (!isStored) {  // tries again: the player was asked to free space
     after(AGAIN, [this] { finish(); });
     return;
   }

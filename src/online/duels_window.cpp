@@ -46,8 +46,8 @@ DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
   every(EVERY, [this](int) { load(); });
 }
 
-// Some challengers are searching right now and give up after three minutes, so the list changes while the
-// window is open.
+// Loads the list again and again while the window is open: some challengers are searching right now and give
+// up after three minutes.
 void DuelsWindow::load() {
   context.server.ask(*this, api::GetDuels{}, [this](const api::Result<api::GetDuels>& duels) {
     const std::string told = api::textOf(duels ? *duels : api::GetDuels::Answer());

@@ -112,7 +112,7 @@ void GamePage::showPlace(int chosen) {
   wins->setText(standing.wins);
 }
 
-// The possible prizes, between the buttons that lead to them.
+// Adds the buttons for a battle and for duels, and between them the possible prizes.
 void GamePage::addWayToBattle() {
   constexpr float Y = 278;
   const bool hasDuels = context.windows.has<kit::open::Duels>();

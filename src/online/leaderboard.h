@@ -9,7 +9,7 @@ namespace online {
 
 class Leaderboard : public kit::Group {
  public:
-  // `chosen` is called when another period is selected, from 0.
+  // `chosen` gets the number of the selected period, from 0.
   Leaderboard(kit::Parent, kit::Context&, kit::Vec size, std::function<void(int)> chosen);
   void show(api::Period, std::vector<api::TopPlace>);
   void fail(api::Period);  // shows that the server doesn't answer

@@ -111,7 +111,7 @@ void OnlineWindow::askForNews() {
         });
 }
 
-// A new day may have begun, with another battle and the next stage of the cup.
+// Updates the tabs that depend on the day: the cup and the battle of the best players.
 void OnlineWindow::refreshed() {
   if (pages[std::size_t(Tab::cup)]) markCup();
   const player::Player& player = context.player;
@@ -121,7 +121,7 @@ void OnlineWindow::refreshed() {
   tabs->countDown(Tab::best, isBest ? player.getSetting("clan_war_end") - player.now() : 0);
 }
 
-// Called when a countdown has ended. The server's earlier answers are outdated then.
+// Asks the server anew when a countdown has ended, because its earlier answers are outdated then.
 void OnlineWindow::turn() {
   if (std::exchange(isTurning, true)) return;
   constexpr Ms LATE = 2000;  // ms, in case the server's clock is behind
@@ -136,7 +136,7 @@ void OnlineWindow::turn() {
       self->askForNews();
       const bool isOver =
           self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
-      // The clans' page tells what comes next.
+      // Opens the clans' page, which tells what comes next.
       if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
       for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
       if (self->turned) self->turned();

@@ -27,7 +27,7 @@ class OnlineWindow : public kit::Window {
   void renew(Tab);       // replaces the tab's page
   void fight(OpenArmy);  // opens the army's scene
 
-  // A war or a stage of the cup has ended, so prizes may be waiting.
+  // Called when a war or a stage of the cup has ended: prizes may be waiting then.
   std::function<void()> turned;
 
  private:

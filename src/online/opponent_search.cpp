@@ -94,7 +94,7 @@ void OpponentSearch::look(engine::Ms elapsed) {
 void OpponentSearch::tryAgain(engine::Ms delay) {
   retry.cancel();
   retry = after(delay, [this, delay] {
-    // The last request was answered; only failures in a row count.
+    // A long delay means that the last request was answered. Only failures in a row count.
     if (delay > SEARCH_AGAIN) failures = 0;
     if (handshake) handshake->note("timeout");
     handshake.reset();

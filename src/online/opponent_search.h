@@ -21,7 +21,7 @@ class OpponentSearch : public engine::Owner {
   void start(Army);  // can be called once
   bool running() const { return bool(overlay); }
   bool hasMet() const { return isMet; }  // an opponent was found, and the battle begins
-  void leave();  // the scene closes, for example because another button was pressed at the same time
+  void leave();                          // ends the search, because the scene closes
 
  private:
   void request();

@@ -37,7 +37,7 @@ void Session::step(engine::Ms elapsed) {
   // After a frame longer than GONE the device was paused, and the battle has gone on without it.
   wasCut = connection->state() == api::PeerConnection::lost || (now == together && elapsed > GONE);
   if (now == together && silence > GONE) {
-    // Our own connection is gone, so no message could arrive.
+    // If our own connection is gone, the opponent's messages couldn't arrive.
     wasCut |= connection->state() != api::PeerConnection::up;
     return goAlone();
   }

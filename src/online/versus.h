@@ -33,7 +33,7 @@ class Versus : public kit::Group {
   engine::Task music, sway;
   std::function<void()> presentation;
   engine::Ref<kit::TextShadow> clock;  // the running countdown
-  std::int64_t timeLeft = 0;           // its seconds
+  std::int64_t timeLeft = 0;           // seconds left of the countdown
   std::vector<VersusCard*> shields;
   kit::Group* emblem = nullptr;
   engine::Node* cover = nullptr;  // blocks all touches

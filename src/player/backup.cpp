@@ -21,10 +21,10 @@ namespace {
 
 constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
 constexpr int LAST_ID = 1'000'000'000;     // leaves room for the ids of new rows
-constexpr std::int64_t MOST_LAND = 200;    // parts of land; each is built at every start
+constexpr std::int64_t MOST_LAND = 200;    // parts of land; more would make each start slow
 
-// Settings that belong to the device, and reports that the server still has to get. An old backup would send
-// them again: paid time would be credited twice, or a battle lost twice.
+// Settings that a backup doesn't replace: those of the device, and reports that the server still has to get.
+// An old backup would send them again: paid time would be credited twice, or a battle lost twice.
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
                                               "reports",  "kept_army",    "clock_moved",   "lapsed_tasks",
                                               "orders",   "clan_server",  "unheard_duels"};
@@ -111,10 +111,10 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     });
   };
   return transaction([&] {
-    // Backups from before the first wheel don't contain these turns, and bought ones return with the
-    // purchases.
+    // Removes the present turns, because a backup from before the first turn doesn't contain this setting.
+    // Bought turns return with the purchases.
     if (!setSetting("prize_turns", 0)) return false;
-    if (!setSetting("research_news", "")) return false;  // missing in backups from before the first research
+    if (!setSetting("research_news", "")) return false;  // may be missing in the backup, too
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
       if (!restoreSettings(settings, *rows, backup.contains("units"))) return false;
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
@@ -127,7 +127,7 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
-    // These notes contain ids, which belong to other rows now.
+    // Deletes notes with row ids, which belong to other rows now.
     if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", "")) return false;
     army.comeHome();  // in case the backup was made during a battle
     if (!generals.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;

@@ -28,12 +28,12 @@ struct Yield {
   int every = 0;  // seconds after the last one was collected; 0: nothing
 };
 
-// To add a building, create its dictionary row, a picture, an id in core/constants.h, one row here, and its
-// place in home::constructionMenu.
+// To add a building, create its dictionary row, a picture, an id in core/constants.h, a row in
+// building_kind.cpp, and its place in home::constructionMenu.
 struct BuildingKind {
   int id = 0;
   BuildingRole role = BuildingRole::land;
-  int task = 0;                                         // type of big quests that ask for its level
+  int task = 0;                                         // the TaskKind that asks for its level; 0: none
   store::Currency currency = store::Currency::balance;  // for a new building
   store::Currency upgrade = store::Currency::balance;   // for its next level
   std::string_view picture = {};                        // for the construction menu; empty: the row's `pic`

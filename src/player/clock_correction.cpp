@@ -34,7 +34,7 @@ constexpr Time MONTH = 30 * core::DAY;
 bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
   std::vector<ClockNote> left;
-  std::set<std::pair<std::string, int>> isBack;  // later notes about them were made under a wrong date
+  std::set<std::pair<std::string, int>> isBack;  // restored already; their later notes are dropped
   for (const ClockNote& note : notes) {
     const std::pair one(note.what, note.id);
     if (note.isSettled(last) || isBack.contains(one)) continue;
@@ -72,9 +72,9 @@ bool goBack(Player& player, Time by) {
   const auto back = [&](Time& time) {
     if (time > now) time -= by;
   };
-  // Things that start after this belong to the later date. Earlier ones were there before, and continue.
+  // Times after this were set under the later date, and are moved. Earlier ones stay.
   const Time later = now + by / 2;
-  // Moves rows whose start is in the future.
+  // Moves back the future times of all rows whose time `first` is after `since`.
   const auto shift = [&](auto& table, Time since, auto first, auto... others) {
     std::vector rows(table.begin(), table.end());
     std::erase_if(rows, [&](const auto& row) { return row.*first <= since; });
@@ -93,7 +93,7 @@ bool goBack(Player& player, Time by) {
   if (const auto& quests = player.quests.quests_local; !quests.empty() && quests.newest().time_end > later)
     note("quest", quests.newest().id, now, quests.newest().time_end);
   player.quests.goBack(by);
-  std::vector<int> offers;  // while one starts in the future, no new one would be created
+  std::vector<int> offers;  // removed, because no new offer is created while one starts in the future
   for (const SpecialOffer& row : player.offers.special_offers)
     if (row.time_start > now) offers.push_back(row.id);
   for (const NumberKey key :

@@ -77,7 +77,7 @@ int Quests::nextLocalQuest() const {
   return nextOrdinary();
 }
 
-// A special quest returns as long as its days last.
+// A special quest that wasn't completed in time returns until its last day.
 int Quests::unfinishedSpecial() const {
   if (quests_local.empty() || quests_local.newest().completed) return 0;
   const dict::LocalQuest& quest = dict.quests_local[quests_local.newest().quest_id];
@@ -141,7 +141,7 @@ int Quests::addNextLocalQuestByNumber() {
 int Quests::startLocalQuest(int questId, Time duration) {
   int id = 0;
   const bool isStarted = transaction([&] {
-    // Resets the counters. The result of the last quest stays in its row.
+    // Saves the last quest's result in its row, because the counters are reset below.
     if (const CurrentQuest last = getCurrentLocalQuest();
         last.row && last.result != last.row->result &&
         !quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; }))

@@ -7,7 +7,7 @@ namespace player {
 using nlohmann::json;
 
 namespace {
-// A lesson that was passed is saved as true.
+// The saved state of a lesson that the player has closed. Lessons that were shown are saved as true.
 constexpr const char* UNWANTED = "unwanted";
 }
 

@@ -13,7 +13,7 @@ struct General;
 namespace player {
 
 struct Offer {
-  enum Type {  // the first eight are rows of the dictionary, the others depend on the situation
+  enum Type {  // the first eight come from the dictionary, the others depend on the situation
     onlyForYou = 1,
     newYear,
     subscription,

@@ -47,7 +47,7 @@ class Offers : PlayerModule {
   const dict::Product* getProduct(std::string_view name) const;
   bool isOfOneCountry(const store::dict::Product&) const;  // all its units belong to one country
   // The store's key, which also decides the price: premium players buy units cheaper.
-  static constexpr const char* CHEAPER = "disco";  // suffix of such a key
+  static constexpr const char* CHEAPER = "disco";  // suffix of the keys with the lower price
   std::string purchaseKey(const dict::Product&) const;
   // Call it after a purchase with real money: the oldest promo code that waits for one becomes ready. Returns
   // false if it couldn't be saved.

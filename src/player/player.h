@@ -72,7 +72,7 @@ class Player {
   const core::Edition& edition;
   const core::Tuning& tuning;            // the balancing numbers
   const store::Dictionary& dict;         // all kinds of units, buildings, missions and products
-  void renew(const store::Dictionary&);  // for editors: rows have other values now
+  void renew(const store::Dictionary&);  // for editors: replaces the dictionary's values
   const std::function<Time()> now;
   const core::Zone zone;
   const std::string country;  // in lower case, like the names of flags

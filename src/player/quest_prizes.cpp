@@ -7,14 +7,14 @@
 
 namespace player {
 
-// An award. If the player has it already, the one that can be held several times.
+// Returns the award, or, if the player already has it, the one that can be held several times.
 Goods Quests::medal(int id) const {
   const bool isOwned = player.generals.rewards.find(&Reward::reward_id, id);
   return {Goods::reward, 1, isOwned ? Generals::REPEATED_REWARD : id};
 }
 
-// Research. If it is finished or paid for, the next of its kind, or else any other. If everything is
-// researched, its price.
+// Returns the research, or, if it is finished or paid for, another one, if possible of the same type. If
+// nothing is left to research, returns its price in coins.
 Goods Quests::knowledge(int id) const {
   const auto isOwned = [this](int research) {
     return player.army.researches.find(&Research::dict_research_id, research) != nullptr;

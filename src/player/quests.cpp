@@ -84,7 +84,7 @@ void reportTo(Quests::QuestState& state, int type, std::int64_t value) {
     entry->value += value;
 }
 
-// In per cent, counted by rows of the quest's targets.
+// Returns how many of the quest's objectives are reached, in per cent.
 int doneOf(const store::Dictionary& dict, int quest, const Quests::QuestState& state) {
   int total = 0, done = 0;
   for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
@@ -146,13 +146,13 @@ bool Quests::bringBack(const TaskNote& note) {
   const Time start = note.state.start_time, time = note.premium ? PREMIUM_PERIOD
                                                    : quest      ? quest->time * DAY
                                                                 : 0;
-  // A wrong date can't give a quest more time than an almost correct one.
+  // The quest only returns if the earlier date is plausible again and leaves it some time.
   if (!note.isRightAgain(now()) || now() > start + time || start > now() + ERROR) return false;
   QuestState state = note.state;
   if (note.running) {
     state.objectives = globalMission(note.premium).objectives;
   } else if (!note.premium) {
-    // The player may have started it again under the other date, and taken its prize.
+    // It doesn't return if another quest is running, or if its prize was taken under the other date.
     if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, note.quest))
       return false;
     setSetting("current_global_mission", note.quest);
@@ -180,7 +180,7 @@ void Quests::goBack(Time by) {
   followDate(true);
   for (const bool isPremium : {false, true})
     if (QuestState state = globalMission(isPremium);
-        state.start_time > now() + by / 2) {  // as in clock_correction.cpp
+        state.start_time > now() + by / 2) {  // started under the later date
       if (isPremium || getSetting("current_global_mission")) doubt(isPremium, true);
       state.start_time -= by;
       settings.setJson(isPremium ? PREMIUM_STATE : STATE, state);
@@ -351,7 +351,7 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
 
 bool Quests::payObjective(int questId, int type, std::int64_t amount) {
   const std::int64_t left = getObjectivePayment(questId, type).left;
-  checkGlobalMissionCompleted();  // its time may have run out while the window was open
+  checkGlobalMissionCompleted();  // ends the quest if its time ran out while the window was open
   const ObjectivePayment payment = getObjectivePayment(questId, type);
   amount = std::min(amount, payment.left);
   return payment.isOpen && amount > 0 && payment.left <= left &&
@@ -397,7 +397,7 @@ std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {
 }
 
 std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium) const {
-  constexpr int CHAIN = 2;  // a quest type
+  constexpr int CHAIN = 2;  // type of the quests in a series
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
   for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {

@@ -73,7 +73,7 @@ class Quests : PlayerModule {
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   static bool isRemembered(int task);          // what was reached before the quest counts for it
-  std::int64_t reachedBefore(int task) const;  // the amount; 0 for other types
+  std::int64_t reachedBefore(int task) const;  // how much was reached; 0 if it isn't remembered
   // In per cent, for display; half an objective counts, too. Quests that haven't begun show what they would
   // start with. 101: a premium prize was taken.
   int progressOf(const dict::BigQuest&) const;
@@ -128,7 +128,7 @@ class Quests : PlayerModule {
  private:
   void resetGlobalMission(int questId);
   bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack that it gives
-  Goods medal(int id) const;                         // prizes that the player doesn't have yet
+  Goods medal(int id) const;                         // the prize, or another one if the player has it already
   Goods knowledge(int id) const;
   // Notes a quest that a new date moves or (not `isRunning`) ends.
   void doubt(bool isPremium, bool isRunning);

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <string_view>
 
-// The setting "orders" contains them, beside orders that aren't paid yet: lists of {"receipt", "key",
+// The setting "orders" contains the receipts, beside orders that aren't paid yet: lists of {"receipt", "key",
 // "goods"}, the newest last. Purchases of older versions only have the receipt.
 namespace player::receipts {
 

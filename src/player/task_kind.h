@@ -8,16 +8,16 @@
 
 namespace player {
 
-// To add one, create its row in `big_quests_targets`, one here, and call Quests::updateGlobalMission where it
-// happens.
+// To add a kind, create its row in `big_quests_targets`, an id here and a row in task_kind.cpp, and call
+// Quests::updateGlobalMission when the player makes progress.
 struct TaskKind {
-  enum : std::uint8_t {  // ids of those rows; saved games use them, too
+  enum : std::uint8_t {  // ids in `big_quests_targets`; saved games use them, too
     superTankWins = 1,
     onlineWins,
     clanWars,
     headquarters,  // of a certain level, like all buildings
     airfield,
-    leadership,  // places in the day's leaderboard
+    leadership,  // the player leads a clan
     mission,
     coins,  // paid by the player, like steel and soldiers
     steel,

@@ -146,7 +146,7 @@ GoodsList Wallet::goodsOf(const dict::Product& product) const {
   };
   addAll(Goods::unit, product.units_id, product.units_num);
   addAll(Goods::gadget, product.gadgets_id, product.gadgets_num);
-  addAll(Goods::general, product.generals_id, product.generals_num, 24);  // days
+  addAll(Goods::general, product.generals_id, product.generals_num, 24);  // from days to hours
   constexpr std::string_view MISSIONS = "missions_pack_";
   if (product.name.starts_with(MISSIONS))
     add(Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size()));

@@ -109,13 +109,13 @@ void GadgetBoxes::open(Grade grade) {
   turns = buyBox(player, grade);
   isBought = !turns.empty();
   if (!isBought) return;
-  auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // one box at a time
+  auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // no other box can be bought now
   shield.touchWhenHidden = true;
   kit::block(shield);
 
   const std::size_t i = std::size_t(grade - standard);
   chests[i]->openLid();
-  Group& card = body().add<Group>();  // the back of the card is up
+  Group& card = body().add<Group>();  // a card that shows its back
   card.add<Picture>("gui/commanders/gad-" + std::string(kit::name(metalOf(grade))), Vec{251, 253});
   write(card, "?", 120, {0, -12}, colourOf(metalOf(grade)));
   card.place({282 * float(grade - silver), 20});
@@ -169,7 +169,7 @@ void GadgetBoxes::showPrize() {
   });
 }
 
-// The store shows its price itself; gold would be taken without a question.
+// Asks before it takes medals. Before it takes money, the store asks.
 void GadgetBoxes::buyPremium(const shop::Product& product) {
   const auto buy = [self = Ref<GadgetBoxes>(*this), &product] {
     if (self)

@@ -59,7 +59,7 @@ void GadgetCard::addTallFront(int count) {
   rest.add<Picture>(tallFrame(metal), TALL);
   rest.top(78).inside(29, 0).text(gadget.name.text,
                                   {.size = 25, .height = 40, .lineHeight = 22.5f, .colour = colourOf(metal)});
-  rest.bottom(104);  // the button
+  rest.bottom(104);  // room for the button
   rest.inside(36, -5).fit<kit::Icon>(context, kit::Icon::gadget, gadget.id);
   face->add<Picture>(frame(metal) + "-count", Vec{76, 57}).place({-76, -84});
   write(*face, std::to_string(count), 32, {-76, -87}, colourOf(metal), 50);
@@ -83,7 +83,7 @@ void GadgetCard::turn() {
 void GadgetCard::addBack() {
   back = &add<Group>();
   back->visible = false;
-  // On small cards the picture can still be recognised, but the text on this side couldn't be read.
+  // Enlarges the back of small cards, because its text couldn't be read otherwise.
   Group& sheet = back->add<Group>();
   if (xScale < READABLE) sheet.scale(READABLE / xScale), parent()->toFront();
   const kit::Metal metal = kit::metalOf(gadget);
@@ -94,7 +94,7 @@ void GadgetCard::addBack() {
   Pane head = rest.top(46);
   head.left(48).add<Picture>("gui/nii/info-icon-big", Vec{36, 0});
   head.write(context.texts["gadget_effect"], 28, colourOf(metal));
-  if (isTall) rest.bottom(75);  // the button
+  if (isTall) rest.bottom(75);  // room for the button
   rest.darken(0.6f, 10);
   rest = rest.inside(7, 4);
   for (const store::dict::Influence& influence : gadget.influence) {

@@ -19,7 +19,7 @@ constexpr const char* GROUPS[] = {"gadget_group_tank", "gadget_group_soldiers", 
                                   "gadget_group_uni"};
 constexpr int COLUMNS_IN_ROW = 3;
 
-// The offer that was ordered. If the order is lost, the player gets the first offer for the money.
+// Returns the offer that was ordered. If the order is lost, the player gets the first offer for the money.
 const store::dict::GadgetOffer* ordered(const player::Player& player, const std::string* goods) {
   int id = 0;
   if (goods) std::from_chars(goods->data(), goods->data() + goods->size(), id);

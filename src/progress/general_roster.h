@@ -14,8 +14,8 @@ struct GeneralEntry {  // a row of the window's list
   player::Time serviceEnd = 0;  // for generals who serve for a limited time
 };
 std::vector<GeneralEntry> listGenerals(const player::Player&);
-// Adds generals that are free, and removes those whose time is over. Their gadgets return to the stock.
-// Returns whether anything changed.
+// Hires the generals that cost nothing. Generals whose time is over return their gadgets to the stock. Returns
+// false if this can't be saved.
 bool updateRoster(player::Player&);
 // Returns false if the general isn't for sale or the player can't pay.
 [[nodiscard]] bool hire(player::Player&, int dictGeneralId);

@@ -120,7 +120,7 @@ void GeneralsWindow::take(int dictGeneralId) {
   list->jumpTo(0);  // the hired general is at the top now
   // The current general stays selected.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
-  // The others have moved: a second quick tap would hit one of them.
+  // Blocks the list for a second, because the other generals have moved and a quick tap would hit one of them.
   auto& shield = body().add<Box>(list->size, Colour{0, 0, 0, 0});
   shield.place({list->x, list->y});
   shield.touchWhenHidden = true;

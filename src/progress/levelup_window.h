@@ -6,7 +6,7 @@
 
 namespace progress {
 
-// If it is closed, the points are given out automatically.
+// If the player closes the window early, the remaining points are given out automatically.
 class LevelupWindow : public kit::Popup {
  public:
   LevelupWindow(Parent, kit::Context&, int general);

@@ -130,7 +130,7 @@ void QuestsWindow::drawList() {
   Pane rest(*list);
   rest.top(4);
   std::vector<const Quest*> offered = player.quests.getOfferedGlobalQuests(isPremium);
-  // Finished quests come first, then those of an event, which ends.
+  // Finished quests come first, then those of an event, because the event will end.
   const auto isOfEvent = [this](const Quest* quest) {
     return player.quests.isQuestAvailable(quest->id).eventId != 0;
   };
@@ -159,7 +159,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   const bool hasPrize = player.quests.isGlobalMissionReached(quest);
   Pane rest(row, {ROW.x, ROW.y - 16});
   drawPrizeIcon(rest.left(108), quest);
-  rest.right(42);  // the event's sign
+  rest.right(42);  // room for the event's sign
   Pane foot = rest.bottom(32);
   rest.text(quest.name.text, {.size = 23, .height = 50});
   if (hasPrize || (!isPremium && progress == 100 && !isOneUnderWay())) {
@@ -190,7 +190,7 @@ void QuestsWindow::drawPrizeIcon(Pane place, const Quest& quest) {
   place.add<kit::QuestIcon>(context, quest, isMany ? 68 : 80);
 }
 
-// Starting another quest loses the progress of the present one.
+// Whether a quest is running whose progress would be lost if the player started another one.
 bool QuestsWindow::isOneUnderWay() const {
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   return running && !player.quests.isGlobalMissionReached(*running);
@@ -215,7 +215,7 @@ void QuestsWindow::drawDetails() {
   rest.top(32).write(quest->name.text, 29, GOLD);
   std::string heading = context.texts["big_missions_objectives"];
   if (!quest->is_premium &&
-      player.getSetting("current_global_mission") != quest->id)  // its time isn't shown before it starts
+      player.getSetting("current_global_mission") != quest->id)  // shows how many days the quest will last
     heading += " (" + kit::dayCount(context.texts, quest->time) + ')';
   rest.top(28).write(heading, 20, CREAM);
   const Pane panel = rest;
@@ -224,7 +224,7 @@ void QuestsWindow::drawDetails() {
   quest->is_premium && !player.isPremium() ? drawLock(panel) : drawActions(rest.inside(15, 0), *quest);
 }
 
-// Two in a row; the last one stands in the middle if it is alone.
+// Draws two objectives in a row. The last one stands in the middle if it is alone.
 void QuestsWindow::drawObjectives(const Pane& field, int quest) {
   std::vector<const store::dict::BigQuestTask*> tasks;
   for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
@@ -365,7 +365,7 @@ void QuestsWindow::countDown(Pane rest, const char* label, std::int64_t seconds)
 }
 
 void QuestsWindow::start(const Quest& quest) {
-  // Its event has ended.
+  // If the quest's event has ended, only shows the current list.
   if (!player.quests.isQuestAvailable(quest.id).isAvailable) return openTab(isPremium);
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto begun = [&context = context, &game = app(),
@@ -387,7 +387,7 @@ void QuestsWindow::start(const Quest& quest) {
 void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing()) return;
-  // The player's premium time has ended, too.
+  // If the prize can't be taken any more, for example after the end of premium time, shows the current list.
   if (!player.quests.takeGlobalMissionPrize(quest.id)) return openTab(isPremium);
   closed = [&context = context, &game = app(), prize] { showPrize(context, game, prize); };
   hide();

@@ -19,7 +19,7 @@ class Adverts : public engine::Owner {
 
  private:
   engine::Phone& network;
-  std::function<void(bool)> listener;  // of the last call
+  std::function<void(bool)> listener;  // of the latest show()
 };
 
 }

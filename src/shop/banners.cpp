@@ -35,7 +35,7 @@ std::optional<T> readAs(std::string_view text) {
 
 }
 
-// A database of its own, because the other games on the device have the same one.
+// What the device remembers about adverts, in a database file of its own.
 class Banners::Memory {
  public:
   explicit Memory(const std::filesystem::path& file) : database(file, store::Database::readWrite) {
@@ -128,7 +128,7 @@ void Banners::getUserInfo(std::function<void()> done) {
 
 std::filesystem::path Banners::fileOf(const std::string& name) const {
   const bool isPicture = engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg")) &&
-                         !name.starts_with("assets_images_");  // those replace the game's own
+                         !name.starts_with("assets_images_");  // these names replace the game's pictures
   return isPicture ? app().ports().folders.caches / name : std::filesystem::path();
 }
 
@@ -142,7 +142,7 @@ void Banners::fetch(Owner& owner, std::string_view folder, const std::string& na
                   });
 }
 
-// Only pages and stores: a server can't make the device open anything else.
+// Opens only web pages and app stores, so that a server can't make the device open anything else.
 void Banners::follow(const std::string& link) {
   for (const char* kind : {"https://", "http://", "market://", "itms-apps://"})
     if (link.starts_with(kind)) return app().ports().system.openUrl(link);
@@ -354,7 +354,7 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
   }
 }
 
-// Pays once for each game, also when the server's next answer doesn't know of it yet.
+// Pays only once for each game, even if the server still announces it afterwards.
 void Banners::giveBonus(const Announced& game) {
   const std::string paid = context.player.getText("bonus_apps"), mark = std::to_string(game.app) + ' ';
   const bool isPaid = (' ' + paid).find(' ' + mark) != std::string::npos;

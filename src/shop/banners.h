@@ -34,7 +34,7 @@ class Banners : public engine::Owner {
   void fetch(engine::Owner&, std::string_view folder, const std::string& name,
              std::function<void()> got = {});
   void follow(const std::string& link);
-  std::filesystem::path fileOf(const std::string& name) const;  // {}: no name for a picture
+  std::filesystem::path fileOf(const std::string& name) const;  // empty if the name isn't that of a picture
   bool isAndroid() const;
   const std::string& pictureOf(const api::banners::Advert&) const;
 

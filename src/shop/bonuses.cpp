@@ -47,7 +47,7 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
           context.vars.insert("daily_bonus_notif");
         }
         if (!bonus || bonus->isYes()) return done(isGiven);
-        // Another device has taken the bonus. The player's data tell when the next one is due.
+        // The server refused: another device has taken the bonus. The new data tell when the next one is due.
         context.server.updateMyData([done](api::Outcome) { done(false); });
       });
 }
@@ -99,7 +99,7 @@ void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
                 kit::open::Award{.battle = kit::open::Award::top, .place = tier, .given = goods});
         }
         if (!bonus || bonus->isYes()) return done(goods);
-        // A new day has begun, or another device has taken the bonus.
+        // The server refused: a new day has begun, or another device has taken the bonus.
         context.server.updateMyData([done](api::Outcome) { done({}); });
       });
 }

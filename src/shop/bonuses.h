@@ -33,9 +33,9 @@ class Bonuses : public engine::Owner {
   Top top() const;
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
-  // The prizes of the tier and of all lower ones.
+  // Chooses the prizes of the tier and of all lower ones.
   static store::GoodsList drawTop(player::Player&, int tier);
-  // Calls `done` with the goods that the player got, none if the server refused. A window shows them already.
+  // Opens a window with the prizes, and calls `done` with them. They are empty if the server refused.
   void takeTop(std::function<void(const store::GoodsList&)> done);
 
  private:

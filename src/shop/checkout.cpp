@@ -26,7 +26,7 @@ namespace {
 
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
-constexpr const char* PREMIUM = "premium time";             // see kit::promise
+constexpr const char* PREMIUM = "premium time";             // name of a promise, see kit::promise
 
 // Lets the home base place a building that comes with land. False: the base isn't open, and the building has
 // to wait in the construction menu.
@@ -176,12 +176,11 @@ bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments
     if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer() &&
         home::openLevels(player, order[LEVELS].get<int>()))
       return true;
-    product =
-        readOrder(player, *goods);  // none, if the player has removed that factory: then a new one comes
+    product = readOrder(player, *goods);
     extra = readExtra(*goods);
   }
   const bool isForHorns = key == "hornsunlim";
-  if (!product && !isForHorns) {  // the order is lost
+  if (!product && !isForHorns) {  // the order is lost: the key decides what is given
     product = firstSoldBy(player.dict, key);
     if (!product && premiumDays == 0) return false;  // another version of the game may know the key
   }
@@ -207,8 +206,8 @@ void Checkout::deliverPremium() {
   context.server.ask(*this, api::GetPremium{days}, [this, days](const api::Result<api::GetPremium>& given) {
     isDelivering = false;
     if (!given) return;
-    std::ignore = player.transaction([&] {  // else the next try repeats the request
-      // After loading another saved game, its player is still owed the time.
+    std::ignore = player.transaction([&] {  // if this fails, the next try repeats the request
+      // Changes nothing if another saved game was loaded meanwhile: its player is still owed the time.
       return player.getSetting("premium_asked") == days && player.addSettingValue("premium_owed", -days) &&
              player.setSetting("premium_asked", 0);
     });
@@ -265,7 +264,7 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
           return done(cancelled);
         }
         if (!pay(product, extra)) return done(cancelled);
-        after(700, [done] { done(sold); });  // until the player's data have the new end
+        after(700, [done] { done(sold); });  // waits for the player's data with the new premium time
       });
 }
 
@@ -280,8 +279,8 @@ bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   }));
 }
 
-// The answer to the last purchase was lost. If the premium time has grown since, the server has given it. It
-// repeats its answer, and the price is taken.
+// Takes the price of premium time whose purchase was interrupted before the server's answer arrived. If the
+// premium time has grown since, the server has given it, and repeats its answer.
 void Checkout::payPromised() {
   const json promise = kit::promised(player, PREMIUM);
   if (isSubscribing || !promise.is_object()) return;

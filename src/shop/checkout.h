@@ -25,7 +25,7 @@ class Checkout : public engine::Owner {
   using Done = std::function<void(Outcome)>;
   // `placement` names the place in the game, for reports. `extra` comes with the product this time.
   void buy(const Product&, std::string placement = {}, Done = {}, const store::GoodsList& extra = {});
-  // Goods that have only a key of the store, and no row in the dictionary.
+  // Sells goods that have only a key of the store, and no row in the dictionary.
   void buyKey(std::string_view key, std::string placement, Done, std::string goods = {});
   void buyLevels(int building, Done);  // all further levels of an allied factory
   std::string price(std::string_view key) const { return payments.price(key); }
@@ -40,7 +40,7 @@ class Checkout : public engine::Owner {
 
  private:
   void subscribe(const Product&, const store::GoodsList& extra, Done);
-  bool pay(const Product&, const store::GoodsList& extra);  // for premium time that the server has given
+  bool pay(const Product&, const store::GoodsList& extra);  // takes the price of premium time
   void payPromised();
   [[nodiscard]] bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
   void deliverPremium();

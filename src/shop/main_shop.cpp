@@ -105,14 +105,14 @@ void MainShop::open(kit::open::Shop::Section wish) {
   show();
   const bool isTopDue = bonuses.top().mayTake();
   const bool isDailyDue = bonuses.daily().isActive;
-  if (isTopDue) return;  // that bonus stands near the top of the list
+  if (isTopDue) return;  // doesn't scroll: that bonus stands near the top of the list
   const float to = isDailyDue ? dailyAt : wish == kit::open::Shop::medals ? medalsAt : resourcesAt;
   const Ms time = isDailyDue ? 300 : wish == kit::open::Shop::medals ? 400 : 800;
   constexpr Ms STANDS = 300, SEEN = 300;
   after(STANDS, [this, to, time] {
     list->scrollTo(std::clamp(to, 0.f, list->range()), {time, 0, ease::inOutCubic});
   });
-  // While the list moves, a tap may be meant for what was at this place before.
+  // Blocks taps while the list moves: they may be meant for what was at this place before.
   auto& shield = body().add<Box>(ROOM, Colour{0, 0, 0, 0});
   shield.y = list->y;
   shield.touchWhenHidden = true;
@@ -230,7 +230,7 @@ void MainShop::addTop() {
   if (!bonuses.top().isListed) return;
   ladder = &section(220);
   drawTop();
-  // The server may tell of a new day, with no victories yet, while the shop is open.
+  // Draws the player's place again when the server tells of other victories, for example on a new day.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "top_wins" || changed.name == "top_1_wins") drawTop();
   });
@@ -281,7 +281,8 @@ void MainShop::drawTop() {
   button.listener = [this, &button] { askToTakeTop(button); };
 }
 
-// There is one prize a day: after a small one, the player can't win a larger one until tomorrow.
+// Asks before a small prize is taken, as there is only one a day: after it, the player can't win a larger one
+// until tomorrow.
 void MainShop::askToTakeTop(kit::Button& button) {
   const auto take = [self = Ref<MainShop>(*this), pressed = Ref<kit::Button>(button)] {
     if (!self) return;

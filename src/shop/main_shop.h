@@ -19,7 +19,7 @@ class MainShop : public SellingWindow {
   void open(kit::open::Shop::Section);  // scrolls to the section, or to a free bonus that can be taken
 
  private:
-  Group& section(float height, bool hasGround = true);  // the next one; its origin is its middle
+  Group& section(float height, bool hasGround = true);  // adds a section; its origin is its middle
   void addPurse();
   void addBox();
   void buyBox();
@@ -36,8 +36,8 @@ class MainShop : public SellingWindow {
   Group* purse = nullptr;
   engine::Ref<Node> horns;  // the cards that sell horns; they go when the player has endless horns
   engine::Group *ladder = nullptr, *ladderView = nullptr;
-  engine::Group *week = nullptr, *weekView = nullptr;  // of daily units
-  float bottom = 0;                                    // of what lies in the list
+  engine::Group *week = nullptr, *weekView = nullptr;  // the section with the daily units, and its content
+  float bottom = 0;                                    // y below the last section
   float dailyAt = 0, medalsAt = 0, resourcesAt = 0;
 };
 

@@ -26,7 +26,7 @@ int amountOf(const Product& pack, store::Currency resource) {
                                                  : pack.coins;
 }
 
-// The smallest three packs of which the largest is enough.
+// Three packs of medals: the smallest ones of which the largest covers `needed`, if any does.
 std::vector<const Product*> medalPacks(const player::Player& player, std::int64_t needed) {
   std::vector<const Product*> packs;
   for (const char* tag : {"medals2", "medals3", "medals4"})
@@ -94,7 +94,8 @@ void NoMoneyWindow::buy(const Product& product) {
        });
 }
 
-// The window waits behind the shop, because its opener may wait for the player to come back.
+// Opens the shop. This window only hides until the shop closes, because its opener may wait for the player to
+// come back.
 void NoMoneyWindow::toShop(store::Currency currency) {
   using Shop = kit::open::Shop;
   Node* shop = context.windows.open(
@@ -120,7 +121,7 @@ void NoMoneyWindow::addResources(const Wish& wish) {
   rest = rest.inside(15);
   rest.top(isAboveLimit ? 42 : 56).write(context.texts["special_offer_only_for_you"], 28, GOLD);
   if (isAboveLimit) rest.top(18).write(context.texts["comes_in_full"], 20, CREAM);
-  rest.bottom(84);  // the price
+  rest.bottom(84);  // room for the price
   const struct {
     const char* word;
     int amount;

@@ -164,7 +164,7 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Checkout& c
         const auto state = home::constructionOf(player, hq).state;
         using State = home::Construction;
         const bool isAllowed = state != State::busy && state != State::hqLevelNeeded;
-        game.stage().after(250, [&game, &context, hq, isAllowed] {  // the window makes room first
+        game.stage().after(250, [&game, &context, hq, isAllowed] {  // by then this window has closed
           if (isAllowed)
             game.bus.send(base::NewBuilding{hq});
           else

@@ -6,7 +6,7 @@
 
 namespace shop {
 
-// Sells two packs of units of different countries. For players without premium time, the second pack has
+// Sells two packs of units of different countries. For players without premium time, the second pack includes
 // some.
 class TanksOfferWindow : public SellingWindow {
  public:

@@ -143,7 +143,8 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Checkout& che
           parent, context, checkout,
           {.kind = kit::WindowKind::special, .title = context.texts["buy_premium"], .removeOnClose = true}) {
   std::vector<const Product*> offers = premiumOffers(app(), player);
-  if (player.getSetting("pches") == 0 && offers.size() > 1) offers.erase(offers.begin());  // the longest
+  // Leaves out the longest period for players who haven't bought anything yet.
+  if (player.getSetting("pches") == 0 && offers.size() > 1) offers.erase(offers.begin());
   Pane rest(body(), {600, 564}, {0, 41}), row = rest;
   for (std::size_t i = 0; i < std::min<std::size_t>(offers.size(), 4); ++i) {
     const Product& product = *offers[i];

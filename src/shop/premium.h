@@ -9,12 +9,12 @@ namespace shop {
 
 // Periods of premium time that this device sells, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
-// One of them, chosen at random for a window with prizes that premium doubles. Players who have bought before
-// get no trial week. Null: none is for sale.
+// One of premiumOffers(), chosen at random for a window with prizes that premium doubles. Players who have
+// bought before get no trial week. Null: none is for sale.
 const Product* drawPremiumOffer(engine::App&, player::Player&);
-// The periods for windows that open without a tap: a week costs less there.
+// Like premiumOffers(), for windows that open without a tap: a week costs less there.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
-// The same period at its usual price, if this product is the cheaper week. Else null.
+// The offer for the same period at its usual price, if this product is the cheaper week. Else null.
 const Product* dearerPremium(engine::App&, const player::Player&, const Product&);
 
 // The four advantages of premium, side by side; returns a group for each, from left to right.

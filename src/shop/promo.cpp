@@ -62,7 +62,7 @@ Promoter::Promoter(engine::App& app, kit::Context& context, Checkout& checkout)
     code.status = isOver ? Promo::expired : Promo::fresh;  // fresh again if the clock was wrong before
     changed.push_back(code);
   }
-  std::ignore = player.offers.promo.updateAll(std::move(changed));  // or at the next start
+  std::ignore = player.offers.promo.updateAll(std::move(changed));  // if this fails, the next start does it
 }
 
 void Promoter::answer(const Done& done, Answer answer) {
@@ -168,7 +168,7 @@ bool Promoter::givePrize(const Promo& code) {
   if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays)
     return checkout.owePremium(code.prize_number);
   return bool(player.wallet.settle({{}, prizeGoods(player, code)}, [&] {
-    return player.setSetting("last_save_date", 0);  // a code works once: the backup must know it
+    return player.setSetting("last_save_date", 0);  // makes a new backup, which knows that the code is used
   }));
 }
 

@@ -34,7 +34,7 @@ class Promoter : public engine::Owner {
   Checkout& checkout;
 };
 
-// A kind of codes, as the server is asked for one.
+// What the server is asked for when a code of this kind is due.
 struct CodeKind {
   const char* prefix;
   int target, prize, number;
@@ -44,7 +44,7 @@ const CodeKind* dueCode(const player::Player&);  // null: none is due
 
 store::GoodsList prizeGoods(const player::Player&, const player::Promo&);  // without premium time
 
-// Whether the player has met the condition of the code. Only a purchase is one: other codes need nothing.
+// Whether the player has met the condition of the code: a purchase, or none.
 bool isTargetMet(const player::Player&, const player::Promo&);
 
 }

@@ -206,7 +206,7 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
         [this, number = code.number] { take(number); });
     button.place({56, 50});
     kit::pulse(button, {.time = 1200, .range = 0.04f});
-    if (code.progress < 100)  // codes without a condition: the whole ticket is a button
+    if (code.progress < 100)  // a code without a condition: the whole ticket is a button
       kit::onPress(context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
     return;
   }

@@ -1,4 +1,4 @@
-// Shows a new promo code: its prize, until when it is valid, and how to use it.
+// The ticket that shows a new promo code, and the page of the settings with all codes.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/input_box.h"
@@ -22,11 +22,11 @@ class PromoCodesView : public engine::Group {
   PromoCodesView(engine::Parent, kit::Context&, Promoter&);
 
  private:
-  struct Codes {  // one of the two lists
+  struct Codes {  // one of the two lists: active codes or new ones
     engine::ListView* view = nullptr;
     std::vector<std::string> numbers = {};
     float pitch = 0;
-    engine::Group* cover = nullptr;  // while the server is asked
+    engine::Group* cover = nullptr;  // covers the list while the server is asked
     engine::Node* none = nullptr;    // the words for an empty list
   };
   using Draw = void (PromoCodesView::*)(engine::Group&, const player::Promo&);

@@ -37,7 +37,7 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, eng
   after(LATER, [this] { banners.start(); });
 }
 
-// Registers a window that needs only the request, or not even that.
+// Registers a window whose constructor needs only the request, or not even that.
 template <class Request, class Window>
 void Shop::add() {
   context.windows.add<Request>([this](Group& view, const Request& wish) -> Node* {
@@ -117,7 +117,7 @@ void Shop::addWindows() {
   });
   windows.add<open::RestorePurchases>([this](Group&, const open::RestorePurchases&) -> Node* {
     checkout.restore();
-    after(700, [this] {  // the store answers at once, or never
+    after(700, [this] {  // doesn't wait for the store, which may never answer
       kit::showNotice(context, this->app(),
                       {.title = context.texts["shop"], .text = context.texts["purchases_restored"]});
     });
@@ -159,7 +159,7 @@ void Shop::showTicket(Group& view, const player::Promo& code) {
   });
 }
 
-// Codes are typed in there.
+// Points at the button that opens the settings, where promo codes are typed in.
 void Shop::pointAtSettings(Group& view) {
   const engine::Stage& stage = app().stage();
   context.tutor.light(view, {.target = {view, {stage.width - stage.safe.right - 40, stage.safe.top + 40}}});

@@ -31,8 +31,8 @@ class SellingWindow : public kit::Window {
   // with the purchase. `shown` runs when the player has the time, if the window still exists.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
-  // The same beside prizes that premium doubles: `extra` is the second half. Players with premium can buy
-  // more days.
+  // Like addPremiumBand(), but beside prizes that premium doubles: `extra` is the second half. Players with
+  // premium can buy more days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> shown);
   // Up to three offer cards side by side, as large as the row allows. `place` is that of the first card.
@@ -66,7 +66,7 @@ void addTape(Group&, kit::Context&, int percent, Vec at);      // the red ribbon
 void addOldPrice(Group&, double dollars, float size, Vec at);  // struck through
 void addOldPrice(Group&, const std::string& price, float size, Vec at);
 kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::ButtonSize::normal);
-// Sells a product for real money, medals or gold.
+// A button with the price of a product, in real money, medals or gold.
 kit::Button& addPriceButton(const Pane&, kit::Context&, const Checkout&, const Product&,
                             std::function<void()> pressed = {}, kit::ButtonSize = kit::ButtonSize::normal);
 kit::ButtonStyle prizeButton(std::string label);  // has room for an icon at {92, -4}
@@ -76,7 +76,7 @@ Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
 // A building that comes with land, 800 × 250 around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Checkout&, const Product&, std::function<void()> buy);
-// Offers headquarters. Players who have bought some may get the allied factory instead.
+// Chooses headquarters with land, or for players who have bought some before, perhaps the allied factory.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);
 
 // Three packs of gold. They are larger after earlier purchases; the first one covers `needed` if any pack
@@ -88,7 +88,7 @@ store::GoodsList listed(store::GoodsList);
 
 // Shows cards of the goods over the screen for two seconds.
 void showGoods(kit::Context&, engine::App&, const store::GoodsList&);
-// The same for everything that a product brings, with its premium time.
+// Like showGoods(), for everything that a product brings, with its premium time.
 void showBought(kit::Context&, engine::App&, const Product&);
 void showPremium(kit::Context&, engine::App&, int days);
 

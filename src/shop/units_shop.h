@@ -1,4 +1,4 @@
-// The shop for units: packs, ready armies, and pages of other rooms.
+// The shop for units: packs, the offer of the day, and gift sets.
 #pragma once
 #include "kit/button.h"
 #include "kit/icon.h"

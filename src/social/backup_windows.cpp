@@ -40,7 +40,7 @@ void withNumber(kit::Context& context, net::Client& client, std::function<void()
   });
 }
 
-// A button that acts when a password was typed, and closes the window.
+// Adds a button that closes the window and calls `action`, but only if a password was typed.
 void addAction(kit::Popup& window, kit::Context& context, const char* label, const char* icon,
                std::vector<kit::InputBox*> boxes, std::function<void()> action) {
   Group& button = window.body().add<Group>();
@@ -78,7 +78,7 @@ void openSaveWindow(Group& view, kit::Context& context, net::Client& client) {
 SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client)
     : Popup(parent, context, {.title = context.texts["progress_save"]}) {
   kit::Pane field = addField(*this);
-  // The player needs this name to restore the game.
+  // Shows the name, which the player needs to restore the game.
   kit::Pane self = field.top(104);
   self.left(126).add<Picture>("gui/avatars/" + std::to_string(context.player.getSetting("avatar")) + ".jpg",
                               Vec{84, 84});
@@ -99,7 +99,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     client.ask(client, api::SetPassword{md5Hex(password.value())},
                [&client, saved](const api::Result<api::SetPassword>& answer) {
                  if (!answer) return saved(answer.outcome());
-                 // The server now knows that there is a password.
+                 // Fetches the player's data, which now say that there is a password.
                  client.updateMyData([&client, saved](net::Outcome outcome) {
                    outcome == net::Outcome::value ? client.backup.saveGameBackup(saved) : saved(outcome);
                  });

@@ -21,7 +21,7 @@ namespace {
 constexpr Vec ROW{400, 92};
 constexpr int INVITE_REWARD_BADGES = 8;
 
-// A row with position, portrait, name and victories.
+// Draws a row with position, portrait, name and victories.
 void drawPlayer(Pane row, kit::Context& context, const api::Friend& shown, bool isSelf) {
   auto& ground = row.add<Picture>("gui/popups/friend-item", row.size());
   if (isSelf) ground.look.hue = -40;
@@ -115,7 +115,7 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
     if (isSelf) {
       context.player.setSetting("last_rating", shown.position);
       drawProfile(shown);
-      // Without friends there is nothing to compare; otherwise the player is in the list, too.
+      // Leaves the player out of the list if there are no friends to compare with.
       if (friends.size() == 1) continue;
     }
     drawPlayer(next(), context, shown, isSelf);
@@ -234,7 +234,7 @@ void showInvites(kit::Context& context, App& app, Group* quiet) {
         if (!invites || invites->empty()) return;
         const auto& invite = invites->front();
         const std::string key = "invite" + std::to_string(invite.id);
-        // Both the base and the headquarters call this.
+        // Shows the answer to an invitation only once, although both the base and the headquarters ask for it.
         if (!context.vars.insert(key).second && invite.isOwn) return;
         const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
         isQuiet ? context.windows.whenFree(*place, show) : show();

@@ -36,7 +36,7 @@ class InvitedWindow : public kit::Popup {
   InvitedWindow(engine::Parent, kit::Context&, const api::Friend&);
 };
 
-// An invitation of another player, or the answer to ours.
+// Shows another player's invitation, or the answer to one that this player has sent.
 void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);
 // Asks the server for invitations and shows the first one. With `quiet`, it waits until no other window is
 // open in this view.

@@ -267,7 +267,7 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
   };
 }
 
-// The backs are the same in every gift.
+// Draws the back of a card. The four backs are the same in every gift.
 Group& GiftsReceiveWindow::addBack(Group& back, int part) {
   Group& card = back.add<Group>();
   switch (part) {
@@ -318,10 +318,10 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
 
 void addGifts(kit::Context& context, kit::Payments& payments) {
   payments.sell("present", "0.99 USD", [&player = context.player](const kit::Payments::Purchase& purchase) {
-    // The earlier gift has to be sent first.
+    // Fails if the player hasn't sent the last gift yet.
     if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole()) return false;
     GiftSet set = readGiftSet(json::parse(purchase.goods ? *purchase.goods : "", nullptr, false));
-    if (!set.isWhole())  // the saved choice is lost
+    if (!set.isWhole())  // the player's choice is lost, so take the first of each kind
       for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();
     return player.settings.setJson("gift_purchased", write(player, set));
   });

@@ -43,7 +43,7 @@ class GiftsBuyWindow : public kit::Window {
   engine::Group* view;
   std::array<engine::Group*, 3> cards{};
   kit::InputBox* name = nullptr;
-  engine::Group* cover = nullptr;  // while the store or the server is asked
+  engine::Group* cover = nullptr;  // covers the window while the store or the server is asked
 };
 
 // Shows a received gift, which is credited already: who sent it, and its cards, dealt from a golden box.

@@ -103,7 +103,7 @@ FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addre
 }
 
 void addRating(kit::Context& context, Addresses given) {
-  if (given.review.empty() && !context.isDeveloper) return;  // there is no page to rate it on
+  if (given.review.empty() && !context.isDeveloper) return;  // no page for ratings, so the player isn't asked
   context.windows.add<kit::open::Rate>([&context, addresses = std::make_shared<const Addresses>(std::move(
                                                       given))](Group& view, const kit::open::Rate&) -> Node* {
     return &view.add<RateWindow>(context, *addresses);

@@ -28,7 +28,7 @@ constexpr std::array<Sound, 3> SOUNDS{
     {{"gui/about/sound1", "off"}, {"gui/about/sound2", "sound"}, {"gui/about/sound3", "music"}}};
 }
 
-// Some older English texts are in capitals, which are hard to read.
+// Changes texts in capitals to small letters after the first one, because capitals are hard to read.
 static std::string calm(std::string text) {
   const auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
   const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
@@ -102,7 +102,7 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
 void SettingsWindow::addTabs() {
   std::vector<std::string> names{context.texts["settings"], context.texts["credits"]};
   std::vector<Group*> pages{settings, credits};
-  // One platform's store forbids promo codes.
+  // There are no promo codes on iOS, because its store forbids them.
   if (context.windows.has<kit::open::PromoCodes>() && app().ports().device.platform != "ios") {
     names.insert(names.begin(), context.texts["promocodes"]);
     pages.insert(pages.begin(), codes);

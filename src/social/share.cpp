@@ -29,7 +29,7 @@ ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNet& networ
 
 void ShareWindow::draw() {
   rows->clear();
-  // The reward is credited even if the window closes before the network answers.
+  // Saves that the step is done, even if the window closes before the network answers.
   const auto done = [this](store::NumberKey key) {
     return [&player = context.player, key, self = Ref<ShareWindow>(*this)](bool isDone) {
       if (!isDone) return;

@@ -13,7 +13,7 @@ class SocialNet : public engine::Owner {
   enum Action { join, share, upload_photo };
   // The first two call the listener, unless the player doesn't sign in.
   void performAction(Action, std::function<void(bool isDone)> listener = {});
-  bool alreadyShared = false;  // it can only be shared again after the first post was removed
+  bool alreadyShared = false;  // while this is true, sharing does nothing
   bool isThere() const { return network.hasNetwork(); }
 
  private:

@@ -31,7 +31,7 @@ constexpr Language LANGUAGES[] = {
     {"hu", "HUNGARIAN"}, {"id", "INDONESIAN"}, {"sk", "SLOVAK"},     {"nl", "DUTCH"},
     {"th", "THAI"},      {"tr", "TURKISH"},    {"vi", "VIETNAMESE"}, {"zh", "中文"}};
 
-// The English text above, the field for the other language below, and an arrow between them.
+// Adds the English text above, the field for the other language below, and an arrow between them.
 Pane addBoxes(Group& body, const std::string& lang, const std::string& text) {
   const auto box = [](Pane place, const std::string& flag) {
     place.frame();

@@ -18,7 +18,7 @@ class Translator : public engine::Owner {
   std::string nameOfLanguage() const;
 
   enum First { phrase, answer };
-  void next(First);  // fetches the next phrase, if there is one
+  void next(First);  // fetches a phrase to translate, or a translation to judge
   void send(const api::SendAnswer&);
   void send(const api::VoteAnswer&);
 

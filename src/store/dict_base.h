@@ -7,7 +7,7 @@
 
 namespace store::dict {
 
-struct Steps {  // first `i` cells, then `j`: positive down-right, negative down-left
+struct Steps {  // a way of `i` cells and then `j` cells; positive: down-right, negative: down-left
   int i = 0, j = 0;
 };
 

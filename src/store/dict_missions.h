@@ -20,15 +20,15 @@ struct Mission {
   Localised name, dates, text, target1_name, target2_name;
   std::string pic;                                // below assets/images/maps/, with extension
   std::vector<std::vector<MapPiece>> animation;   // keyframes
-  int min_sold = 0, min_arta = 0, min_tanks = 0;  // recommended units, no more than the ready army has
+  int min_sold = 0, min_arta = 0, min_tanks = 0;  // recommended soldiers, guns and vehicles
   // Weight limits of the army.
   int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;
   int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal
   int win_time = 0;                                                          // seconds; 10 or less: no limit
   int win_time_type = 0;  // 0 no timer, 1 hold out, 2 win in time
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
-  double medal_time = 0;             // for the star of a fast victory: seconds; with a timer, units of 20 s
-  int pack = 0, mission_number = 0;  // only in packs: its id, and the position in it
+  double medal_time = 0;             // limit for the star of speed: seconds, or units of 20 s with a timer
+  int pack = 0, mission_number = 0;  // the mission's pack, and the position in it
 
   COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,
           min_arta, min_tanks, soldier_weight, artillery_weight, tank_weight, aircraft_weight, win_type,
@@ -62,7 +62,7 @@ struct Pack {
   COLUMNS("packs", position, price, name)
 };
 
-struct MissionLimit {  // the army must have at least this number
+struct MissionLimit {  // the army must have at least `count` of these units
   int id = 0;
   int mission = 0, unit_id = 0;
   int type = 0;  // if unit_id is 0: 1 vehicles, 2 infantry, 3 artillery
@@ -76,7 +76,7 @@ struct MissionBackup {  // reinforcements that the player can call
   COLUMNS("mission_backups", mission, game_party, unit1, unit2, unit3)
 };
 
-struct HForce {  // how far the base should be from this mission on
+struct HForce {  // levels and research that the base should have from this mission on
   int id = 0;
   int mission = 0, hp_level = 0, lab_level = 0, research_id = 0;
   COLUMNS("h_force", mission, hp_level, lab_level, research_id)

@@ -12,7 +12,7 @@ struct LocalQuest {
   int special = 0;                   // 0: an ordinary quest; otherwise its number among the special ones
   std::string date_start, date_end;  // special quests: "day month year"
   int time = 0;                      // seconds that it lasts
-  // produceUnit is counted by player::Quests::countLocal, the others by settings.
+  // produceUnit is counted by player::Quests::countLocal, the others in settings.
   enum { winBattles = 1, destroyFamily, produceUnit, MISSION_TYPES };
   int mission_type = 0, mission_count = 0;
   int unit_type = 0;  // the family to destroy, or the unit to produce
@@ -34,7 +34,7 @@ struct BigQuest {
     oilRig,
     missionPack,
     medals,
-    general,  // `prize_number` is the row of the general, unit, ...; for the others an amount
+    general,  // `prize_number` is a dictionary id, as for `reward`, `units` and `research`
     reward,
     thirdReward,
     units,
@@ -44,7 +44,7 @@ struct BigQuest {
     research,
     giftBuilding,
     warehouse,
-    gadget = 100  // the row of a gadget
+    gadget = 100  // plus the gadget's dictionary id; `prize_number` is the number of uses
   };
   int prize_type = 0, prize_number = 0;
   std::string pic;
@@ -95,7 +95,7 @@ struct SpecialOffer {
   int id = 0;
   // 1, 2, 8 tanks and medals; 3 subscription; 4 horns; 5 resources; 6 allied factory; 7 missions.
   int type = 0;
-  int product_id = 0;  // 0: the type decides
+  int product_id = 0;  // 0: chosen by `type`
   std::string date_start, date_end;
   int sort = 0;     // position in the series of offers without a date
   int mission = 0;  // offered after this mission

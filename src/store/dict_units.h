@@ -26,7 +26,7 @@ struct Unit {
   int country = 0;  // 1 to 3, as in core::Edition
   std::string pic;  // name of the sprite sheet and all icons
   Localised name;
-  int level = 1, hq_level = 1;             // row among the cards of its own factory, and of an allied one
+  int level = 1, hq_level = 1;             // row of its card in its own factory, and in an allied one
   int research_1 = 0, research_2 = 0;      // must be finished first; 0: none
   int build_price = 0, resource_type = 0;  // 1 steel, 2 soldiers
   int build_time = 0;
@@ -51,7 +51,7 @@ struct Unit {
   float trench_scale = 1;
 
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
-  bool isTank() const { return type >= 11 && type <= 13; }  // also other vehicles of tank factories
+  bool isTank() const { return type >= 11 && type <= 13; }  // true for all vehicles of tank factories
   core::Family family() const { return core::familyOf(type); }
   // The M40 is a self-propelled gun. Weight limits, skills and statistics count it as a vehicle.
   core::Family armyFamily() const { return id == core::unit::M40 ? core::Family::vehicle : family(); }
@@ -71,7 +71,7 @@ struct IngameBuilding {
   float hp = 0, armor = 0;
   int width = 1, height = 1;  // size of the base in cells
   Point anchor_point, tile_point;
-  int destruction_stages = 0;       // the last one is the ruin; 1: it never changes; 0: a breakable thing
+  int destruction_stages = 0;       // the last one is the ruin; 1: it never changes; 0: no stages
   int units = 0;                    // soldiers that fit inside
   Points selection_points;          // outline for taps
   std::vector<Points> fire_points;  // windows on the four sides: right, down, left, up

@@ -13,7 +13,7 @@ struct Price {
   bool operator==(const Price&) const = default;
 };
 
-// Used by deliveries, gifts, awards, quests, purchases and promo codes.
+// Something that the player gets from a delivery, gift, quest, purchase or promo code.
 struct Goods {
   enum Kind {
     balance,  // the currencies in the order of Currency
@@ -30,7 +30,7 @@ struct Goods {
     buildingParts,  // parts of a building
     research,       // finished at once
     missionPack,    // the mission pack `id`
-    baseExtension,  // not limited by the headquarters
+    baseExtension,  // enlarges the base beyond the limit of the headquarters
     secondTrack,    // of the railway station
     wheelTurns,     // turns of the prize wheel after online battles
   } kind = balance;

@@ -9,7 +9,7 @@ template <class Row>
 class List {
  public:
   const Row* find(int id) const { return id >= 1 && id <= size() ? &list[id - 1] : nullptr; }
-  // Returns an empty row with id 0 if there is none.
+  // Returns an empty row with id 0 if no row has this id.
   const Row& operator[](int id) const { return id >= 1 && id <= size() ? list[id - 1] : none(); }
   // Levels above the last one return the last row.
   const Row& level(int level) const { return (*this)[std::min(level, size())]; }

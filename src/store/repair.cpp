@@ -68,7 +68,7 @@ int copyReadableRows(const std::filesystem::path& file, Database& to) {
       int sequences = 0;
       copyRows(from, to, "sqlite_sequence", "", sequences);
     }
-  } catch (const DatabaseError&) {  // not even the list of tables can be read
+  } catch (const DatabaseError&) {  // keeps what has been copied so far
   }
   return copied;
 }

@@ -22,7 +22,7 @@ bool readId(const json& from, int& id) {
   return true;
 }
 
-const Localised& localised(const void* text) {  // `text` is the first member of Localised
+const Localised& localised(const void* text) {  // `text` points to its first member
   return *static_cast<const Localised*>(text);
 }
 

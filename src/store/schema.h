@@ -26,7 +26,7 @@ struct Value {
 // How members of a C++ type are stored.
 struct ColumnType {
   std::string_view sql;
-  // false: the column contains another kind of value.
+  // Returns false if the column contains another kind of value.
   bool (*read)(void* member, const Statement&, int column);
   void (*write)(const void* member, Value&);
   bool (*fromJson)(void* member, const nlohmann::json&);
@@ -54,13 +54,14 @@ struct Schema {
 template <class Row>
 const Schema& schemaOf();
 
-// For statements that select `id` and then columnNames(). Returns false if a value has the wrong type.
+// readRow() reads the result of a query for `id` and then columnNames(). It returns false if a value has the
+// wrong type.
 std::string columnNames(const Schema&, std::string_view language = {});
 bool readRow(const Schema&, const Statement&, void* row);
 
-// Converts rows to JSON objects of column names and values, including `id`. Reading returns an error if a
-// value has the wrong type or, with `isStrict`, if there is no such column. Missing fields keep the row's
-// values.
+// Converts rows to JSON objects of column names and values, including `id`. fromJson() returns an
+// error text if a value has the wrong type or, with `isStrict`, if there is no such column. Missing fields keep
+// the row's values.
 nlohmann::json toJson(const Schema&, const void* row);
 std::string fromJson(const Schema&, void* row, const nlohmann::json&, bool isStrict = true);
 template <class Row>

@@ -51,7 +51,7 @@ inline bool decode(const json& from, std::string& to) {
 }
 inline json encode(const std::string& value) { return value; }
 
-// A struct that is stored as a list of its members.
+// Reads a struct that is stored as a JSON list of its members.
 template <class... Members>
 bool decodeList(const json& from, Members&... members) {
   if (!from.is_array() || from.size() != sizeof...(members)) return false;

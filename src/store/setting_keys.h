@@ -15,7 +15,7 @@ constexpr std::uint64_t sumOf(std::string_view settingName) {  // FNV-1a
   return sum;
 }
 
-// Written as text: player.getSetting("balance"). The compiler turns the name into a hash, by which the value
+// The name of a setting, such as "balance". The compiler turns the name into a hash, by which the value
 // is found at run time. Unity builds also read the list of names and reject unknown ones; other builds throw
 // when an unknown name is used.
 class NumberKey {

@@ -4,8 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-// Other files use store/setting_keys.h, which doesn't include this list, so that a new name recompiles
-// little.
+// Other files include store/setting_keys.h instead, so that adding a name recompiles only a few files.
 namespace store {
 
 struct NumberSetting {
@@ -261,7 +260,7 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"clock_moved", "", false},    // what was running when the date was set back
     {"lapsed_tasks", "", false},   // big quests that a possibly wrong date has moved or ended
     {"clan_news", "", false},      // a text that the player hasn't seen yet
-    {"research_news", "", false},  // dictionary ids of finished research that still has its pin
+    {"research_news", "", false},  // ids of finished research that the laboratory's pin announces
     {"unheard_duels", "", false},  // online battles with an unknown result
     {"running_duel", "", false},   // the current online battle, until it has a result
     {"bonus_apps", "", false},     // numbers of other games whose bonus was paid, each followed by a space

@@ -34,7 +34,7 @@ struct Row {  // a saved setting; its value is in one of the two columns
   }
 };
 
-// The value for a damaged setting: its default, but never money.
+// The value for a damaged setting: 0 for money, otherwise its default.
 std::int64_t safeValue(const NumberSetting& setting) {
   for (std::string_view money : {"balance", "steel", "soldiers", "badges", "horns", "gold"})
     if (setting.name == money) return 0;
@@ -86,7 +86,7 @@ struct Slot {
 };
 
 template <class T>
-struct Slots : std::vector<Slot<T>> {  // first those of the list, then names made at run time
+struct Slots : std::vector<Slot<T>> {  // first the settings of setting_names.h, then names made at run time
   int add(std::string_view name, std::uint64_t sum) {
     this->push_back({name});
     return places[sum] = int(this->size()) - 1;
@@ -98,7 +98,7 @@ struct Slots : std::vector<Slot<T>> {  // first those of the list, then names ma
   std::unordered_map<std::uint64_t, int> places;  // by the hash of the name
 };
 
-// In a damaged row even the name may be wrong, so it only counts if the game knows it.
+// Replaces the value of a damaged setting. Even the name may be damaged, so unknown ones are ignored.
 template <class T, class Known>
 void reset(Slots<T>& slots, const Known& known, const Row& damaged) {
   for (std::size_t i = 0; i < std::size(known); ++i)

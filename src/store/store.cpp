@@ -59,7 +59,7 @@ bool Store::change(const std::function<bool()>& steps) {
 
 void Store::finish(bool isSaved) {
   isRunning = false;
-  // Listeners may start changes of their own.
+  // Empties `journals` first, because saved() calls listeners, which may start changes of their own.
   for (Journal* journal : std::exchange(journals, {})) isSaved ? journal->saved() : journal->undone();
 }
 

@@ -69,7 +69,7 @@ constexpr Moment NEWS[] = {
        return show<windows::EnemyArmy>(s) &&
               s.player.setSetting("last_enemy_army_counter", s.player.getSetting("online_loses"));
      }},
-    // The game ended before the player took the prize.
+    // A prize that the player hasn't taken yet, because the game ended too early.
     {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },
      [](Site& s) { return show<windows::BattlePrize>(s); }},
     {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
@@ -153,7 +153,8 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
-       // Another offer may have come in between.
+       // Shows each offer once. The setting only knows the last offer, so `vars` has all that were shown in
+       // this run.
        return offer && s.player.getSetting("special_offer_showed") != offer->type &&
               !s.context.vars.contains(seen(*offer));
      },
@@ -180,7 +181,7 @@ constexpr Moment OFFERS[] = {
 
 }
 
-// One window after another, and none over a lesson.
+// Opens the windows that are due one after another, and none over a lesson.
 void greetWithNews(Site& site, std::function<void()> over, std::size_t next) {
   site.context.windows.whenFree(site.view, [&site, over = std::move(over), next]() mutable {
     while (next < std::size(NEWS)) {

@@ -9,8 +9,8 @@
 
 namespace base {
 
-// Rewards and questions, one window after the other. `over` is called after the last one.
+// Opens windows with rewards and questions, one after the other. `over` is called after the last one.
 void greetWithNews(Site&, std::function<void()> over = {}, std::size_t next = 0);
-void greetWithOffer(Site&, const OpenBase& entry, bool hasSeenLesson);  // at most one
+void greetWithOffer(Site&, const OpenBase& entry, bool hasSeenLesson);  // shows at most one offer
 
 }

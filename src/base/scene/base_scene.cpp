@@ -35,8 +35,8 @@ void BaseScene::didShow() {
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
-                // In the next frame, because the pictures that arrive() brings are read when they are first
-                // drawn.
+                // Hides the loading screen in the next frame, after the pictures that arrive() adds have been
+                // read.
                 loader->after(0, [this] { loader->hide(true); });
                 arrive();
               });
@@ -60,7 +60,7 @@ void BaseScene::buildFence() {
 }
 
 void BaseScene::buildRoads() {
-  // The corner posts that come with new land are pieces of the map. A former version built roads to them.
+  // Removes the roads that a former version built to the corner posts, which are pieces of the map.
   for (const player::Building& building : player.homeBase.buildings)
     if (isMapPiece(building))
       if (const player::Road* road = player.homeBase.getBuildingRoad(building.id))
@@ -74,7 +74,7 @@ bool BaseScene::isMapPiece(const player::Building& building) const {
 }
 
 void BaseScene::buildBuildings() {
-  // A building without a place was never paid for.
+  // Removes buildings without a place, because they were never paid for.
   std::vector<int> lost;
   for (const player::Building& building : player.homeBase.buildings)
     if (!home::parseCell(building.position.cell)) lost.push_back(building.id);
@@ -82,7 +82,7 @@ void BaseScene::buildBuildings() {
 
   for (const player::Building& building : player.homeBase.buildings) site.show(building);
   site.land->sortBuildings();
-  // The game may have ended while the player was dragging a building, which had removed its road.
+  // Builds missing roads. A building loses its road when it is lifted, and the game may have ended then.
   for (const player::Building& building : player.homeBase.buildings)
     if (!isMapPiece(building) &&
         (!home::isUntouched(building, player.edition) || home::hasLostRoad(player, building)))

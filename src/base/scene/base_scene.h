@@ -26,7 +26,7 @@ class BaseScene : public engine::Scene {
   void buildServices();
   void arrive();
   void welcome();  // lessons and offers, after the windows of arrival.h
-  void run();      // the economy, as long as this scene is shown
+  void run();      // runs the economy as long as this scene is shown
 
   kit::Context& context;
   player::Player& player;
@@ -34,7 +34,7 @@ class BaseScene : public engine::Scene {
   engine::Ref<kit::LoadingScreen> loader;
   Site site;
   Hud* hud = nullptr;
-  // They hear the same events in this order: what the player sees changes before the rules go on.
+  // These objects hear the same events in the order in which they are listed here.
   std::unique_ptr<NoticeScheduler> notices;
   std::unique_ptr<Traffic> traffic;
   std::unique_ptr<Collector> collector;

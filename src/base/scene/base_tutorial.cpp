@@ -34,10 +34,9 @@ void BaseTutorial::show(int step, bool forcibly) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
-  // Steel that the player has collected during a lesson doesn't start the next one at once. That comes with
-  // the next train.
+  // Steel that the player has collected during a lesson doesn't start this lesson. The next train does.
   if (step == lesson::TANK_FACTORY && hasJustTaken()) return;
-  // If several lessons are due, the last one comes.
+  // Waits until no window or lesson is open. If several lessons wait, only the last one is shown.
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {
     waiting.cancel();
     waiting = after(LOOK_AGAIN, [this, step, forcibly] {
@@ -45,7 +44,7 @@ void BaseTutorial::show(int step, bool forcibly) {
     });
     return;
   }
-  // One lesson leads to the online lobby, another to a button that comes with the first new land.
+  // Skips lessons whose goal doesn't exist yet: the online lobby, or the button of the big quests.
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
   if (step == lesson::BIG_TASKS && !hud.quests()) return;
   // The calls to battle and to the big quests repeat. Players who know the way get a short hint that doesn't
@@ -62,7 +61,7 @@ void BaseTutorial::show(int step, bool forcibly) {
   isShown = true;
   context.tutor.say(site.view, {.lesson = step,
                                 .target = named(step),
-                                // The strip with the next mission comes out beside the button without a tap.
+                                // The officer must not cover the strip that comes out beside the button.
                                 .named = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],
@@ -70,7 +69,7 @@ void BaseTutorial::show(int step, bool forcibly) {
                                 .ended = [this, step](kit::LessonEnd how) { closed(step, how); }});
 }
 
-// The control that the lesson is about, if it can be seen.
+// The button that the player can press while the officer speaks, if the lesson is about one.
 kit::Target BaseTutorial::named(int step) {
   const Lit lit = kit::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
@@ -102,7 +101,7 @@ bool BaseTutorial::hasJustTaken() const {
 }
 
 void BaseTutorial::closed(int step, kit::LessonEnd how) {
-  // The lesson comes again.
+  // Doesn't mark the lesson as passed, so that it comes again.
   if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken())) return;
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);
@@ -115,16 +114,16 @@ void BaseTutorial::light(int step, kit::Target target, float size, const char* w
 }
 void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
-  // At the land's left end the building may lie under the task panel.
+  // Folds the task panel, which may cover a building at the land's left end.
   if (hud.task()) hud.task()->fold();
-  // The clans' button hangs above the middle of the screen.
+  // Shows high buildings beside the middle of the screen, because the clans' button hangs there.
   constexpr float HIGH = 200, ASIDE = 230;
   const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
   site.land->showPoint(middle, [this, step, isAgain, building = Ref<const BuildingView>(*building)] {
-    // The player has opened something meanwhile.
+    // Shows no spotlight if the player has opened something meanwhile.
     if (!building || context.windows.isAnyOpen() || context.tutor.isBusy()) return;
     const auto pressed = [this, step, isAgain, id = building->id](kit::LessonEnd how) {
-      // The first tap may only have collected something at the building.
+      // Lights the building a second time if the tap only collected something there.
       constexpr Ms OPENING = 900;
       if (how != kit::LessonEnd::pressed || isAgain) return;
       after(OPENING, [this, step, id] {
@@ -177,7 +176,7 @@ void BaseTutorial::point(int step) {
       return light(step, site.firstOf(core::ARTILLERY_FACTORY));
     case Lit::station:
       return light(step, site.firstOf(core::RAILWAY_STATION));
-    default:  // these were lit during the lesson
+    default:  // the other controls were lit during the lesson
       return;
   }
 }

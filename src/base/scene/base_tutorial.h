@@ -28,7 +28,7 @@ class BaseTutorial : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   engine::Task waiting;
-  bool isShown = false;         // a lesson, during this visit
+  bool isShown = false;         // a lesson was shown during this visit
   engine::Ms tookAt = -60'000;  // when the player last collected goods during a lesson
 };
 

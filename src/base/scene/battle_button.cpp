@@ -45,7 +45,7 @@ BattleButton::BattleButton(Parent parent, Context& context)
   if (offered == 0) return;
   opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300}, [this] {
     openPanel();
-    ignoreRepeatedTaps(app());  // the button of the missions lies beneath it
+    ignoreRepeatedTaps(app());  // a second tap would press the battle button beneath
   });
   opener->place({92, -62});
   reset();
@@ -67,7 +67,7 @@ void BattleButton::build() {
   for (std::size_t i = 0; isWon && i < goals.size(); ++i)
     panel->add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{12, 12.5f})
         .place({-188 + 12 * float(i), 20});
-  // A tap pays for the ready army and begins the battle, so the strip says so.
+  // The strip names the ready army, because a tap offers a battle with this army.
   constexpr float MIDDLE = -22, WIDTH = 210;
   if (const auto* mission = context.player.dict.missions.find(offered))
     write(*panel, mission->name.text, 24, {MIDDLE, -20}, {}, WIDTH);
@@ -84,7 +84,7 @@ void BattleButton::build() {
   cross.add<Picture>("basescene/battle-panel-close");
   cross.add<Box>(Vec{100, 100}, Colour{0, 0, 0, 0}).touchWhenHidden = true;
 
-  const auto rest = [this] {  // the strip may be shaking
+  const auto rest = [this] {  // ends the shaking of the strip
     panel->stop();
     panel->x = 0;
     arm->stop();

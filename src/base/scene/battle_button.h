@@ -11,7 +11,7 @@ namespace base {
 class BattleButton : public engine::Group {
  public:
   BattleButton(engine::Parent, kit::Context&);
-  void reset();  // restarts the idle time, because the player has done something
+  void reset();  // restarts the idle time; call it when the player does something
   void openPanel();
   void shakePanel();
   bool isPanelOpen() const;

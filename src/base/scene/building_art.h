@@ -1,5 +1,5 @@
-// The places of flags, signs, chimneys, pumps and lights on each picture of a building. The tool that draws
-// the pictures writes the file, so that code and pictures agree.
+// The places of flags, signs, chimneys, pumps and lights on each picture of a building. The tool that draws the
+// pictures also writes the file with these places, so that they agree.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -32,7 +32,7 @@ struct KindArt {
     std::string picture;
     Vec size, shift;
   };
-  Vec size, shift;         // of the picture; its middle, from the building's origin
+  Vec size, shift;         // size of the picture, and its middle from the building's origin
   std::optional<Box> box;  // the scaffolding
   std::map<std::string, Look, std::less<>> pictures;
   std::map<std::string, std::vector<Join>, std::less<>> joins;  // by road; "3:20-11" is one cell of road 3
@@ -42,7 +42,7 @@ class BaseArt {
  public:
   explicit BaseArt(const std::filesystem::path& resources);
   const KindArt& kind(int dictBuildingId) const;
-  Vec place(std::string_view piece) const;  // of a loose piece of the land
+  Vec place(std::string_view piece) const;  // where a loose piece of the land lies
   std::vector<Vec> rails, buffers;          // from the station's origin
   Vec cover;                                // of the picture over the second track
 

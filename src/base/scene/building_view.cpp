@@ -22,8 +22,7 @@ constexpr float STILL = 8;  // longest way of a finger that only presses, units
 // A finger that moves farther than this up or down lifts the building at once, units.
 constexpr float PULL = 20;
 
-// The height of the line through a and b over a point: above 0 when the line runs above the point on the
-// screen.
+// How far a point lies above the line through a and b on the screen; below 0: it lies beneath the line.
 float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * (point.x - a.x) - point.y; }
 
 std::string folderOf(const store::dict::Building& kind) {
@@ -165,7 +164,7 @@ void BuildingView::listen() {
   });
   pad->onTouch([this](const Touch& touch) {
     if (isLocked || pin) return false;
-    if (state == moving && touch.phase == Touch::began) {  // a new building waits for its first drag
+    if (state == moving && touch.phase == Touch::began) {  // a new building can be dragged at once
       app().input.focus(touch.id, *this);
       return true;
     }
@@ -175,7 +174,7 @@ void BuildingView::listen() {
       press.cancel();
       press = after(LONG_PRESS, [this, id = touch.id] { lift(id); });
     } else if (finger != touch.id) {
-      return true;  // the finger only moves across the building
+      return true;  // ignores a finger that only moves across the building
     } else if (touch.phase == Touch::moved) {
       // A finger that moves sideways scrolls the land, which takes over the touch.
       if (std::abs(touch.travel.y) > PULL && std::abs(touch.travel.x) <= PULL) lift(touch.id);
@@ -301,7 +300,7 @@ void BuildingView::drawBox() {
   };
   countdown.start(row().time_end - context.player.now(), show);
   const auto wish = [this](bool isSure) {
-    return [this, isSure] {  // while a prize is shown, taps are still meant for its window
+    return [this, isSure] {  // ignores taps while a prize is shown
       if (!context.windows.isCelebrating()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
     };
   };

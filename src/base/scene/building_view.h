@@ -61,10 +61,10 @@ class BuildingView : public engine::Group {
   void speedUp();                    // lets the rest of the upgrade's time run out within a second
   bool canSpeedUp() const { return state == construction && boost; }
   void lock(Pin* collects);  // taps collect this pin; nullptr: taps open the window again
-  // Ignores taps until the player has answered a question about it.
+  // A locked building ignores touches, for example while the player is asked about it.
   void setLocked(bool locked) { isLocked = locked; }
   void land();                           // shows the dust when it is put down
-  void showClock(std::int64_t seconds);  // until the next gift; 0 hides the clock
+  void showClock(std::int64_t seconds);  // the time until the next gift; 0 hides the clock
 
   Corners corners() const;  // in the parent's coordinates
   Vec marker() const;  // on the screen: the top corner of the footprint, if the building were put down now

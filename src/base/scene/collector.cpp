@@ -79,7 +79,7 @@ void Collector::hear(const Changed<player::Unit>& changed) {
   for (int building : factories) units(building), produce(building);
   if (changed.type == Changed<player::Unit>::updated) return;
   parkVehicles(site);
-  hud.update();  // the army's number
+  hud.update();  // shows the new size of the army
 }
 
 void Collector::hear(const Changed<player::Barrel>& changed) {
@@ -171,7 +171,7 @@ void Collector::standingTrains() {
 void Collector::leaveThere(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
-  // Until the pin is back, a tap opens the building, which can be upgraded there.
+  // Shows the pin again after a while. Until then a tap opens the building's window, where it can be upgraded.
   after(PIN_COMES_BACK, [this, isOil, id = full.building] {
     if (!isOil) return standingTrains();
     if (const player::Building* rig = player.homeBase.buildings.find(id)) oil(*rig);
@@ -186,7 +186,7 @@ void Collector::leaveThere(const home::TreasuryFull& full) {
                                       '@' + core::formatNumber(full.lost) + '@'),
                    .button = context.texts["yes"],
                    .pressed = [self = Ref<Collector>(*this), isOil, rig = full.building, lost = full.lost] {
-                     if (!self) return;  // if more has arrived meanwhile, this asks again
+                     if (!self) return;  // the player has left the base
                      if (isOil)
                        self->site.economy.collectOil(rig, lost);
                      else
@@ -302,7 +302,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     hud.showLimits();
     oil(now);
   }
-  if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate moves to another side
+  if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate moves, so it needs a new road
     site.roadView->destroy(now.id);
     site.buildAside([&] { site.roadView->pave(now); });
   }

@@ -1,5 +1,5 @@
-// Shows what the economy has produced, and lets the player collect it: pins, smoke, trains and the amounts
-// above.
+// Shows what the economy has produced, and lets the player collect it: pins, smoke, trains and the amounts in
+// the resource bars.
 #pragma once
 #include <map>
 
@@ -23,7 +23,7 @@ class Collector : public engine::Owner {
  public:
   Collector(Site&, Hud&, Traffic&, NoticeScheduler&);
   void refresh();             // shows everything as it is stored now
-  void forget(int building);  // after the building has been torn down
+  void forget(int building);  // removes the pin of a building that was torn down
 
  private:
   // The key of a pin: the row of a building, or one of these for the station's cargo.
@@ -42,13 +42,13 @@ class Collector : public engine::Owner {
   void units(int building);
   void collectUnits(int building);
   void researched(const player::Research&);
-  void news(const BuildingView& laboratory);  // updates its pin, while finished research waits there
+  void news(const BuildingView& laboratory);  // shows a pin if finished research waits there
   void gift(const player::Building&);
   void cargo(int track, bool isStanding);
   void unload();
   void upgraded(const player::Building& now, const player::Building& before);
   void tellFinished();
-  void produce(int building);  // updates its smoke
+  void produce(int building);  // shows smoke while a factory is producing
   Pin& set(int key, Pin::Style, Vec at, std::function<void(int)> collected);
 
   Site& site;

@@ -99,7 +99,7 @@ void Controls::pressed(const ButtonPressed& event) {
 
 void Controls::tapped(int building) {
   const player::Building* row = player.homeBase.buildings.find(building);
-  // An offer may have opened while the player pressed the building.
+  // Does nothing if a window has opened while the player pressed the building.
   if (!row || context.windows.isAnyOpen()) return;
   using enum player::BuildingRole;
   switch (player::roleOf(row->dict_building_id)) {
@@ -128,7 +128,7 @@ void Controls::boost(const BoostProcess& wish) {
   switch (wish.phase) {
     case BoostProcess::will: {
       const BuildingView* view = wish.process == BoostProcess::building ? site.find(wish.id) : nullptr;
-      if (view && !view->canSpeedUp()) return;  // a second tap, while the first one works
+      if (view && !view->canSpeedUp()) return;  // ignores a second tap
       next.phase = BoostProcess::go;
       const auto& few = player.tuning.horns_wnd_show;
       const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end() ||

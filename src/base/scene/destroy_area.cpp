@@ -46,7 +46,7 @@ void BuildingDestroyArea::hide(std::function<void()> done) {
 }
 
 bool BuildingDestroyArea::detect(Vec at) {
-  if (!isShown() || blackout) return false;  // one building at a time
+  if (!isShown() || blackout) return false;  // not while the player is asked about another building
   const bool isOver = std::abs(at.x - x) <= 100 && at.y <= 100;
   if (isOver != isExcited) {
     isExcited = isOver;

@@ -16,7 +16,7 @@ class BuildingDestroyArea : public engine::Group {  // place it at the middle of
   // Tells whether a point, in the parent's coordinates, lies over the zone. The zone grows while it does.
   bool detect(engine::Vec at);
   // Asks about a building that was dropped here. The building moves to the middle of the screen, above a dark
-  // layer, until the player answers. The caller locks it.
+  // layer, until the player answers. The caller has to lock the building first.
   void activate(engine::Node& building);
 
  private:

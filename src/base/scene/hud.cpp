@@ -24,7 +24,7 @@ constexpr Currency BARS[] = {Currency::balance, Currency::steel, Currency::soldi
 constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed::addIron,
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
 constexpr bool SHOW_MEGATASK_BUTTON = true, ENABLE_MULTIPLAYER = true;
-constexpr int FIRST_TASK = 4;  // tasks begin with this mission
+constexpr int FIRST_TASK = 4;  // daily tasks begin with this mission
 constexpr float LONG = 1400;   // width of a long screen, units
 }
 
@@ -161,7 +161,7 @@ void Hud::update() {
   if (clansButton) clansButton->update();
 }
 
-// Big quests begin with the first new land. One that an event has brought shows the button earlier.
+// Shows the button of the big quests when the player has got new land, or earlier if a big quest runs.
 void Hud::showQuests() {
   const player::Player& player = context.player;
   if (!SHOW_MEGATASK_BUTTON || player.quests.getAvailableGlobalQuests().empty() ||
@@ -172,7 +172,7 @@ void Hud::showQuests() {
   megaButton->place({stage.width - stage.safe.right - 82, stage.height - (isLong ? 370.f : 510.f)});
 }
 
-// The clans' button comes with the first online battle, which the server counts.
+// Shows the clans' button as soon as the player has fought an online battle.
 void Hud::showClans() {
   if (clansButton || context.player.getSetting("online_battles") == 0) return;
   const Stage& stage = app().stage();
@@ -183,7 +183,8 @@ void Hud::showClans() {
 
 void Hud::askServer() { awardButton->update(); }
 
-// Marks buildings that can be placed, and gadgets that would fit the current general.
+// Marks the build button if the player owns a building that waits to be placed, and the button of the generals
+// if the current one has room for a gadget in stock.
 void Hud::markGoods() {
   const player::Player& player = context.player;
   buildMark->visible = std::ranges::any_of(player.homeBase.prebuilded,
@@ -196,7 +197,7 @@ void Hud::markGoods() {
 }
 
 void Hud::markBonuses() {
-  if (!context.windows.has<kit::open::Shop>()) return;  // the bonuses are taken in the shop
+  if (!context.windows.has<kit::open::Shop>()) return;  // the bonuses can only be taken in the shop
   const player::Player& player = context.player;
   const auto bonus = player.offers.getDailyBonusStatus();
   if (bonus.timeLeft > 0 && context.vars.insert("daily_bonus_notif").second)
@@ -218,7 +219,7 @@ void Hud::startTask() {
 }
 
 void Hud::nextTask() {
-  // The reward may have begun the next task already.
+  // If the next task has begun already, only shows it.
   if (context.player.quests.isLocalQuestOpen()) return rebuildTask();
   if (context.player.quests.addNextLocalQuest()) {
     const int quest = context.player.quests.quests_local.newest().quest_id;
@@ -233,7 +234,7 @@ void Hud::nextTask() {
 void Hud::rebuildTask() {
   if (taskPanel) taskPanel->remove();
   taskPanel = &add<TaskPanel>(context, [this](TaskPanel&, TaskPanel::Event) {
-    after(0, [this] {  // the panel's constructor may still be running
+    after(0, [this] {  // waits until the panel's constructor has ended
       nextTask();
       armyButton->update();
     });

@@ -15,10 +15,10 @@ class Hud : public engine::Group {
  public:
   Hud(engine::Parent, Site&);
 
-  void update();       // army, quests, offers, task
+  void update();       // updates army, quests, offers and daily task
   void askServer();    // asks whether the daily award is due
-  void showAmounts();  // on all four bars
-  void showLimits();   // after an oil rig was built or upgraded
+  void showAmounts();  // updates the amounts on all four bars
+  void showLimits();   // shows how much money and steel the player can hold
   void markBonuses();  // updates the signs on the bars
   void rebuildTask();  // shows the current daily task in a new panel
   kit::InfoBar& bar(store::Currency) const;

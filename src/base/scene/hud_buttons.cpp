@@ -121,7 +121,7 @@ ClansButton::ClansButton(Parent parent, Context& context, std::function<void()> 
   button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/clans-btn"}}, std::move(listener));
   button->y = button->size().y / 2;
   update();
-  // The server's answer arrives after the base is built and changes several settings at once.
+  // Updates only once when the server's answer changes several settings.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if ((changed.name.starts_with("clan_war_") || changed.name.starts_with("tournament_")) && !news.active())
       news = after(0, [this] { update(); });
@@ -148,7 +148,7 @@ void ClansButton::update() {
     clock.play();
     return;
   }
-  // During a clan war the mark is shown.
+  // Shows the mark during a clan war.
   const std::int64_t begin = player.getSetting("clan_war_start"), end = player.getSetting("clan_war_end");
   auto& sign = mark->add<Picture>("gui/force/excl-icon");
   sign.place({48, -104});

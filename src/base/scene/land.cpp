@@ -16,7 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, LEFT_FENCE = 160, FENCE = 1344;
-// In cells: large buildings have few places, so a place this near to the finger is taken.
+// A dragged building takes the nearest free place if it is at most this far away, in cells.
 constexpr int REACH = 3;
 constexpr float EDGE = 300;  // a building this near to the screen's edge scrolls the land, units
 const std::string FOLDER = "basescene/basescene-map/";
@@ -91,7 +91,7 @@ void Land::fitLength() {
 }
 
 void Land::addSurroundings(int number) {
-  // The trees of each piece were chosen at random when the player got the land.
+  // The trees of each piece of land are chosen at random once, and then stored.
   const nlohmann::json stored = context.player.settings.getJson("base_landscape");
   nlohmann::json all = {{"top", nlohmann::json::array()}, {"bot", nlohmann::json::array()}};
   for (const char* side : {"top", "bot"})

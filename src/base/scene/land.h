@@ -24,7 +24,7 @@ class Land : public engine::ScrollView {
   engine::Group& buildings() { return *buildingLayer; }  // and units that come out of them
   engine::Group& above() { return *topLayer; }           // pins and signs
 
-  void extend();  // after `base_location_size` has grown
+  void extend();  // adds the next piece of land
   void sortBuildings();
 
   // Colours a dragged building and the cells under it green or red. Returns the place where it would stand;
@@ -37,7 +37,7 @@ class Land : public engine::ScrollView {
   bool holds(const BuildingView&) const;
   // Scrolls the land while a dragged building is near an edge of the screen. nullptr: stops.
   void follow(BuildingView*);
-  // Scrolls until it is in the middle of the screen.
+  // Scrolls until the place `x` is in the middle of the screen.
   void showPoint(float x, std::function<void()> done = {});
   Vec onScreen(Vec land) const { return inside().toScreen(land); }
 

@@ -23,7 +23,7 @@ class Pin : public engine::Group {  // its origin is the tip
   const int id;
   int value() const { return amount; }
   void setValue(int);
-  void collect();  // as by a tap; only the first one counts
+  void collect();  // does the same as a tap; only the first call counts
   void hide();     // removes the pin without collecting it
 
  private:

@@ -46,7 +46,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   listen<BuildingBought>([this](const BuildingBought& bought) { deliver(bought.dictBuildingId); });
   listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "base_location_size") grow();  // also land that was won
+    if (changed.name == "base_location_size") grow();  // shows the new land, also if it was won
   });
 }
 
@@ -73,12 +73,12 @@ void Placement::begin(int kind) {
   wait(building);
   const auto room = site.land->roomFor(building);
   if (!room) return;
-  // It hovers over the nearest free place, and the land scrolls there.
+  // The new building hovers over the nearest free place, and the land scrolls there.
   const auto [w, h] = building.cells();
   const Vec place = home::footprintCentre(*room, w, h);
   const auto hover = [this, place] {
     if (!waiting || !dark) return;
-    const Vec ground = site.land->onScreen(place) + Vec{-4, 4};  // so that it doesn't choose the next cell
+    const Vec ground = site.land->onScreen(place) + Vec{-4, 4};  // so that the building keeps to this cell
     waiting->place(ground - Vec{0, BuildingView::RAISED});
     look();
   };
@@ -150,7 +150,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   });
   if (!receipt) return false;
   hud.showLimits();
-  if (kind == player.edition.tankId) {  // it builds tanks after their research
+  if (kind == player.edition.tankId) {  // the next lessons: research tanks, then order one
     kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::next);
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::next);
   }
@@ -198,7 +198,7 @@ void Placement::moving(const BuildingMoving& event) {
 }
 
 void Placement::lifted(BuildingView& building) {
-  if (site.inAir()) {  // another finger is dragging a building, which may need its old place again
+  if (site.inAir()) {  // only one building can be dragged at a time
     building.setMode(BuildingView::normal);
     building.y += BuildingView::RAISED;
     return;
@@ -215,7 +215,7 @@ void Placement::lifted(BuildingView& building) {
   area->toFront();
   if (ClansButton* clans = hud.clans())
     clans->to({.y = -140}, {150}, [this, carried = Ref(building)] {
-      if (carried && carried->mode() == BuildingView::moving) area->show();  // otherwise the press was short
+      if (carried && carried->mode() == BuildingView::moving) area->show();  // not after a short press
     });
   else
     area->show();
@@ -270,7 +270,7 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
                                        placement->settle(*asked, top);
                                    }});
   box.eachFrame([&box, placement](Ms) {
-    if (!placement) box.hide();  // the base was built anew after an interruption
+    if (!placement) box.hide();  // closes the question when the player has left the base
   });
   box.closed = [placement, asked, top, w, h, answer = std::move(box.closed)] {
     if (placement) {
@@ -332,7 +332,7 @@ void Placement::deliver(int kind) {
   site.buildAside([&] { placeBought(kind); });
 }
 
-// On the new land, as near as possible to its left end.
+// Adds two pieces of land and places the building there, as near as possible to their left end.
 void Placement::placeBought(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta) return;
@@ -351,7 +351,7 @@ void Placement::placeBought(int kind) {
       row.position = {at.x, at.y, text(*best)};
     }) && site.economy.createBarrels(id);
   });
-  if (!isPlaced) {  // then it waits in the construction menu
+  if (!isPlaced) {  // then the player can place it from the construction menu
     std::ignore = player.wallet.settle({{}, {{store::Goods::building, 1, kind}}});
     return;
   }

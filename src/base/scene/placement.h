@@ -23,9 +23,9 @@ class Placement : public engine::Owner {
   void enlarge(const store::Price&);
   void grow();  // shows all the land that the player has
   void begin(int kind);
-  void askForLand(const store::dict::Building&);  // when the building fits nowhere
+  void askForLand(const store::dict::Building&);  // offers more land if the building would fit there
   void wait(BuildingView&);                       // lets a new building wait until the player drags it
-  void look();                                    // shows whether it could stand where it waits
+  void look();                                    // shows whether the new building could stand where it waits
   void moving(const BuildingMoving&);
   void lifted(BuildingView&);
   void lighten();
@@ -33,13 +33,13 @@ class Placement : public engine::Owner {
   void callOff();  // takes back a new building that still waits
   void dropped(BuildingView&);
   bool isNew(const BuildingView&) const;  // it has no place yet
-  // Before a new building is put down for medals.
+  // Asks whether the player wants to pay medals for a new building.
   void askToPay(BuildingView&, home::BaseCell);
-  void settle(BuildingView&, home::BaseCell);  // puts it down there
-  void returnTo(BuildingView&);                // to its stored place; a new one is taken back
+  void settle(BuildingView&, home::BaseCell);  // puts the building down at this cell
+  void returnTo(BuildingView&);                // puts it back to its stored place; a new one is removed
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
-  void deliver(int kind);  // a building that the shop has sold
+  void deliver(int kind);  // places a building that the shop has sold
   void placeBought(int kind);
   void hideArea();
 
@@ -51,10 +51,10 @@ class Placement : public engine::Owner {
   player::Player& player;
   BuildingDestroyArea* area;
   kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
-  engine::Ref<BuildingView> waiting;    // that building
-  engine::Ref<kit::Hint> hint;          // why it can't stand there
+  engine::Ref<BuildingView> waiting;    // the new building that waits
+  engine::Ref<kit::Hint> hint;          // tells that the new building can't stand where it is
   engine::Task backKey;                 // takes the new building back
-  int size;                             // of the land shown
+  int size;                             // size of the land that is shown
 };
 
 }

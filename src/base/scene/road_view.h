@@ -14,10 +14,10 @@ class RoadView : public engine::Owner {
  public:
   RoadView(kit::Context&, const BaseArt&, Land&);
 
-  void pave(const player::Building&);  // from its entrance to the nearest road, if there is a way
-  void destroy(int building);          // before the building is lifted
+  void pave(const player::Building&);  // builds a road from its entrance to the nearest road
+  void destroy(int building);          // removes the building's road
   const home::RoadNet& net() const { return roads; }
-  void draw();  // also after buildings have moved
+  void draw();  // draws all roads anew
 
  private:
   void mark();

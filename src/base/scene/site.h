@@ -33,8 +33,8 @@ struct Site {
   BuildingView* find(int building) const;  // nullptr: it isn't on the land
   BuildingView* firstOf(int kind) const;
   std::vector<BuildingView*> buildings() const;
-  BuildingView& show(const player::Building&);  // at its stored place
-  BuildingView* inAir() const;                  // the one that is dragged, or waits for a drag or an answer
+  BuildingView& show(const player::Building&);  // adds a building to the land, at its stored place
+  BuildingView* inAir() const;                  // the building that is being dragged or placed
   // Builds something while the player drags a building. The place of that building stays free, because it may
   // have to go back.
   void buildAside(const std::function<void()>& build);

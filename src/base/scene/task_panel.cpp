@@ -35,7 +35,7 @@ TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPan
   const auto quest = context.player.quests.getCurrentLocalQuest();
   quest.progress >= 100 ? buildReward() : buildTask(quest);
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    // Premium time doubles the reward.
+    // Shows the reward anew, because premium time doubles it.
     if (changed.name == "premium_end" && this->context.player.quests.getCurrentLocalQuest().progress >= 100)
       buildReward();
   });
@@ -98,7 +98,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // online, every victory counts
+  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // missions only count with a new star
     goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
   constexpr float MIDDLE = 11;  // of the text field
@@ -179,7 +179,7 @@ void TaskPanel::buildReward() {
   mbutton->visible = false;
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
-  // If premium time has ended since, a press shows the smaller reward first.
+  // If premium time has ended meanwhile, a press only shows the smaller reward, and the next one takes it.
   for (const bool isDouble : {false, true})
     strip
         ->add<RewardButton>(

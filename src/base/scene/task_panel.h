@@ -16,8 +16,8 @@ class TaskPanel : public engine::Group {
   };
   TaskPanel(engine::Parent, kit::Context&, std::function<void(TaskPanel&, Event)> listener);
   const bool is_bad;  // there is no task, so the panel is empty
-  void update();      // after the progress may have changed
-  void fold();        // back to its round button
+  void update();      // shows the current progress
+  void fold();        // closes the strip, so that only the round button is seen
   bool isOpen() const { return !isFolded; }
 
  private:

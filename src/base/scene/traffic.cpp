@@ -147,7 +147,7 @@ void SmallUnit::turn(int facing) {
 }
 
 std::vector<Vec> wayOut(const home::BaseGrid& grid, home::BaseCell entrance) {
-  if (!grid.at(entrance).exists) return {};  // a building of a damaged saved game
+  if (!grid.at(entrance).exists) return {};  // the saved game is damaged
   const Vec from = centre(entrance);
   const auto distance = [&](home::BaseCell gate) {
     return std::hypot(centre(gate).x - from.x, centre(gate).y - from.y);
@@ -220,12 +220,12 @@ void Traffic::release(const player::Unit& unit, int building) {
   if (!entrance) return;
   std::vector<Vec> way = wayOut(site.land->grid, *entrance);
   if (way.empty()) return;
-  way.insert(way.begin(), way.front() + (Vec{from->x, from->y} - way.front()) * 0.3f);  // out of the gate
+  way.insert(way.begin(), way.front() + (Vec{from->x, from->y} - way.front()) * 0.3f);  // starts in the gate
 
   Walker& walker = site.land->buildings().add<Walker>(kind, std::move(way));
   released.push_back(Ref<Node>(walker));
-  // It is drawn in front of its own building at first, on the road behind buildings that stand before the
-  // road.
+  // At first the unit is drawn in front of its own building. Later, on the road, all buildings are drawn above
+  // it.
   walker.after(3000, [this, &walker] { walker.moveTo(site.land->traffic()); });
 }
 

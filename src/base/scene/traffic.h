@@ -16,7 +16,7 @@ namespace base {
 class Traffic : public engine::Owner {
  public:
   explicit Traffic(Site&);
-  // One after another. They belong to the army already.
+  // Lets the units leave the building one after another. They belong to the army already.
   void output(std::vector<player::Unit> units, int building);
   void cancel();  // removes all units on their way, so that the player can look at something else
 

@@ -44,7 +44,7 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
   listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { follow(); });
   listen<store::SettingChanged>([this](const store::SettingChanged&) { follow(); });
   kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a second tap on the building must not press a button
-  // A warehouse can be ordered in a window above this one. The player has to see where it is placed.
+  // Closes when the player orders a building in a window above this one, so that its place can be seen.
   listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }
 
@@ -180,7 +180,7 @@ void BuildingWindow::upgrade() {
                    }});
     return;
   }
-  // Neither the last level nor a running upgrade depends on the headquarters.
+  // Does nothing at the last level or during an upgrade, because a better headquarters wouldn't help.
   if (next.isLast || row().status == player::Building::upgrading) return;
   closed = [&context = context, kind = row().dict_building_id] {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)

@@ -78,7 +78,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
   std::string hint;
   if (state.research)
     hint = context.texts.headed("required") + ' ' + player.dict.research[state.research].name.text;
-  // Otherwise players who want a better headquarters would save up for a second one.
+  // Tells how to upgrade the first headquarters, or players would save up for a second one by mistake.
   if (isSecondHQ) hint = context.texts["how_to_upgrade_hq"];
   if (!hint.empty()) {
     Pane band = rest.bottom(30);

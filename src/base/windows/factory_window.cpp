@@ -190,7 +190,7 @@ void UnitCard::update() {
 void UnitCard::order() {
   if (isLocked) return tellWhatIsMissing();
   const store::Price price = unit.price();
-  if (player.homeBase.getWarehouseLimit().free <= 0) {  // more money wouldn't help
+  if (player.homeBase.getWarehouseLimit().free <= 0) {  // the warehouses are full
     context.windows.present().add<WarehousesWindow>(context, false);
   } else if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});

@@ -27,7 +27,7 @@ namespace {
 
 using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
 using Limits = player::HomeBase::HQLimits;
-enum { highestLevel, copies, atOnce, extensions, LIMITS };  // in the order of both windows
+enum { highestLevel, copies, atOnce, extensions, LIMITS };  // limits, in the order of the windows
 constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
                                              "hq_param_text_4"};
 constexpr Vec BUTTON{390, 84};
@@ -92,7 +92,7 @@ void HQWindow::drawPlayer() {
   drawStatistics(rest);
 }
 
-// The player's name and premium time.
+// Draws the player's name and premium time.
 void HQWindow::drawStatus(Pane rest) {
   const bool isPremium = player.isPremium();
   rest.top(17);
@@ -180,7 +180,7 @@ void HQLimitsWindow::draw() {
   for (int i = 0; i < LIMITS; ++i) {
     const int limit = limits.*LIMIT[i];
     const int needed = isReached(i) ? player.homeBase.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
-    const bool mayWait = isReached(i) && i == atOnce;  // waiting costs nothing
+    const bool mayWait = isReached(i) && i == atOnce;  // this limit ends when an upgrade ends
     const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
     Pane row = rest.top(72, 8);
     row.darken();
@@ -215,7 +215,7 @@ void HQLimitsWindow::draw() {
                              kit::PriceStyle{.size = BUTTON,
                                              .words = context.texts["build_hq"],
                                              .colour = kit::ButtonColour::blue,
-                                             .takes = false},  // there may be no room for it either
+                                             .takes = false},  // the base checks price and room
                              player.homeBase.priceOfNext(kindOfHQ), [this, kindOfHQ] {
                                closed = [&bus = app().bus, kindOfHQ] { bus.send(NewBuilding{kindOfHQ}); };
                                hide();
@@ -232,7 +232,7 @@ std::string HQLimitsWindow::untilFree(int limit) const {
     if (building.status == player::Building::upgrading) ends.push_back(building.time_end);
   std::ranges::sort(ends);
   const std::size_t most = std::size_t(std::max(limit, 1));
-  // An upgrade may have ended meanwhile.
+  // 0 if an upgrade has ended meanwhile, so that the next one can begin now.
   const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];
   return kit::timeLeft(context.texts, std::max<player::Time>(end - player.now(), 0));
 }

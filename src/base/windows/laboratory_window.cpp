@@ -120,8 +120,8 @@ void LaboratoryWindow::draw() {
   }
 }
 
-// The number of lines above the first one with research that can go on, or that was asked for. What is left
-// in them waits for research of a higher level.
+// How many rows the list skips when it opens: what is left in them needs research of a higher level. The row
+// with the research `wanted` is never skipped.
 int LaboratoryWindow::waiting(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
@@ -232,7 +232,7 @@ std::string LaboratoryWindow::reasonFor(const home::ResearchState& now, int leve
       return context.texts["researched_word"];
     case home::ResearchState::busy:
       return context.texts["please_wait"];
-    case home::ResearchState::levelNeeded:  // the player has to pay for both
+    case home::ResearchState::levelNeeded:  // names the level, and also the missing research
       return context.texts["lab_level_needed"] + "\u00a0" + std::to_string(level) +
              (now.needed ? " +\u00a0" + needed : "");
     default:

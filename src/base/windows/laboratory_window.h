@@ -18,7 +18,7 @@ class LaboratoryWindow : public BuildingWindow {
   engine::Group& drawBack(engine::Group& place, const store::dict::Research&);
   void addClock(kit::Pane, int research);
   void addButton(engine::Group& place, const store::dict::Research&, bool isUnderWay);
-  std::string reasonFor(const home::ResearchState&, int level) const;  // why it can't begin
+  std::string reasonFor(const home::ResearchState&, int level) const;  // why the research can't begin
   void press(int research, engine::Vec at);     // `at`: place on the screen, for the horn
   std::array<engine::Node*, 2> firstButtons{};  // the buttons of research 1 and 2, for lessons
 };

@@ -30,7 +30,7 @@ kit::PopupStyle small(std::string title) {
   return {.frame = "gui/popups/popup-small", .frameSize = {570, 469}, .title = std::move(title)};
 }
 
-// The field for the message, and the button below it.
+// Adds the field for the message and the button below it. Returns the inside of the field.
 Pane furnish(kit::Popup& window, kit::Context& context) {
   Pane field(window.body(), {522, 252}, {0, -22});
   field.add<Picture>("gui/popups/popup-small-bg", field.size());
@@ -122,7 +122,7 @@ void CongratulationWindow::addResearch(int level) {
     if (research.level == level && blocks.size() < 2)
       addBlock(research.name).fit<kit::Icon>(context, kit::Icon::research, research.id);
   if (!blocks.empty()) return;
-  // No new research, but all research is faster.
+  // This level allows no new research, but makes all research faster.
   const double more = player::HomeBase::calcBuildingLevel(level - 1).percentNext;
   Pane picture = addBlock(context.texts["boost_research"]);
   picture.left(40).add<Picture>("gui/building/upgrade-popup-icon-speed", Vec{44, 44});
@@ -156,7 +156,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   player::Player& player = context.player;
   const std::vector<int> missing = home::missingResearch(player, player.dict.units[unit]);
   const auto underWay = [&player](int id) {
-    // Finished research isn't in `missing`.
+    // Research that was started is still running, because `missing` holds no finished research.
     return player.army.researches.find(&player::Research::dict_research_id, id);
   };
   const bool isComing = std::ranges::all_of(missing, underWay);

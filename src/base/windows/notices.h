@@ -19,7 +19,7 @@ class CongratulationWindow : public kit::Popup {
 
  private:
   static constexpr engine::Vec BLOCK{156, 150};
-  void addUnits(int research);  // that it allows
+  void addUnits(int research);  // adds the units that this research allows
   void addLimits();
   void addResearch(int level);
   kit::Pane addBlock(const std::string& caption);  // returns the place of its picture

@@ -96,8 +96,8 @@ void RailwayWindow::drawTrack(Pane half, int track) {
       store::Price{1, store::Currency::horns}, [this, track, &place] {
         app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, place.toScreen()});
       });
-  // The train has just left. One button unloads both trains, so a tap may still be meant for the other
-  // train's cargo.
+  // Locks the button for a moment if the train has just left, because a tap may still be meant for the button
+  // that unloaded it.
   if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
   drawHorns(horns.add<Group>());
 }

@@ -80,7 +80,7 @@ void TradeWindow::confirm() {
   player::Player& player = context.player;
   if (number > 0 &&
       (deal == sell ? home::sellUnits(player, unit, number) == 0 : !home::orderUnits(player, unit, number))) {
-    if (deal == sell || number <= player.homeBase.getWarehouseLimit().free) return;  // stays open
+    if (deal == sell || number <= player.homeBase.getWarehouseLimit().free) return;  // the window stays open
     closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
   }
   hide();

@@ -16,7 +16,7 @@ class WarehouseWindow : public BuildingWindow {
 // All four places for warehouses, with the button that builds or upgrades each.
 class WarehousesWindow : public kit::Popup {
  public:
-  // `isOverview`: else it opens because a purchase has found no room.
+  // `isOverview`: false if the window opens because there is no room for new units.
   WarehousesWindow(engine::Parent, kit::Context&, bool isOverview);
 
  private:

@@ -159,7 +159,7 @@ void DuelBot::think() {
     if (zone.owner == foe()) theirs.push_back(zone.number);
   const int attack = theirs.empty() ? 0 : dice.pick(theirs);
 
-  // Troops that have landed go on by foot.
+  // Sends soldiers who have left their ship on to a zone.
   std::erase_if(crews, [&](UnitId id) {
     const Unit* man = std::as_const(*battle).units().alive(id);
     if (man && man->ship) return false;
@@ -168,8 +168,8 @@ void DuelBot::think() {
     return true;
   });
 
-  // Four zones of the enemy win the battle by the clock, so all units go to take one back, except for the
-  // guards of the last zone.
+  // An enemy that holds four zones long enough wins. So all units go to take one back, except for the guards
+  // of the last zone.
   if (zones().holder() != foe()) {
     rescue = 0;
   } else {
@@ -179,7 +179,7 @@ void DuelBot::think() {
     send(army, rescue);
   }
 
-  // The diversifier has units in every middle zone.
+  // The diversifier sends no defenders, because it has units in every middle zone.
   if (!rescue && strategy != Strategy::diversifier) defend();
   if (!rescue) claim();
 
@@ -197,13 +197,13 @@ void DuelBot::think() {
   if (slot >= 0) spend(ready, FIRST_SLOT + slot, strategy == Strategy::diversifier ? attack : target, attack);
 }
 
-// The enemy wins at once with the fifth zone. So all units in the last zone stay there, but
-// at most half of the army.
+// Takes guards for the last zone out of the army, because the enemy wins at once with the fifth zone: the units
+// that are there already, but three at least, and half of the army at most.
 void DuelBot::leaveGuards(Force& army) {
   constexpr std::ptrdiff_t FEWEST = 3;
   const auto& all = zones().all();
   const auto last = std::ranges::find_if(all, [&](const Zone& zone) { return zone.owner != foe(); });
-  // A zone at sea can't be reached on foot.
+  // No guards at sea: they can't walk into the zone.
   if (last == all.end() || battle->setup().online.isOnWater) return;
   const auto away = [&](const Unit* unit) {
     return isBoundFor(last->number, *unit) ? -1 : distance(unit->cell, last->centre);
@@ -245,7 +245,7 @@ void DuelBot::defend() {
 void DuelBot::claim() {
   constexpr int FEW = 4;
   if (battle->setup().online.isOnWater) return;  // a zone at sea can't be reached on foot
-  // The cheater waits for the player's moves.
+  // The cheater does this only when it has two zones or more.
   if (strategy == Strategy::cheater && zones().flown(side) < 2) return;
   for (const Zone& zone : zones().all()) {
     if (zone.owner != Side::none || count(zone.number, foe())) continue;
@@ -274,7 +274,7 @@ void DuelBot::decide(bool hasFreeSlot) {
     if (hasFreeSlot) target = weakest(side, true, side);
     return;
   }
-  int empty = 0;  // the last zone without defenders
+  int empty = 0;  // a zone under another flag where no enemy stands; 0: none
   for (const Zone& zone : zones().all())
     if (zone.flag != side && !count(zone.number, foe())) empty = zone.number;
   switch (strategy) {

@@ -19,7 +19,7 @@ class DuelBot : public BotPlayer {
     zerg,         // all units go to one zone, then to the weakest
     cheater,      // waits in its camp, and takes zones that the player leaves open
     diversifier,  // sends a part of the army to each zone in the middle
-    defender,     // takes one zone with half the army, and reinforces where it is weak
+    defender,     // takes one zone with up to three groups, and reinforces weak zones
   };
   // Milliseconds between two decisions. SLOW is for bots that play against beginners.
   static constexpr double QUICK = 1000, SLOW = 6000;
@@ -77,6 +77,6 @@ class DuelBot : public BotPlayer {
   int rescue = 0;  // the zone to retake before the enemy wins by the clock; 0: none
 };
 
-std::string_view nameOf(DuelBot::Strategy);  // as the server's statistics have it
+std::string_view nameOf(DuelBot::Strategy);  // the name in the server's statistics
 
 }

@@ -15,8 +15,8 @@ namespace battle {
 namespace {
 using Kind = core::GoalKind;
 constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
-constexpr int BOUND = 9;        // cells that the body moves at once
-constexpr int TOGETHER = 6;     // cells around its middle in which a unit counts as being with the body
+constexpr int BOUND = 9;        // cells that the army moves at a time
+constexpr int TOGETHER = 6;     // cells from the army's middle at which a unit still counts as with it
 constexpr int GUARD = 16;       // cells around a place to be held in which the army fights for it
 constexpr int SAFE = 4;         // cells between a barrage and units of this side
 constexpr float CELL = 45.25f;  // ground distance from one cell to the next
@@ -171,7 +171,7 @@ bool MissionBot::lost(core::Cell cell) const {
   return std::any_of(givenUp.begin(), givenUp.end(), [&](auto other) { return away(other, cell) <= 2; });
 }
 
-// Houses are visible through the fog.
+// The nearest house whose cell the bot hasn't seen yet. It knows all houses, because fog doesn't hide them.
 std::optional<core::Cell> MissionBot::unseenHouse(const Battle& battle, core::Cell from) const {
   std::vector<core::Cell> doors;
   for (const auto& house : battle.map().level().buildings) doors.push_back(house.cell);
@@ -206,10 +206,10 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   if (!again || (idle.empty() && blocked.empty())) return;
   assignment.targetSince = battle.time();
   assignment.bound = {};
-  deploy(battle, idle, true);  // the body contains guns only when no other units are left
+  deploy(battle, idle, true);  // `idle` contains guns only when no other units are left
   deploy(battle, blocked, false);
-  // These units were near enough at the last order and still don't fire, because something stands between.
-  // Send them to the enemy's cell.
+  // Send these units to the enemy's cell. They are out of range, or something stands between: they had the same
+  // order before and still don't fire.
   if (!blocked.empty()) give(battle, order::Move{idsOf(blocked), enemy.cell});
   if (idle.empty()) return;
   if (enemy.house && !battle.map().building(enemy.house).isDestroyed)
@@ -218,7 +218,7 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
     give(battle, order::AttackUnit{idsOf(idle), id});
 }
 
-// Each place gets a detachment.
+// Sends a part of the army to each place, to hold it.
 void MissionBot::guard(Battle& battle, const Army& army, const std::vector<core::Cell>& places) {
   posts.resize(places.size());
   for (std::size_t post = 0; post < places.size(); ++post) {
@@ -233,7 +233,7 @@ void MissionBot::guard(Battle& battle, const Army& army, const std::vector<core:
   }
 }
 
-// The army gathers at the place. The units near the first enemy attack it.
+// The army gathers at the place. When an enemy comes near the place, the units close to that enemy attack it.
 void MissionBot::guardPlace(Battle& battle, const Army& army, core::Cell place) {
   auto enemy = nearest(place);
   const bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
@@ -328,7 +328,7 @@ std::optional<core::Cell> MissionBot::crowd(const Battle& battle, core::Cell fro
 
 void MissionBot::bombard(Battle& battle, const Army& army) {
   for (const Unit* gun : army.batteries) {
-    // This range is measured on the screen, where distances are never longer than on the ground.
+    // The gun's range is measured on the screen, but crowd() measures on the ground. So keep a margin.
     const float range = gun->type->gun.range * 0.7f;
     auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
     if (cell && (!gun->barrage.on || away(gun->barrage.cell, *cell) > 2)) {

@@ -1,6 +1,5 @@
 // A bot that plays one side of a battle like a player. It sees only what its side sees, remembers it, and
-// gives the orders that a player can give. It is good enough to win missions whose army suits them. Mission
-// checks and battle tools use it.
+// gives the orders that a player can give. Mission checks and battle tools use it.
 #pragma once
 #include <map>
 #include <optional>

@@ -72,7 +72,7 @@ class Reader {
     if (!unit || !world.map.holds(cell) || !validator.mayStand(*unit, told.at)) return;
     unit->hp -= validator.harm(*unit, unit->hp - told.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
-    // The report that the unit came out was lost.
+    // Takes the unit out of its house, ship or trench if the report about that was lost.
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);
     if (told.stepsLeft <= 0) {
       halt(*unit);
@@ -109,7 +109,7 @@ class Reader {
     if (!exists(told.building) || unit->building) return;
     const Building& house = world.map.building(told.building);
     if (!validator.mayStand(*unit, core::centre(house.level->cell))) return;
-    // Move it to the nearest entrance first, because it counts for the zone of that cell.
+    // Move the soldier to the nearest entrance first, because inside it counts for the zone of that cell.
     const auto away = [&](core::Cell door) { return screenDistance(core::centre(door), unit->at); };
     const auto doors = world.map.entrances(house);
     if (!doors.empty()) moveTo(world, *unit, core::centre(*std::ranges::min_element(doors, {}, away)));
@@ -159,7 +159,7 @@ class Reader {
   void operator()(const report::Hooked& told) {
     Unit *tow = theirs(told.tow), *gun = theirs(told.gun);
     if (!tow) return;
-    // Also let go here if the report about the last gun was lost.
+    // Unhooks the previous gun, even if the report about that was lost.
     if (!gun || tow->load != gun->id) unhook(world, *tow);
     if (!gun || gun == tow || gun->tow || !validator.mayStand(*gun, tow->at)) return;
     hook(world, *tow, *gun);
@@ -196,7 +196,7 @@ class Reader {
 
   void operator()(const report::MineLaid& told) {
     if (told.side != side || !world.map.holds(core::cellAt(told.at))) return;
-    // This mine was already reported.
+    // Ignores a mine that was already reported.
     for (const Mine& mine : world.mines.all())
       if (mine.origin == Origin::peer && screenDistance(mine.at, told.at) < 1) return;
     if (validator.mayMine(told.at, told.damage)) world.mines.lay(side, told.at, told.damage, Origin::peer);
@@ -224,14 +224,14 @@ class Reader {
     world.air.patrol(world.units.type(side, told.kind), side, told.seed, Origin::peer);
   }
 
-  // Partners lose together, and the host detects that itself.
+  // Ignored between partners: they lose together, and the host detects that itself.
   void operator()(const report::Beaten& told) {
     if (world.setup.online.arePartners) return;
     world.referee.end(told.surrenders ? EndReason::winSurrender : EndReason::winArmy);
   }
 
   void operator()(report::Score told) {
-    if (world.referee.over() || scoreValidator.isTrue(told))  // a repeated end: our answer was lost
+    if (world.referee.over() || scoreValidator.isTrue(told))  // if ours is over, our answer was lost
       world.referee.receiveScore(told);
     else
       world.isCheated = true;

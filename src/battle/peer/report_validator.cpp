@@ -40,9 +40,9 @@ float harmOf(const Gun& gun, const UnitType& hit) {
                                                                  : 1;
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
-// The same for all guns of a unit, from its present position. Shots from behind and units near a
-// commander do more damage. A machine gun counts only against thin armour, which is half as thick behind.
-// Vehicles also run over soldiers.
+// The most damage that a unit can do to another one from its present position, in hit points a ms. Shots from
+// behind and units near a commander do more damage. A machine gun counts only against thin armour, which is
+// half as thick behind. Vehicles also run over soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
@@ -88,7 +88,8 @@ void ReportValidator::step(double ms) {
   watchGifts();
 }
 
-// An opponent who only withholds reports doesn't count as silent, because the connection is still alive.
+// Measures how long the connection was silent. It is still alive when an opponent only withholds reports, so
+// that doesn't count.
 void ReportValidator::reportReceived() {
   // The connection may be down this long before it counts as silent.
   constexpr double UNNOTICED = 6 * A_SECOND;
@@ -151,8 +152,8 @@ bool ReportValidator::mayStand(const Unit& unit, core::MapPoint at) {
   return true;
 }
 
-// A dead unit counts, too, because it may have fired before. A unit without recent
-// reports may have come nearer.
+// Whether the unit can have hit this place. A dead unit can, too, because it may have fired before. A unit
+// without recent reports may have come nearer.
 bool ReportValidator::reaches(const Unit& unit, core::MapPoint place) const {
   if (unit.type->firesAtCells() && unit.general->carries(GADGET_FAR_ARTILLERY)) return true;
   const auto known = places.find(unit.number);
@@ -265,7 +266,7 @@ void ReportValidator::strikesAt(core::MapPoint at, const UnitType& plane, int co
     reached[std::size_t(zone.number - 1)] |= !plane.carries.empty() && groundDistance(at, zone.middle) < LINE;
 }
 
-// A minelayer needs three seconds for each mine.
+// Whether a minelayer of the opponent can have laid this mine. Each mine takes three seconds.
 bool ReportValidator::mayMine(core::MapPoint at, float damage) {
   const UnitType* mine = world.catalogue().unit(core::unit::MINE);
   if (!mine || damage > 3 * mine->gun.damage) return false;

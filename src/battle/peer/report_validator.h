@@ -42,7 +42,7 @@ class ReportValidator {
   // Planes are reported several times; the seed identifies them.
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
   void flies(std::uint64_t seed) { flights.insert(seed); }
-  void strikesAt(core::MapPoint, const UnitType&, int count);  // the opponent's planes
+  void strikesAt(core::MapPoint, const UnitType&, int count);  // notes that planes strike here
   bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and the cell is in range
   bool mayRaze(const Building&) const;                         // an enemy has shot at it, or can have
   bool mayMine(core::MapPoint at, float damage);               // the opponent's minelayers are near
@@ -62,7 +62,7 @@ class ReportValidator {
   std::set<int> prizes, men;
   std::map<int, int> planes;  // that the opponent has left, by kind
   int room = 0;               // soldiers who may still come out
-  struct Gift {               // a unit from the opponent's zone; it may be anywhere between there and here
+  struct Gift {               // units that a zone may have given the opponent
     core::MapPoint from;
     double since;
     int units;

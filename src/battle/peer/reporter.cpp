@@ -157,7 +157,7 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   }
   known.everDug = known.everDug || now.dug;
   if (was.dug != now.dug || (all && known.everDug)) reports.push_back(report::Dug{unit.number, now.dug});
-  // Older versions of the game drop the path of a tank that leaves its hole.
+  // Send the path again, because older versions of the game drop it when a tank leaves its hole.
   if (was.dug && !now.dug) tellWay(unit);
   if (unit.type->deployable() && (all || was.deployed != now.deployed))
     reports.push_back(report::Deployed{unit.number, now.deployed});
@@ -169,7 +169,7 @@ void Reporter::lose(Report report, int times) {
   losses.push_back({std::move(report), 0, FIRST_PAUSE_MS, times});
 }
 
-// The host is the authority for the units of the mission script, too.
+// Whether this device reports units of this origin. The host also reports those of the mission script.
 bool Reporter::isMine(Origin origin) const {
   return origin != Origin::peer && (origin != Origin::script || battle.setup().online.isHost);
 }

@@ -64,9 +64,9 @@ void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
   if (std::ranges::count_if(dead, isNews) > most) std::erase_if(dead, isNews);
 }
 
-// The unit is the super-heavy tank of a hunt, or one of our army. After a long silence the death of our
-// army is believed without this check. If our battle went on, the host's army might die in it, and the host
-// would look like a cheater.
+// Whether a unit is alive here whose death would have ended the battle: the super-heavy tank of a hunt, or one
+// of our army. After a long silence the death of our army is believed without this check. If our battle went
+// on, the host's army might die in it, and the host would look like a cheater.
 bool ScoreValidator::stands(const report::Score& told) {
   const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
   const bool isOurs =
@@ -130,7 +130,7 @@ bool ScoreValidator::mayEnd(EndReason reason, int zones) const {
     case EndReason::loseArmy:
       return mayBeBeaten();
     case EndReason::draw:
-      // A zone that was taken in the last second has already reset our clock for the draw.
+      // Our clock must have been near the draw a few seconds ago. A flag may have reset it since.
       return !terms.arePartners && world.now - drawNear < 5 * A_SECOND + validator.silence();
     case EndReason::surrendered:
       return world.referee.pending() == reason;

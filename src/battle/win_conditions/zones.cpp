@@ -14,7 +14,7 @@ void ZonesWinCondition::second() {
   zones.second();
   if (zones.owned(Side::own) == 5) return world.referee.end(EndReason::winZones);
   if (zones.owned(Side::enemy) == 5) return world.referee.end(EndReason::failZones);
-  if (zones.heldFor() >= ZONE_HOLDING_TIME)  // the same time against players and bots
+  if (zones.heldFor() >= ZONE_HOLDING_TIME)
     return world.referee.end(zones.holder() == Side::own ? EndReason::winTime : EndReason::failTime);
   if (zones.secondsToDraw() == 0) world.referee.end(EndReason::draw);
 }
@@ -32,7 +32,7 @@ void ZonesWinCondition::died(const Unit&) {
   world.referee.end(wiped);
 }
 
-// The units of a hired army aren't given to the player. The player's own planes return in any case.
+// The units of the free army don't belong to the player. The player's own planes return in any case.
 void ZonesWinCondition::settle(Outcome& outcome) const {
   if (!world.setup.isAutoArmy) outcome.survivors = world.referee.scorer().unitsLeft();
   outcome.survivors.merge(world.referee.scorer().planes());
