@@ -383,7 +383,9 @@ void DuelScene::finish() {
     after(AGAIN, [this] { finish(); });
     return;
   }
-  const DuelResult& result = *stored;
+  DuelResult result = *stored;
+  // Opponents who have vanished count as having surrendered, but the player shouldn't read that they did.
+  if (result.kind == DuelResult::won && other() == OpponentState::gone) result.hasSurrendered = false;
   commandPanel->close();
   if (question) question->hide();  // the result would open below it
   app().bus.send(DuelEnded{duel, result.kind == DuelResult::won, result.kind == DuelResult::drawn});
