@@ -64,7 +64,7 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
                                   Vec{50, 51});
     Pane result = rest.right(70, 6);
     rest.top(23).write(texts[i].title, 18, reached[i] ? AMBER : DIM, Align::left);
-    rest.write(texts[i].text, 21, reached[i] ? PAPER : DIM, Align::left);
+    rest.top(18).write(texts[i].text, 21, reached[i] ? PAPER : DIM, Align::left);
     if (reached[i] && !outcome.reached[i]) {  // an earlier battle earned it
       row.alpha = 0.6f;
       result.top(24).add<Picture>("gui/missions/check", Vec{32, 30});
