@@ -62,12 +62,12 @@ void WinBonusWindow::addBlock(Pane block, bool isPremium) {
   const Pane ribbon = block.top(17);  // over the edge of the card
   const Colour grey = rgb(0xA8A8A0);
   block = block.inside(15, 3);
-  block.bottom(46).write(context.texts["ore"], 24, isGiven ? CREAM : grey);
+  block.bottom(50).write(context.texts["ore"], 24, isGiven ? CREAM : grey);
   block.bottom(20).write('+' + std::to_string(steel), 40, isGiven ? GOLD : grey);
   block.inside(30).fit<kit::Icon>(context, store::Currency::steel);
   if (!isPremium) return;
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{170, 38});
-  ribbon.inside(40).write(context.texts["premium"], 21, kit::INK);
+  ribbon.inside(40).write(context.texts["premium"], 21, kit::INK).y -= 3;  // above the folds
 }
 
 void WinBonusWindow::addOffer() {
