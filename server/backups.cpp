@@ -110,8 +110,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
 }
 
 // A backup that a login may mean. An id or a chosen name means exactly one player. But many players never
-// chose a name and are all called "Commander". Of those only players from the same country are considered,
-// and one with the same device comes first. If the password opens several backups, none is returned.
+// chose a name and are all called "Commander". Of those the client's own backup comes first, then those from
+// the same device, then those from the same country. If the password opens several that are equally close,
+// none is returned.
 struct Lock {
   std::int64_t player;
   std::string salt, digest;

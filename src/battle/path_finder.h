@@ -1,4 +1,4 @@
-// A* pathfinding on the cells of a battle map.
+// Path finding on the cells of a battle map: A* pathfinding with reuse of known paths.
 #pragma once
 #include <array>
 #include <cstdint>

@@ -37,7 +37,7 @@ class BattleInput {
   PickedTarget under(Vec at) const;
   void tap(Vec at);
 
-  std::function<void()> selectionChanged;      // other units are selected, or their state has changed
+  std::function<void()> selectionChanged;      // other units are selected, or a tap has given them an order
   std::function<void(int group)> groupTapped;  // a unit of this group was tapped on the map
   // Gets each tap before it becomes an order. Return true to use it for something else.
   std::function<bool(const PickedTarget&)> picked;

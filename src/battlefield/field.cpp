@@ -89,7 +89,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   const auto& spawn = battle.map().level().spawn;
   if (last)
     eye.jumpTo(toVec(last->at));
-  else if (!spawn.empty())  // the army has only planes
+  else if (!spawn.empty())  // no army on the map, as in some developers' tools
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
   if (!context.debugOverlays.empty()) debugOverlay = &map.add<DebugOverlay>(*this, context.debugOverlays);
   advance(FRAME);  // computes what the army sees for the first frame

@@ -140,8 +140,8 @@ void Fog::build(const engine::Rect& view) {
   for (const Piece& piece : pieces) lay(piece);
 }
 
-// Adds triangles for a piece. Corners of neighbouring pieces on its long edges become corners of this one,
-// too: T-junctions would leave dotted lines where rounding makes both pieces cover a pixel.
+// Adds the triangles of a piece. Where a piece in the next row has a corner on this one's edge, this one gets a
+// corner there, too. Otherwise rounding could make both cover the same pixels, which shows as a dotted line.
 void Fog::lay(const Piece& piece) {
   const auto corner = [&](int x, int y) {
     mesh.corners.push_back({cornerAt(x, y), {0.05f, 0.09f, 0.14f, now[{x, y}] * style.darkness}});

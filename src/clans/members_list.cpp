@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 constexpr float MEMBER = 62, POST_ROW = 78, HEADING = 40;
-constexpr int POSTS = api::CLAN_POSTS, LONG_AWAY = 7;  // days
+constexpr int POSTS = api::CLAN_POSTS, LONG_AWAY = 7;  // LONG_AWAY in days
 using core::DAY;
 }
 

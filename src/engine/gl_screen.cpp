@@ -141,7 +141,7 @@ Program link(int slots, bool plain, bool es) {
   return program;
 }
 
-// While this object lives, a refused X11 call fails with an error. By default it would end the program.
+// While this object lives, errors of the X server are ignored. By default they would end the program.
 class XRefusals {
  public:
   XRefusals() {

@@ -112,11 +112,11 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   teach();
 }
 
-// Shows beginners once the army that waits for them at the end of the row.
+// Shows beginners, a single time, the army that waits for them at the end of the row.
 void ArmyScene::teach() {
   player::Player& player = context.player;
-  // Players who place no unit fight with the free squads. Tell them once; if a search is already running, at
-  // the next visit.
+  // Tells every player, once until the game is closed, that the squads here fight for free and that own units
+  // can join them. If a search is running, the next visit tells it.
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {
       if (!search.running() && context.vars.insert("free_squads_told").second)
