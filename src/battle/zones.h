@@ -32,8 +32,8 @@ struct Zone {
   Side next = Side::none;  // while the flag moves: the side of the next one
   double motionMs = 0;     // since this motion began
   static constexpr double FLAG_MS = 2000, CHANGE_MS = 500;
-  // raised(): the height of the flag and the strength of the zone's colour, from 0 to 1. colour(): the side
-  // whose colour it is.
+  // raised(): the height of the flag and the strength of the zone's colour, from 0 to 1. colour(): the side that
+  // this colour stands for.
   float raised() const;
   Side colour() const { return motion == rising ? next : flag; }
 };

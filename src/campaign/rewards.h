@@ -10,8 +10,8 @@ struct Rewards {
   int medals = 0, steel = 0, soldiers = 0;
 };
 
-// A medal for each new goal, and a third of the price of the lost units. `isAutoArmy`: a ready army fought,
-// whose losses aren't repaid.
+// A medal for each new goal, and a third of the price of the lost units. `isAutoArmy`: a ready army has
+// fought, so nothing is repaid for losses.
 Rewards rewardsFor(const store::Dictionary&, const battle::Outcome&, bool isAutoArmy);
 
 // Saves a finished battle, all or nothing: goals, statistics, rewards and surviving units. The windows only
