@@ -15,17 +15,16 @@
 namespace battle {
 namespace {
 
-constexpr int RUN = 30;  // cells before and behind the target that a raid flies straight
+constexpr int RUN = 30;  // cells that a raid flies straight before and behind its target
 constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
-constexpr float RAID_MS = 10;                    // for each screen unit of the way
-constexpr float PATROL_MS = 100;                 // for each screen unit, divided by the plane's speed
+constexpr float RAID_MS = 10;                    // flight time for each screen unit
+constexpr float PATROL_MS = 100;                 // the same for patrols, divided by the plane's speed
 constexpr float PATROL_TIME = SCOUT_PLANE_TIME;  // seconds
-constexpr int BEYOND = 10;                       // cells outside the map at which patrols turn
+constexpr int BEYOND = 10;                       // patrols turn this number of cells outside the map
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
-constexpr int MEN_OF_A_PLANE = 6;  // at most; each plane reserves this many unit numbers
+constexpr int MEN_OF_A_PLANE = 6;  // each plane reserves unit numbers for this many soldiers
 
-// Distance on the screen. A plane is drawn above its shadow, by its height.
 float flightDistance(core::MapPoint a, float aHeight, core::MapPoint b, float bHeight) {
   core::ScenePoint from = core::toScene(a), to = core::toScene(b);
   float x = to.x - from.x, y = to.y - bHeight - from.y + aHeight;
@@ -235,7 +234,9 @@ void AirSupport::pass(Plane& plane) {
 
 void AirSupport::chase(Plane& plane, float ms) {
   const Plane* prey = find(plane.prey);
-  if (!prey) {  // flies straight off the map, then leaves or, if it never fired, patrols again
+  // Without prey, the fighter flies straight on until it is off the map. Then it leaves or, if it has never
+  // fired, patrols again.
+  if (!prey) {
     plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
     const core::Cell cell = core::cellAt(plane.at);
     if (cell.x > -BEYOND && cell.y > -BEYOND && cell.x < world.map.width() + BEYOND &&
@@ -245,12 +246,12 @@ void AirSupport::chase(Plane& plane, float ms) {
     if (plane.firingMs >= 0) return leave(plane, false);
     return pass(plane);
   }
-  // The fighter first flies to the line on which the enemy plane flies, and meets it there.
+  // The fighter first flies to the line on which its prey flies, then along this line to meet the prey.
   core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
   if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
   if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
-  // It flies straight at an enemy fighter instead. If two fighters both flew to the other one's line, they
-  // would miss each other.
+  // But it flies straight at an enemy fighter. If each of two fighters flew to the other's line, they would
+  // miss each other.
   const core::MapPoint to = prey->fighter ? prey->at : core::centre(goal);
   const float left = screenDistance(plane.at, to);
   const float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
@@ -358,8 +359,8 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
-// The cell where paratroopers land. On maps at sea it has to lie on a shore: bots get the nearest shore cell,
-// and a player who chooses another cell gets none.
+// The cell where paratroopers land. On sea maps it lies on a shore: bots get the nearest shore cell, and a
+// player has to choose one.
 std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
   if (!world.setup.online.isOnWater) return target;
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;

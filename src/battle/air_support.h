@@ -13,15 +13,16 @@
 namespace battle {
 struct World;
 
+// A straight part of a plane's flight. The plane carries out `act` at its end.
 struct Leg {
   core::Cell to;
-  float height = 300;  // above the ground, screen units: 300 cruise, 100 attack, 150 and 200 on the way out
+  float height = 300;  // above the ground, in screen units
   PlaneAct act = PlaneAct::none;
-  int man = 0;  // parachute: which of the soldiers jumps, from 0
+  int man = 0;  // for PlaneAct::parachute: the index of the soldier who jumps
 };
 
-// A plane over the battlefield. Its shadow is at `at` on the ground,
-// the plane itself `height` above it on the screen.
+// A plane over the battlefield. `at` is the point on the ground below the plane, where its shadow lies. The
+// plane itself is drawn `height` higher.
 struct Plane {
   PlaneId id;
   const UnitType* type = nullptr;
@@ -32,31 +33,32 @@ struct Plane {
   float hp = 0, damage = 0;
   float waitMs = 0;  // until it can be seen; guns can already target it
   bool scout = false, fighter = false;
-  bool gone = false;  // left or shot down in this step
+  bool gone = false;  // has left or was shot down in this step
   bool attacking() const { return height <= 100; }
 
-  // The leg it flies, from `from` to `to`.
+  // The current leg: its ends, its duration, and the time flown so far.
   core::MapPoint from, to;
   float fromHeight = 300, toHeight = 300, legMs = 0, flownMs = 0;
-  core::Cell entry;
-  // The offset, in cells, from its target to that of the raid's first plane, across the direction of flight.
+  core::Cell entry;  // where its flight begins
+  // Cells from this plane's target to the target of the raid's first plane, across the direction of flight.
+  // The view needs this to draw the planes as a wedge.
   core::Cell abreast;
 
-  // Raiders fly these legs once and leave the map. Scouts and fighters have no legs: they cross the map again
+  // Raiders fly these legs once and leave the map. Scouts and fighters have none: they cross the map again
   // and again until their time is up.
   std::vector<Leg> legs;
   std::size_t next = 0;
-  float slower = 1;
+  float slower = 1;                   // factor for the duration of each leg: less than 1 for a faster plane
   std::vector<core::Cell> formation;  // where its soldiers land
   int group = 0;
   Origin origin = Origin::script;  // who commands the plane, and later its soldiers
-  // Its soldiers get the numbers after this one, so that both devices of an online battle use the same. 0:
-  // the next free ones.
+  // The plane's soldiers get the unit numbers that follow this one, so that both devices of an online battle
+  // use the same numbers. 0: the next free numbers.
   int numbersAfter = 0;
-  float timeLeft = 0;  // seconds
+  float timeLeft = 0;  // seconds that a scout or fighter has left
   Random dice{1};
 
-  // A fighter pursues one enemy plane (`prey`), shoots it down, and goes home.
+  // A fighter pursues one enemy plane (`prey`), shoots it down, and flies home.
   PlaneId prey;
   bool chasing = false;
   int bursts = 0;
@@ -64,8 +66,7 @@ struct Plane {
   core::MapPoint lastStep;
 };
 
-// A soldier or a tank on a parachute. It becomes a unit when it lands. It begins at the plane's height and
-// falls for FALL_MS.
+// A soldier or tank on a parachute. It becomes a unit when it lands.
 struct Parachute {
   int kind = 0;
   Side side = Side::own;
@@ -78,20 +79,20 @@ struct Parachute {
   static constexpr float FALL_MS = 3500;
 };
 
-// One call for planes that fly once over their target.
+// A call for planes. They fly once over their target and leave.
 struct Raid {
   const UnitType* type = nullptr;
   Side side = Side::enemy;
   std::vector<core::Cell> targets;
   int count = 1;
   std::vector<core::Cell> formation;  // transports: a landing cell for each soldier
-  int group = 0;                      // of the soldiers
+  int group = 0;                      // the group that the soldiers join
   Origin origin = Origin::script;     // who commands the planes and their soldiers
-  int numbersAfter = 0;               // see Plane
-  std::uint64_t seed = 0;             // 0: a random one of the battle
+  int numbersAfter = 0;               // see Plane::numbersAfter
+  std::uint64_t seed = 0;             // 0: a random seed
 };
 
-// Planes that a player has brought and may call once. They are shown among the player's groups.
+// Planes that a player may call once. The view shows them among the player's groups of units.
 struct Wing {
   int group = 0, kind = 0, count = 0;
   Side side = Side::own;
@@ -103,17 +104,18 @@ class AirSupport {
  public:
   explicit AirSupport(World& world) : world(world) {}
   void call(Raid);
-  // Calls one scout or fighter, which stays for 210 s. Seed 0: a random one.
+  // Calls one scout or fighter for 210 seconds. Seed 0: a random seed.
   void patrol(const UnitType&, Side, std::uint64_t seed = 0, Origin = Origin::script);
   void step(float ms);
 
   void offer(Wing wing) { offered[std::size_t(wing.side)].push_back(wing); }
   const std::vector<Wing>& wings(Side side = Side::own) const { return offered[std::size_t(side)]; }
-  // False: there is no such wing, no target or no place to land. The wing can still be called later.
+  // Calls the planes of this group. False: there are none, or there is no target or no place to land. The
+  // player can still call them later.
   bool launch(Side, int group, core::Cell target, Origin = Origin::local);
 
-  // Cells for soldiers who jump over a target: a row, a column, or free cells around it. If there are fewer
-  // than BattleRules::dropCells, they can't land.
+  // Landing cells for the soldiers of a plane: a row, a column, or free cells near the target. If there are
+  // fewer than BattleRules::dropCells, the soldiers can't land.
   std::vector<core::Cell> landingCells(core::Cell target) const;
 
   const Plane* find(PlaneId) const;
@@ -121,7 +123,7 @@ class AirSupport {
   const std::vector<Plane>& planes() const { return flying; }
   const std::vector<Parachute>& parachutes() const { return falling; }
   void shotDown(Plane&);
-  void callOff();  // removes everything in the air
+  void callOff();  // removes all planes and parachutes
 
  private:
   std::optional<core::Cell> dropPlace(core::Cell target, Origin) const;

@@ -37,7 +37,8 @@ BattleSetup ready(BattleSetup setup) {
 }
 }
 
-// The parts of the battle. They are constructed in this order, so the map comes before all parts that read it.
+// The parts of the battle, constructed in the order of their declaration: the map before the parts that read
+// it.
 struct Battle::State {
   explicit State(BattleSetup given)
       : setup(ready(std::move(given))),
@@ -69,7 +70,7 @@ struct Battle::State {
     units.armiesStand();
   }
 
-  // Creates the garrisons, and returns them sorted by their house's place in the level file.
+  // Creates the garrisons. The result is sorted by the house's position in the level file.
   std::multimap<int, UnitId> garrisons() {
     std::multimap<int, UnitId> men;
     if (!setup.rules.garrisons) return men;
@@ -91,8 +92,8 @@ struct Battle::State {
     return men;
   }
 
-  // Creates the level's other units, and returns them sorted by place in the level file. Each car of a train
-  // counts as a unit, because path-cache files number the units like this.
+  // Creates the level's other units, also sorted by position in the level file. Each car of a train counts as
+  // a unit, because path-cache files number the units in this way.
   std::multimap<int, UnitId> levelUnits() {
     std::multimap<int, UnitId> ids;
     for (const auto& plan : setup.level->units) {
@@ -120,7 +121,7 @@ struct Battle::State {
   }
 
   void army() {
-    std::map<int, Wing> wings;  // by group: planes of one group fly together
+    std::map<int, Wing> wings;  // by group
     for (const auto& entry : setup.army) {
       const UnitType* type = setup.catalogue->unit(entry.unitDictID);
       if (!type) continue;
@@ -149,7 +150,7 @@ struct Battle::State {
     validator.step(ms);
     scoreValidator.step(ms);
     referee.step(ms);
-    if (world.stopped) return zones.step(ms);  // the last flag still moves to its end
+    if (world.stopped) return zones.step(ms);  // flags that are moving still reach their end
     vision.step(ms);
     paths.step(ms);
     units.step(float(ms));
@@ -162,7 +163,7 @@ struct Battle::State {
   const BattleSetup setup;
   Random random;
   std::vector<Event> events;
-  std::size_t told = 0;  // number of events that were there at the end of the last step
+  std::size_t told = 0;  // number of events at the end of the last step
   BattleMap map;
   World world;
   PathQueue paths;

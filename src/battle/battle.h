@@ -1,5 +1,5 @@
-// The battle simulation. It knows no pictures and no clock of its own: call step(), give orders, and read
-// units and events.
+// The battle simulation, without graphics and without a clock of its own. Call step(), give orders, and read
+// the units and events.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -11,7 +11,7 @@
 
 namespace battle {
 
-struct BattleRules;    // rules.h: the values in which scenes differ
+struct BattleRules;    // rules.h: what differs between kinds of battles
 struct BattleSetup;    // setup.h: level, mission, armies, generals, seed
 struct PathCacheFile;  // path_cache.h
 struct World;          // world.h
@@ -22,30 +22,28 @@ class Referee;         // referee.h: clock, score, the end
 class PathQueue;       // path_queue.h: the queue of path searches
 class Projectiles;     // projectiles.h: shells, rockets and bombs in flight
 class Mines;           // mines.h
-class AirSupport;      // air_support.h: planes, parachutes, the player's wings
+class AirSupport;      // air_support.h: planes and parachutes
 class Blasts;          // blast.h: craters
-class Zones;           // zones.h: what two players fight for, and what it gives them
+class Zones;           // zones.h: the zones that two online players fight for
 
-// Deterministic: the same setup and the same orders at the same steps give the same battle, bit by bit.
-// Campaign, online battles, bots and all test scenes use this class.
+// Deterministic: the same setup and the same orders at the same steps give exactly the same battle.
 class Battle {
  public:
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);        // one frame: referee, vision, paths, units, shells, planes, mines
-  void applyReport(const Report&);  // online: a report of the other device about its units
-  void give(const Order&);          // carried out at once, except for paths that have to be searched
-  // The events of the last step, and of orders before it. Read them after each step: the next order may move
-  // them in memory.
+  void step(double frameMs);        // simulates one frame; 0: a pause, in which paths may be searched
+  void applyReport(const Report&);  // online: applies a message of the other device
+  void give(const Order&);          // takes effect at once, but path searches wait in a queue
+  // What happened in the last step, and through orders before it. Read the events after each step: the next
+  // order can invalidate the span.
   std::span<const Event> events() const;
   bool over() const;
-  std::uint64_t hash() const;  // a checksum of the state: equal battles have equal ones
+  std::uint64_t hash() const;  // a checksum of the state, to compare two battles
   double time() const;         // battle milliseconds
-  bool mayReinforce() const;   // true if the player has at most 5 groups and no reinforcements left
+  bool mayReinforce() const;   // true if the player has at most 5 groups and no reinforcements yet
 
-  // The state of the battle, for views, bots and tests. Events tell what has changed, these tell how it is
-  // now.
+  // The current state, for views, bots and tests.
   const BattleSetup& setup() const;
   const BattleRules& rules() const;
   const BattleMap& map() const;
@@ -58,7 +56,7 @@ class Battle {
   const Blasts& blasts() const;
   const Zones& zones() const;
   const Referee& referee() const;
-  const PathCacheFile& eventPaths() const;  // the paths of the mission script's units
+  const PathCacheFile& eventPaths() const;  // prepared for the units of the mission script
 
  private:
   friend class Staging;           // staging.h: changes by an editor that no order can make

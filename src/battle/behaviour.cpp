@@ -21,7 +21,7 @@ constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS
 constexpr float THROW_MS = 1000;
 // Screen distance at which a moving vehicle runs over soldiers and wrecks.
 constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;
-// From the vehicle to its mine, which lies below the crew at the lower right.
+// Where the crew lays its mine: an offset from the vehicle on the screen.
 constexpr core::ScenePoint BESIDE_THE_CREW{25, 45};
 constexpr int LAYING_FACING = 14;
 
@@ -70,7 +70,7 @@ void passTime(World& world, Unit& unit, float ms) {
   }
 }
 
-// A moving vehicle kills enemy soldiers in its way and removes wrecks. Every unit sets off mines.
+// A moving vehicle crushes enemy soldiers and wrecks. Every unit outside a building can set off mines.
 void touch(World& world, Unit& unit) {
   if (!world.rules.vehiclesCrush) return;
   if (unit.type->vehicle() && unit.moving()) {
@@ -136,7 +136,7 @@ void raid(World& world, Unit& unit, float ms) {
   if (next != unit.cell) world.paths.add({.unit = unit.id, .to = next, .mover = VEHICLE});
 }
 
-// A unit of the mission script that still stands on its first cell is sent on its way again.
+// If a unit of the mission script still stands on its first cell, it is sent to its goal again.
 void nudge(World& world, Unit& unit, float ms) {
   Duty& duty = *unit.duty;
   if (!duty.raids.empty()) return raid(world, unit, ms);

@@ -1,4 +1,4 @@
-// The behaviour of a single unit in each step: choosing targets, aiming and firing.
+// What a unit does in each step: it chooses targets, aims and fires.
 #pragma once
 #include "battle/unit.h"
 
@@ -8,27 +8,27 @@ struct World;
 void stepUnit(World&, Unit&, float ms);
 
 // targets.cpp
-void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, but only if `lookAround` is set
-void choosePlane(World&, Unit&);        // aims an anti-aircraft gun at an enemy plane in range
+void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, if `lookAround` is set
+void choosePlane(World&, Unit&);        // chooses an enemy plane in range for an anti-aircraft gun
 bool chooseBarrageCell(World&, Unit&);  // for a long-range gun without orders; false: no target
 // Computer-controlled long-range guns in range fire back at this unit.
 void returnBatteryFire(World&, UnitId by);
 bool sees(const World&, const Unit& by, const Unit& other);
 bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or it is in a house
-// A shot passes unless the ground or a house on the way stops it; the shooter's own house and the target's
-// don't.
+// False if ground or a house stops the shot. The houses of the shooter and of the target don't count.
 bool hasLineOfFire(const World&, const Unit& by, const Unit& target);
 bool hasLineOfFire(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
-float fireDistance(const World&, core::MapPoint from, core::MapPoint to);  // as the rules measure direct fire
-// The cell at which to aim a shell: the unit's own, or a random one of its house.
+// The distance that counts for direct fire.
+float fireDistance(const World&, core::MapPoint from, core::MapPoint to);
+// The cell at which to aim a shell: the target's cell, or a random cell of its house.
 core::Cell shellTarget(World&, const Unit&);
 
 // fire.cpp
-void shoot(World&, Unit&, float ms);  // fires every weapon that is loaded and aimed
-// A salvo or a barrage shell. The seed decides where it falls: the other device of an online battle calls
-// this with the reported seed.
+void shoot(World&, Unit&, float ms);  // aims, and fires the weapons that are loaded
+// Fires a salvo or a single shell. The seed decides where the shots fall: with the same seed, the other
+// device of an online battle repeats them exactly.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);
-void openFire(Unit&, core::Cell, UnitId at = {});  // at a cell, repeatedly; `at`: until that unit is gone
-// One frame of a gun or launcher that fires at cells. True: this keeps the unit busy.
+void openFire(Unit&, core::Cell, UnitId at = {});  // starts a barrage on a cell or, with `at`, on a unit
+// One frame of a unit that fires at cells. True: the unit does nothing else in this frame.
 bool bombard(World&, Unit&, float ms);
 }

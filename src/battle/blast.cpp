@@ -11,7 +11,7 @@
 namespace battle {
 
 namespace {
-constexpr float BETWEEN_CRATERS = 50;  // screen distance
+constexpr float BETWEEN_CRATERS = 50;  // least distance on the screen
 }
 
 Blasts::Blasts(World& world) : world(world) {}
@@ -24,10 +24,10 @@ void Blasts::blast(const Blast& blast) {
 
   const auto& rules = world.rules;
   const BuildingId house = map.buildingAt(blast.at);
-  // The other device counts the damage of its player's shells; here they are only shown.
+  // The other device counts the damage that its player's shells do. This device only shows the explosion.
   const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
-  // The partner's device reports what our side's shells do to the partner's units. Counted here as well, that
-  // damage would be subtracted twice.
+  // In a tank hunt, the partner's device reports what our side's shells do to the partner's units. If this
+  // device counted that damage, too, it would be subtracted twice.
   const auto hit = [&](Unit& unit, float damage, UnitId by) {
     const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
     const bool isReported = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
@@ -65,8 +65,8 @@ void Blasts::blast(const Blast& blast) {
       for (int y = -1; y <= 1; ++y)
         for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
   }
-  // Effects without damage happen on both devices: a charge stops vehicles, and a unit that was
-  // hit turns to the shooter.
+  // Side effects happen on both devices: a charge stops vehicles, and a unit that was hit turns to the
+  // shooter.
   if (isShown)
     for (Unit& unit : world.units) {
       const bool isHit = unit.cell == blast.at;
@@ -111,7 +111,7 @@ void evacuate(World& world, BuildingId id) {
   for (auto man = garrison.rbegin(); man != garrison.rend(); ++man) {
     Unit* unit = world.units.alive(*man);
     if (!unit) continue;
-    if (!comeOut(world, *unit)) return;  // no free cell: they stay in the ruin
+    if (!comeOut(world, *unit)) return;  // no free cell: the others stay in the ruin
     if (unit->pillbox) removeFromBattle(world, *unit);
   }
   world.tell(event::GarrisonChanged{id});

@@ -1,4 +1,4 @@
-// Explosions: their damage around a point, and the craters that they leave.
+// Explosions on the ground: they damage buildings and units, break fences, set off mines and leave craters.
 #pragma once
 #include <deque>
 
@@ -15,18 +15,16 @@ struct Blast {
   core::Cell at;
   float damage = 0;
   float radius = BOMB_DAMAGE_RADIUS;   // ground distance; with BattleRules::flatBlasts, screen distance
-  Munition munition = Munition::bomb;  // what the view shows
+  Munition munition = Munition::bomb;  // for the picture and the sound
   Attack attack = Attack::other;
   UnitId by;
   Side side = Side::none;    // who fired it
-  Side spares = Side::none;  // no area damage for this side; the centre cell is hit all the same
+  Side spares = Side::none;  // takes no damage, except on the centre cell
   bool isMine = false;       // doesn't set off other mines
   bool antiAir = false;      // flak that bursts on the ground: damages only the centre cell
   bool ofLevel = false;      // a mine of the level or its script: both devices carry out the whole explosion
 };
 
-// Explosions on the ground: they damage buildings and units in a radius, break fences, set off mines and
-// leave craters. Each is announced by event::Burst.
 class Blasts {
  public:
   explicit Blasts(World&);
@@ -41,7 +39,7 @@ class Blasts {
   std::deque<core::MapPoint> holes;
 };
 
-// Damages a building; at the last stage its garrison comes out.
+// Damages a building. If this destroys it, its garrison comes out.
 void hitBuilding(World&, BuildingId, float damage);
 
 // Moves the garrison of a destroyed building to the nearest free cells.

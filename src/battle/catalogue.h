@@ -1,4 +1,4 @@
-// All kinds of units and buildings of a battle, made from the dictionary.
+// All kinds of units and buildings that a battle can contain, made from the dictionary.
 #pragma once
 #include <array>
 #include <map>
@@ -14,19 +14,18 @@ struct UnitType;  // unit_type.h
 
 struct BuildingType {
   int id = 0;
-  std::string pic;  // below assets/images/, without the stage
+  std::string pic;  // file name below assets/images/, without the number of the stage
   float hp = 0, armor = 0;
-  int width = 1, height = 1;  // base in cells
-  // Offsets from the picture's point. `anchor`: to the base; `tile`: to the cell of a breakable thing.
+  int width = 1, height = 1;  // cells on the ground
+  // Offsets from the object's position in the level: `anchor` to the building's base, `tile` to the cell of a
+  // breakable thing.
   core::ScenePoint anchor, tile;
-  int stages = 2;                         // the last one is the ruin; 0: a breakable thing without stages
-  int room = 0;                           // units it holds
-  std::vector<core::ScenePoint> outline;  // where a tap finds it
-  std::array<std::vector<core::ScenePoint>, 4> firePoints;  // windows to the right, down, left, up
+  int stages = 2;                         // stages of damage, of which the last is the ruin; 0: it has none
+  int room = 0;                           // for this number of units
+  std::vector<core::ScenePoint> outline;  // a tap inside selects the building
+  std::array<std::vector<core::ScenePoint>, 4> firePoints;  // windows: right, lower, left and upper side
 };
 
-// All types of units and buildings that a battle can contain. It is built once from the dictionary and shared
-// by all battles.
 class Catalogue {
  public:
   void add(std::shared_ptr<const UnitType>);

@@ -14,10 +14,10 @@ namespace {
 constexpr float MAN = 7, CREW = 18;  // half the size of a soldier, and of a gun with its crew
 constexpr float BETWEEN = 8;         // added to each side of a standing vehicle
 constexpr float BESIDE = 140;        // ground distance beyond which vehicles don't touch
-// Distance at which a vehicle begins to slow down behind another one; its lowest pace.
+// GAP: distance at which a vehicle begins to slow down behind another one. SLOW: its lowest pace.
 constexpr float GAP = 30, SLOW = 0.5f;
 constexpr float STEP = 14;  // map units a second, for a standing unit that moves aside
-// Time until the unit checks again, by what it does now.
+// Milliseconds until the next check, depending on what the unit does.
 constexpr float CROWDED_MS = 50, DRIVING_MS = 100, WALKING_MS = 200, STANDING_MS = 1000;
 
 float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + axis.y * way.y; }
@@ -67,8 +67,8 @@ Push out(const Box& box, const Box& other, bool isFirst) {
   return least;
 }
 
-// A vehicle slows down behind another one that drives in the same direction, so that a
-// column doesn't bunch up.
+// A vehicle slows down behind another one that drives in the same direction, so that the vehicles of a column
+// keep their distance.
 float paceBehind(const Unit& unit, const Box& box, const Unit& next, const Box& there) {
   if (!next.moving() || std::abs(unit.hull.left(next.hull.facing())) > 3) return 1;
   const core::MapPoint off{there.at.x - box.at.x, there.at.y - box.at.y};
@@ -101,7 +101,8 @@ bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
   if (!world.map.passable(cell, moverOf(*unit.type))) return false;
   const int here = world.map.zoneOf(unit.cell), there = world.map.zoneOf(cell);
   if (here != there && (isFoughtFor(world, here) || isFoughtFor(world, there))) return false;
-  // A unit of the script stays on its first cell: from there it is sent on its way again.
+  // A unit of the mission script that still stands on its first cell stays there, because behaviour.cpp sends
+  // it on its way again only from this cell.
   return unit.way || !unit.duty || unit.duty->start != unit.cell;
 }
 
@@ -115,7 +116,7 @@ float avoidCollisions(World& world, Unit& unit) {
   const bool isMan = unit.type->infantry(), goes = unit.moving();
   Box box = boxOf(unit);
   if (!goes && !isMan) box.length += BETWEEN, box.width += BETWEEN;
-  core::MapPoint push;  // the sum for all overlapping units: between two of them the unit stays
+  core::MapPoint push;  // the sum over all overlapping units, so that a unit between two others stays
   world.units.near(unit.side, unit.at, isMan ? 4 * MAN : BESIDE, [&](const Unit& other) {
     if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;
     const Box there = boxOf(other);

@@ -1,10 +1,10 @@
-// Constants of the battle rules that several files need. Those of a single file are defined there.
+// Constants of the battle rules that several files need. All others stand in the file that uses them.
 #pragma once
 
 namespace battle {
 
-// online battles; in seconds. After MULTIPLAYER_TOTAL_TIME without a moving flag the battle is a draw.
-constexpr int MULTIPLAYER_TOTAL_TIME = 240;  // s
+// online battles, in seconds. If no flag moves for MULTIPLAYER_TOTAL_TIME, the battle is a draw.
+constexpr int MULTIPLAYER_TOTAL_TIME = 240;
 constexpr int ZONE_HOLDING_TIME = 60, ZONE_REINFORCEMENT_TIME = 15, ZONE_REINFORCEMENT_TIME_FULL = 60;
 
 // damage
@@ -12,23 +12,24 @@ constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RAD
 constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
 constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // share of the range within which it cannot fire
 constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // share of the range up to which a shot has full force
-constexpr int DISPERSION_DIMENSIONS = 400;         // for BattleRules::orderScatter: a group keeps its shape
+// A value for BattleRules::orderScatter: with it, a group keeps its shape.
+constexpr int DISPERSION_DIMENSIONS = 400;
 constexpr float DAMAGE_PENALTY_IN_HOUSE = 0.99f;
 
 // vision
 constexpr float VISION_RATIO_FOR_HOUSES = 0.7f;
 constexpr int VISIBLE_CELLS_AROUND_THE_TOWER = 20;
 constexpr int SCOUT_PLANE_TIME = 210;  // s
-constexpr int SCOUT_PLANE_VISION = 8;  // half of the square, in cells
+constexpr int SCOUT_PLANE_VISION = 8;  // cells to each side
 
 // soldiers
 constexpr int SOLDIERS_CROUCHING_TIME_AFTER_SHOT = 5;  // s
 constexpr float SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE = 0.8f, SOLDIERS_CROUCHING_VISION_PENALTY = 0.75f;
 constexpr int SOLDIERS_IDLE_TIME = 30;  // s
 constexpr float SOLDIERS_IDLE_ROTATION_CHANCE = 0.5f;
-constexpr int SOLIDER_MACHINE_GUN_COOL_DOWN_TIME = 2000;  // ms, the longest pause; each one is random
+constexpr int SOLIDER_MACHINE_GUN_COOL_DOWN_TIME = 2000;  // ms; each pause is random, up to this
 
-// what happens on a battle map
+// others
 constexpr int MINE_INSTALLING_TIME = 3000, TANK_PARALYZE_TIME = 5000;  // ms
 constexpr int BURY_TIME = 10;                                          // s
 constexpr float DISTANCE_BETWEEN_UNITS_FOR_SMASHING = 60;

@@ -20,8 +20,8 @@ bool immune(const Unit& target, Attack attack) {
 
 bool isIdle(const World& world, const Unit& unit) {
   const UnitType& type = *unit.type;
-  // An unarmed unit doesn't turn: a tractor would stand with its nose in its gun. Nor does a unit that has
-  // just turned, because shots from two sides would make it twitch.
+  // An unarmed unit doesn't turn to its attacker: a tractor would turn into its own gun. A unit that has just
+  // turned doesn't, either, because shots from two sides would make it twitch.
   const bool isReady =
       type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
   return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.way && !unit.turnTo &&
@@ -65,8 +65,9 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
   const Unit* shooter = world.units.find(hit.by);
-  // An idle unit turns to its attacker, so that it sees the attacker and can fire back. It ignores batteries:
-  // they stand too far away to be seen, and the unit would turn its back on nearer enemies.
+  // An idle unit turns to its attacker, so that it sees the attacker and can fire back. It doesn't turn to
+  // long-range guns and launchers: they stand too far away to be seen, and nearer enemies would be behind its
+  // back.
   if (shooter && shooter->side != target.side && !shooter->type->firesAtCells() && isIdle(world, target))
     target.turnTo = target.facingTo(shooter->at);
   // A tank in its hole can't see behind itself, but its turret aims at the last unit that hit it.

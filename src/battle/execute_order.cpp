@@ -21,7 +21,7 @@ namespace battle {
 namespace {
 
 constexpr float DIG_MS = BURY_TIME * 1000;
-constexpr int RAGGED_MS = 500;  // within this time the soldiers of a squad set off one after the other
+constexpr int RAGGED_MS = 500;  // within this time, the soldiers of a group set off one after the other
 constexpr int LANE = 10;        // soldiers walk up to this many map units beside their path
 constexpr int FORMATION_STRETCH = FORMATION_STRETCH_CELLS;
 constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
@@ -32,7 +32,6 @@ constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                          {{0, 0}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}},
                                          {{0, -3}, {1, -1}, {2, 1}, {-2, 1}, {-1, -1}}};
 
-// Applies one order to the units that it names.
 class Execution {
  public:
   Execution(World& world, const Order& order) : world(world), order(order) {}
@@ -72,8 +71,8 @@ class Execution {
     const Building& house = world.map.building(enter.building);
     const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
     if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
-    // The ring of cells around the house is open for these searches. Each soldier takes the nearest entrance,
-    // if possible one that isn't taken.
+    // For these path searches, the cells around the house count as open. Each soldier takes the nearest
+    // entrance, if possible one that no other soldier has taken.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
     bool any = false;
@@ -248,7 +247,7 @@ class Execution {
   void refuse(const char* reason) { world.tell(event::OrderRefused{order.side, reason}); }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
 
-  // The units of the list that can take an order from this side now.
+  // The living units of the list that take orders from this side now.
   std::vector<Unit*> able(const std::vector<UnitId>& ids) {
     std::vector<Unit*> units;
     for (const UnitId id : ids) {
@@ -265,15 +264,15 @@ class Execution {
     return unit.type->speed > 0 && !unit.tow && !stays;
   }
 
-  // Drops everything that the unit does. It leaves its house, trench or dock only when a path is found, and
-  // keeps their protection until then.
+  // Stops everything that the unit does. The unit stays protected in its house, trench or dock until a path
+  // is found.
   void free(Unit& unit) {
     stopBarrage(unit);
     world.paths.forget(unit.id);
     halt(unit);
   }
 
-  // Starts a barrage on a cell. False: the unit can't.
+  // Starts a barrage on a cell. False: the unit can't fire there.
   bool bombard(Unit& unit, core::Cell target) {
     const UnitType& type = *unit.type;
     if (!type.firesAtCells() || unit.tow) return false;
@@ -294,9 +293,9 @@ class Execution {
     return true;
   }
 
-  // Sends a battery against a unit. An order to batteries alone makes them shell the target's place, if
-  // necessary after driving into range. Beside other units they only drive into range, because they would hit
-  // their own side. False: the battery can't, or has nothing to do.
+  // Sends a long-range gun or a launcher against a unit. `isAlone`: only such guns got the order. Then the
+  // gun shells the target, if necessary after driving into range. Otherwise it only drives into range,
+  // because its shells would hit the other attackers. False: it can't, or has nothing to do.
   bool shell(Unit& unit, const Unit& target, bool isAlone) {
     if (isAlone && bombard(unit, shellTarget(world, target))) {
       unit.barrage.at = target.id;
@@ -339,8 +338,8 @@ class Execution {
     return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
   }
 
-  // Moves a group to a cell. Each unit keeps its place in the group and gets a cell of its own. A wide group is
-  // drawn together (BattleRules::orderScatter).
+  // Moves a group to a cell. Each unit keeps its place in the group and gets a cell of its own. The units of
+  // a wide group move closer together (BattleRules::orderScatter).
   void moveTogether(const std::vector<Unit*>& units, core::Cell to) {
     if (units.empty()) return;
     if (!world.map.holds(to)) return refuse("deny");
@@ -370,7 +369,8 @@ class Execution {
       sent.emplace_back(unit, place);
     }
     if (sent.empty()) return refuse("deny");
-    // If all cells lie outside the zone that was tapped, the first unit goes into it, even without room.
+    // If none of these cells lies in the zone that was tapped, send the first unit into the zone, even
+    // without room.
     const int zone = world.map.zoneOf(to);
     const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
     if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {
@@ -420,8 +420,8 @@ class Execution {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
              });
     };
-    // Both armies of an online map look for room in the direction that they come from, so
-    // that neither gets nearer to the goal.
+    // Both armies of an online map search for room on the side from which they come, so that neither gets
+    // nearer to the goal than the other.
     const auto& start = world.map.level().start;
     const core::Cell way = near - unit.cell;
     const bool isTurned = start[1] && start[2] && std::pair(way.x + way.y, way.x) < std::pair(0, 0);

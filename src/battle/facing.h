@@ -8,14 +8,14 @@
 
 namespace battle {
 
-// Everything that turns has 16 facings, counted from 1 as its pictures are.
-// Facing f looks along the map heading (f - 1) * 22.5 degrees, measured from
-// growing x toward growing y. Soldiers use every second one, trains every fourth.
+// There are 16 facings, counted from 1 as the pictures are. Facing f looks along the map heading (f - 1) *
+// 22.5 degrees, measured from growing x toward growing y. Soldiers use every second facing, trains every
+// fourth.
 constexpr int FACINGS = 16;
 constexpr int wrapFacing(int facing) { return ((facing - 1) % FACINGS + FACINGS) % FACINGS + 1; }
 
-// The facing that looks from one point to the other. It uses comparisons instead of atan2(): that is several
-// times as fast and gives the same result on every device, which online battles need.
+// The facing that looks from one point to the other. Comparisons replace atan2(), because they are several
+// times as fast and give the same result on every device, which online battles need.
 inline int facingTo(core::MapPoint from, core::MapPoint to) {
   float x = to.x - from.x, y = to.y - from.y, across = std::abs(x), down = std::abs(y);
   // Tangents of 11.25, 33.75, 56.25 and 78.75 degrees: how far the way leans from the x axis to the y axis.
@@ -29,8 +29,8 @@ inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // soldier
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
 
-// The facing for the `rotation` of a unit in a level: degrees on the screen, where map heading 0 lies at 45.
-// Soldiers turn by eighths, trains by quarters.
+// The facing of a unit in a level, from its `rotation`. That is in degrees on the screen, where the map's x
+// axis lies at 45.
 inline int startFacing(float rotation, Family family) {
   if (rotation == 0) return 1;
   rotation = std::fmod(rotation, 360.f);
@@ -41,7 +41,7 @@ inline int startFacing(float rotation, Family family) {
   return wrapFacing(std::max(1, int(std::lround((heading < 0 ? heading + 360 : heading) / 22.5f))));
 }
 
-// The direction of a hull or turret, which turns step by step towards an ordered one.
+// The direction of a hull or turret. It turns step by step towards an ordered direction.
 class Rotor {
  public:
   int facing() const { return int(at) + 1; }  // 1-16: the picture to show
@@ -77,14 +77,13 @@ class Rotor {
   float at = 0;  // 0 <= at < 16; the whole part is the facing shown
 };
 
-// Two distance measures that the game's data use for ranges. On the screen the map is turned and flattened,
-// so equal distances on the map look longer across the screen than up it.
-// Distance as seen on the screen: for walking, crushing, mines and barrages.
+// Distance as seen on the screen, where the map is turned and flattened. It counts for walking, crushing,
+// mines and barrages.
 inline float screenDistance(core::MapPoint a, core::MapPoint b) {
   float x = (a.x - b.x) - (a.y - b.y), y = ((a.x - b.x) + (a.y - b.y)) / 2;
   return std::sqrt(x * x + y * y);
 }
-// Distance on the map, equal in every direction, times √2: for direct fire, healing and towing.
+// Distance on the map times √2, the same in every direction. It counts for direct fire, healing and towing.
 inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   float x = a.x - b.x, y = a.y - b.y;
   return std::sqrt(2 * (x * x + y * y));

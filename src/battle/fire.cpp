@@ -27,8 +27,8 @@ void dropTarget(Unit& unit) {
   unit.lookAround = true;
 }
 
-// Whether the unit sees its target. If not, the unit turns toward it, because vehicles see little to their
-// sides. If that doesn't help, the unit drops the target, or goes there if it was ordered to attack it.
+// Whether the unit sees its target. If not, it turns toward the target, because vehicles see little to their
+// sides. If that doesn't help, it drops the target or, when ordered to attack, drives there.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (isLocated(world, unit.side, target) || unit.wasHitBy(target.id)) return true;
   const bool looks =
@@ -43,7 +43,6 @@ bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   return false;
 }
 
-// Whether the house of this soldier has a window towards the target.
 bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
   const int side = sideToward(soldier.cell, target.cell);
   return !world.map.building(soldier.building).type->firePoints[std::size_t(side)].empty();
@@ -213,7 +212,7 @@ void launch(World& world, Unit& unit, const Unit& target) {
 void fireGun(World& world, Unit& unit, bool second, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.target(unit.target);
-  const bool staged = unit.rounds > 0;  // by order::Stage: range and sight don't matter
+  const bool staged = unit.rounds > 0;  // ordered by order::Stage: range and sight don't matter
   if (!target) return dropTarget(unit);
   if (const float away = fireDistance(world, unit.at, target->at); !staged && away > type.gun.range) {
     if (!type.machineGun || away > type.machineGun.range) dropTarget(unit);
@@ -269,8 +268,8 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
 // A seed below 2^53, because reports carry it as a JSON number.
 std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
 
-// Keeps the barrage of a battery on the unit that it was ordered to attack. When that unit is gone, the
-// garrison of its house is next; then the barrage ends.
+// Keeps the barrage on the unit that it was ordered against. When that unit is gone, the barrage goes on
+// against the garrison of the shelled house, or ends.
 void pursue(World& world, Unit& unit) {
   Barrage& barrage = unit.barrage;
   const BuildingId house = world.map.buildingAt(barrage.cell);

@@ -1,5 +1,5 @@
-// A generational handle to a unit, building, plane or mine. It can be kept for ever: once its object is gone
-// it finds nothing, even if another object uses the same slot.
+// A generational handle to a unit, building, trench, plane or mine. It can be kept for ever: when its object
+// is gone, the handle finds nothing, even if a new object uses the same slot.
 #pragma once
 #include <compare>
 #include <cstdint>
@@ -19,15 +19,15 @@ using TrenchId = Handle<struct TrenchTag>;
 using PlaneId = Handle<struct PlaneTag>;
 using MineId = Handle<struct MineTag>;
 
-// The level files and messages write the sides as 1 and 2. Friendly units of a level are of side `own`, too,
-// but the player can't command them.
+// Levels and messages contain these numbers. Friendly units of a level are of side `own`, too, but the player
+// can't command them.
 enum class Side : std::uint8_t { none = 0, own = 1, enemy = 2 };
 constexpr Side other(Side side) {
   return side == Side::own ? Side::enemy : side == Side::enemy ? Side::own : Side::none;
 }
 
-// Tells who commands a unit: the player at this device, the player at the other device, a bot, or the mission's
-// script. A unit's side tells for whom it fights; its origin tells which device decides what happens to it.
+// Who commands a unit: the player at this device, the player at the other device, a bot, or the mission's
+// script. A unit's side tells for whom it fights. Its origin tells which device decides what happens to it.
 enum class Origin : std::uint8_t { local, peer, bot, script };
 
 }

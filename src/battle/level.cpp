@@ -115,7 +115,7 @@ class Text {
       if (peek() == '"')
         result.name = quoted();
       else
-        number();  // ignored: fields count in the order of the file
+        number();  // ignored, because lists are read in the order of the file
       space();
       if (peek() != ']') fail("expected ]");
       ++at;
@@ -165,7 +165,7 @@ class Text {
     return result;
   }
 
-  double number() {  // doubles hold every whole number up to 2^53, and picture numbers end at 2^32
+  double number() {  // doubles hold every whole number up to 2^53, and tile numbers end at 2^32
     double result = 0;
     auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), result);
     if (error != std::errc() || !std::isfinite(result)) fail("not a number");
@@ -221,7 +221,7 @@ class Reading {
     if (!text) throw Wrong(value->line, std::string(name) + " is no text");
     return *text;
   }
-  bool flag(std::string_view name) const {  // set when present and not false
+  bool flag(std::string_view name) const {  // false if missing or `false`
     auto value = find(name);
     auto plain = value ? std::get_if<bool>(&value->what) : nullptr;
     return value && (!plain || *plain);

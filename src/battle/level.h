@@ -10,17 +10,17 @@ namespace battle {
 
 struct Tile {
   int id = 0;         // within its tileset
-  std::string image;  // from the program's root, "assets/images/....png"
+  std::string image;  // path from the program's root, "assets/images/....png"
   float width = 0, height = 0;
   // Properties of the thing in the picture, given by the author of the level
   bool isBuilding = false, isBridge = false, isTower = false, isDestructible = false;
   std::string ruin;  // picture of a broken fence, below assets/images/
   float offsetX = 0;
   bool sortedByFoot = false;
-  // The meaning of a painted cell
+  // For layers that the player doesn't see: what a cell with this tile means
   int zone = 0, startOf = 0, seaWay = 0, sightLimit = 0;
   bool noArtillery = false;
-  // The unit that stands there, for tiles of the units' group
+  // For tiles that stand for a unit
   int unitId = 0, side = 0;
 };
 
@@ -32,7 +32,7 @@ struct Tileset {
 struct LevelObject {
   std::uint32_t tile = 0;  // without the flip bits
   bool flippedX = false, flippedY = false;
-  float x = 0, y = 0;  // on the square grid, 32 to a cell
+  float x = 0, y = 0;  // map units, 32 to a cell
   float rotation = 0, height = 0;
   std::string name;
   int garrisonUnit = 0, garrisonCount = 0, garrisonSide = 0;

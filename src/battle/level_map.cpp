@@ -10,7 +10,7 @@ namespace {
 constexpr std::string_view IMAGES = "assets/images/";
 const std::vector<core::Cell> NO_CELLS;
 
-core::Cell cellOfPixel(float x, float y) {  // objects are written at the far corner of their cell
+core::Cell cellOfPixel(float x, float y) {  // a level file gives the far corner of the object's cell
   return {int(std::ceil(x / core::TILE)), int(std::ceil(y / core::TILE))};
 }
 

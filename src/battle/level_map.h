@@ -1,5 +1,5 @@
-// A level prepared for use: its tiles, zones, trenches, buildings and units, for battles, placement scenes,
-// editors and the tools that check levels. It is immutable; BattleMap holds what changes during a battle.
+// A level, ready for use: its cells, zones, trenches, buildings and units. It never changes; BattleMap holds
+// what changes during a battle.
 #pragma once
 #include <array>
 #include <optional>
@@ -25,23 +25,23 @@ enum CellMark : std::uint8_t {
 struct MapObject {
   enum class Layer : std::uint8_t { ground, baked, bridge, terrain, sorted, upper };  // back to front
   Layer layer = Layer::ground;
-  int group = 0;               // number of its object group in the file, without the groups of units
+  int group = 0;               // number of its object group in the file, not counting groups of units
   const Tile* tile = nullptr;  // picture and size; lives as long as the LevelMap
   core::Cell cell;
   core::ScenePoint at;  // 16 screen units below this point lies the middle of the picture's bottom edge
   float rotation = 0;
   bool flippedX = false, flippedY = false;
   int building = -1;  // index in LevelMap::buildings
-  int fence = -1;     // running number of breakable things
+  int fence = -1;     // number of the breakable thing; -1: it isn't breakable
 };
 
 constexpr int FIRST_PILLBOX = 107, LAST_PILLBOX = 110;  // rows of the dictionary table `buildings_ingame`
 
 struct LevelBuilding {
-  int place = 0;  // among all objects of the file
+  int place = 0;  // its position among all objects of the file
   BuildingType type;
   int object = -1;  // index in LevelMap::objects
-  core::Cell cell;  // the free cell in front of it
+  core::Cell cell;  // the cell in front of it
   core::ScenePoint at;
   core::Cell corner;  // the base lies from here toward smaller x and y
   std::vector<core::Cell> base;
@@ -52,7 +52,7 @@ struct LevelBuilding {
 };
 
 struct LevelUnit {
-  int place = 0;  // among all objects of the file
+  int place = 0;  // its position among all objects of the file
   int unitId = 0;
   Side side = Side::enemy;
   core::Cell cell;
@@ -63,7 +63,7 @@ struct LevelUnit {
 };
 
 struct LevelMap {
-  std::shared_ptr<const LevelFile> file;  // both are kept because much here points into them
+  std::shared_ptr<const LevelFile> file;  // kept alive, because the objects point to its tiles
   std::shared_ptr<const Catalogue> catalogue;
   int width = 0, height = 0;
   core::Grid<std::uint8_t> marks;  // CellMark
@@ -73,7 +73,7 @@ struct LevelMap {
   std::vector<std::vector<core::Cell>> zones;  // cells by zone number, row by row
   std::vector<core::Cell> spawn, docks, landings;
   std::vector<std::vector<core::Cell>> trenches;
-  std::array<std::optional<core::Cell>, 3> start;  // by side, on online maps
+  std::array<std::optional<core::Cell>, 3> start;  // the armies' start cells by side, on online maps
   std::vector<MapObject> objects;
   std::vector<LevelBuilding> buildings;
   std::vector<LevelUnit> units;

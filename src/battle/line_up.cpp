@@ -64,7 +64,7 @@ void lineUp(BattleSetup& setup) {
     const UnitType* type = setup.catalogue->unit(unit.unitDictID);
     if (!type || type->family == Family::aircraft || unit.cell == core::Cell{}) continue;
     const float size = sizeOf(*type);
-    if (unit.facing) {  // has its final place already
+    if (unit.facing) {  // already has its final place
       taken.push_back({core::centre(unit.cell), size});
       continue;
     }
@@ -85,8 +85,8 @@ void lineUp(BattleSetup& setup) {
     // nearer to the other one.
     const bool isTurned = level.start[1] && level.start[2] && unit.facing >= 1 && unit.facing <= 8;
     std::optional<core::Cell> place;
-    for (const int least : {YARD, 0})                         // a unit in a closed yard could never leave it
-      for (int tenths = 10; !place && tenths >= 0; --tenths)  // units stand closer in a small zone
+    for (const int least : {YARD, 0})                         // first outside closed yards
+      for (int tenths = 10; !place && tenths >= 0; --tenths)  // in a small zone, units stand closer together
         place = nearestCell(unit.cell, FARTHEST, isTurned, [&](core::Cell cell) {
           return regions.size(cell, moverOf(*type)) >= least && hasRoom(cell, float(tenths) / 10);
         });

@@ -17,22 +17,22 @@ struct Building {
   const BuildingType* type = nullptr;
   float hp = 0;
   int stage = 1;                                     // 1 intact, type->stages the ruin
-  bool isDestroyed = false, isReportedLost = false;  // reported lost: by the other device
+  bool isDestroyed = false, isReportedLost = false;  // isReportedLost: by the other device
   std::vector<UnitId> garrison;                      // in order of entry
-  int eventUnits = 0;                                // places promised to units of the mission script
+  int eventUnits = 0;                                // places reserved for units of the mission script
   bool hasRoom() const { return !isDestroyed && int(garrison.size()) < type->room; }
 };
 
 struct TrenchCell {
   core::Cell cell;
-  UnitId holder;  // reserved for a soldier who is on the way
+  UnitId holder;  // the soldier who is there or on the way
 };
 struct Trench {
   TrenchId id;
   std::vector<TrenchCell> cells;
 };
 
-// Which side of a house looks from one cell to another: 0 right, 1 down, 2 left, 3 up.
+// Which side of a house at `from` faces `to`: 0 right, 1 down, 2 left, 3 up.
 inline int sideToward(core::Cell from, core::Cell to) {
   const int x = to.x - from.x, y = to.y - from.y;
   return std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
@@ -59,12 +59,13 @@ class BattleMap {
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // A passable cell near this one, searched in growing squares from `depth` to 5 cells away. It avoids closed
-  // yards if possible, and ignores units.
+  // A passable cell near this one, at most 5 cells away, and outside closed yards if possible. Units don't
+  // count as obstacles. `depth`: half the size of the first square in which it searches.
   std::optional<core::Cell> freeCell(core::Cell near, int depth = 0, std::span<const core::Cell> except = {},
                                      Mover = INFANTRY) const;
 
-  // Cells that can be reached from a cell within this number of steps, without crossing a bridge.
+  // Cells that can be reached from a cell within this number of steps. Bridges don't count, unless the first
+  // cell lies on one.
   core::Grid<std::uint8_t> groundAround(core::Cell, int steps, Mover) const;
 
   std::span<const Building> buildings() const { return houses; }
@@ -75,7 +76,7 @@ class BattleMap {
   std::vector<core::Cell> entrances(const Building&) const;     // the cells beside its base
   // The entrances that a soldier can reach from this cell.
   std::vector<core::Cell> doors(const Building&, core::Cell from) const;
-  // True if the picture changes to another stage; a lost bridge closes its cells.
+  // True if the building reaches its next stage of damage. A destroyed bridge closes its cells.
   bool damage(Building&, float damage);
 
   std::span<const Trench> trenches() const { return ditches; }

@@ -16,8 +16,8 @@ struct Mine {
   core::MapPoint at;
   core::Cell cell;
   float damage = 0;
-  Origin origin = Origin::script;  // script: it belongs to the level, or a unit of the mission script laid it
-  float fuseMs = -1;               // 0 or more: set off
+  Origin origin = Origin::script;  // script: from the level or its mission script
+  float fuseMs = -1;               // since it was set off; -1: it wasn't
   bool armed() const { return fuseMs < 0; }
 };
 constexpr float MINE_REACH = 50;  // screen distance at which a unit triggers a mine
@@ -26,7 +26,7 @@ class Mines {
  public:
   explicit Mines(World& world) : world(world) {}
   MineId lay(Side, core::MapPoint, float damage, Origin);
-  void setOffOn(core::Cell);               // sets off all mines on this cell, whoever laid them
+  void setOffOn(core::Cell);               // sets off all mines on this cell, of both sides
   void touch(core::MapPoint by, Side of);  // sets off an enemy mine near a unit of this side
   void step(float ms);
   const std::vector<Mine>& all() const { return lying; }
@@ -38,8 +38,8 @@ class Mines {
   std::uint32_t count = 0;
 };
 
-// The crew of a minelayer begins to work. The mine is ready after three seconds, unless the vehicle is lost
-// before.
+// The crew of a minelayer begins to work. After three seconds it has laid the mine, unless the vehicle is
+// lost before.
 void layMine(World&, Unit& miner);
 
 }

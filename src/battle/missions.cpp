@@ -96,7 +96,7 @@ void placeArmy(BattleSetup& setup, const std::vector<int>& groups, int unitsInGr
   std::vector<core::Cell> places = setup.level->spawn, taken;
   if (places.empty()) return;
   // Places units row by row, so that a group stands together, with room around guns and vehicles. When there
-  // is no room left, the others go where it is least crowded.
+  // is no room left, the next units go where it is least crowded.
   std::sort(places.begin(), places.end(), [](auto a, auto b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
   const auto hasRoom = [&](core::Cell place, int room) {
     return std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {

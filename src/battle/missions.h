@@ -12,7 +12,6 @@ class Dictionary;
 
 namespace battle {
 
-// All kinds of units and buildings in the dictionary.
 std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary&);
 
 // Loads the goals, script and reinforcements of a campaign mission, or of a mission from a bought pack.
@@ -23,8 +22,8 @@ bool loadMission(BattleSetup&, const store::Dictionary&, int mission, bool isPac
 // changed.
 bool readScript(std::string_view text, std::vector<MissionEvent>& script);
 
-// Places an army that the player hasn't placed: groups of units by kind, each on neighbouring free cells of
-// the spawn zone.
+// Places an army in the spawn zone for a player who hasn't placed one. `groups`: the kind of unit of each
+// group.
 void placeArmy(BattleSetup&, const std::vector<int>& groups, int unitsInGroup = 5);
 
 }

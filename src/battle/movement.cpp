@@ -124,8 +124,8 @@ std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target
   return way;
 }
 
-// Stops a battery as soon as it is in range, and opens fire if `attack` says so. If the target is out of sight,
-// the battery shells the end of its path. False: not in range yet.
+// Stops a long-range gun or launcher as soon as it is in range, and opens fire if `attack` says so. If the
+// target is out of sight, the gun shells the end of its path. False: not in range yet.
 bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
   const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
   const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
@@ -206,7 +206,7 @@ void arrive(World& world, Unit& unit) {
   if (unit.duty) finishDuty(world, unit);
 }
 
-// Share of the range: an attacker this near stops even where another unit stands.
+// Share of the range. An attacker nearer than this stops even where another unit stands.
 constexpr float NEAR_ENOUGH = 0.5f;
 
 // Whether another unit of this side stands here.
@@ -220,7 +220,8 @@ bool isTaken(const World& world, const Unit& unit) {
   return taken;
 }
 
-// An attacker stops as soon as it can do full damage, a tractor as soon as it can hitch its gun.
+// True if the unit stops before the end of its path: an attacker as soon as it can do full damage, a tractor
+// as soon as it can hitch its gun.
 bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.purpose == PathPurpose::attack) {
@@ -298,7 +299,7 @@ bool comeOut(World& world, Unit& unit) {
 void startPath(World& world, Unit& unit, Way way) {
   if (!comeOut(world, unit)) return;
   if (way.purpose == PathPurpose::enterTrench) {
-    unit.inTrench = unit.docked = false;  // `trench` is its new place already, so keep it
+    unit.inTrench = unit.docked = false;  // `trench` is already its new place, so keep it
   } else {
     leavePlace(world, unit);
   }
@@ -344,7 +345,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
   const int facing = unit.facingTo(goal);
   const int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
   if (off) turnHull(world, unit, facing, frameMs);
-  // The unit turns by one facing at full speed, by two at half speed, and by more on the spot.
+  // While the unit turns by one facing, it drives at full speed; by two, at half speed; by more, not at all.
   const float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
   const float step = unit.speed() * ease * unit.pace * frameMs / 1000;
   if (step <= 0) return;
@@ -445,7 +446,7 @@ void hook(World& world, Unit& tow, Unit& gun) {
   if ((!came && kind != core::EventKind::moveForGun) || !tow.duty->home) return;
   const Search search{tow.cell, *tow.duty->home, VEHICLE};
   auto way = world.paths.finder.find(search);
-  if (!way) return;  // no path home: it stays here, with its gun and its duty
+  if (!way) return;  // no path home: the tractor stays here with its gun
   if (came)
     tow.duty->kind = core::EventKind::comeAndLeave;
   else

@@ -6,16 +6,15 @@
 
 namespace battle {
 
-// Effects of a hit beside its damage. `smallArms`, which includes flames and mortar bombs, hits soldiers who
-// are immune to other attacks; `charge` stops vehicles for five seconds.
+// What a hit does beside its damage. `smallArms` also hits soldiers who are immune to all other attacks.
+// `charge` stops vehicles for five seconds.
 enum class Attack : std::uint8_t { other, tank, smallArms, charge };
 
-// Everything that is shot, thrown or dropped. The unit's type says which one its guns use; a view chooses
-// flash, picture and sound by it.
+// Everything that is shot, thrown or dropped. The view chooses flash, picture and sound by it.
 enum class Munition : std::uint8_t {
   none,
   shell,        // guns of tanks and field guns: hits at once
-  autocannon,   // the same without burst and splash
+  autocannon,   // hits at once, too, but without an explosion
   bullets,      // machine guns
   flame,        // burns all units on its line
   flak,         // bursts in the air, or near its target on the ground
@@ -33,10 +32,10 @@ enum class Munition : std::uint8_t {
 
 struct MunitionData {
   float speed;    // screen units a second; 0: hits at once
-  float arc;      // height half-way, as part of the distance
-  float delayMs;  // from the shot to its leaving the barrel or hand
+  float arc;      // greatest height, as a share of the distance
+  float delayMs;  // until it leaves the barrel or hand; a mine: until it explodes
   float radius;   // of the blast; 0: the default of Blast
-  Attack attack;  // of projectiles; for shots that hit at once see fire.cpp
+  Attack attack;  // of projectiles; other shots: see fire.cpp
 };
 
 constexpr MunitionData munition(Munition kind) {

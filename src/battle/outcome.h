@@ -17,7 +17,7 @@ enum class EndReason : std::uint8_t {
   failPrimary,
   failArmy,
   failTimeout,
-  retreat,  // campaign
+  retreat,  // the player gave up a mission
   winZones,
   failZones,
   winTime,
@@ -26,12 +26,12 @@ enum class EndReason : std::uint8_t {
   loseArmy,
   draw,
   surrendered,
-  winSurrender,   // online
+  winSurrender,   // the opponent surrendered
   failDisconnect  // the connection was lost and didn't come back
 };
 const char* nameOf(EndReason);  // "win_primary", as results and reports write it
 bool isVictory(EndReason);
-EndReason asOpponentSees(EndReason);  // the same end from the opponent's point of view
+EndReason asOpponentSees(EndReason);
 
 using UnitCounts = std::map<int, int>;  // by unit kind
 inline int countOf(const UnitCounts& counts, int kind) {
@@ -40,29 +40,29 @@ inline int countOf(const UnitCounts& counts, int kind) {
 }
 
 struct Tally {
-  // The units at the start. own...: without the partner's; ...Auto: only those of the free army.
+  // The units at the start. own...: without the partner's units; ...Auto: only units of the free army, which
+  // the player borrows.
   UnitCounts start, startAuto, ownStart, ownStartAuto;
   UnitCounts losses, ownLosses, supportLosses, kills;
-  int armyLosses = 0;  // without carriers
+  int armyLosses = 0;  // without units that carry soldiers
   int supportLossCount = 0, killCount = 0;
-  int unitsLost = 0;  // added to the player's statistics
+  int unitsLost = 0;  // for the player's statistics
   std::array<int, 10> killsByFamily{};
 };
 
 // A place that had to be held and was lost.
 struct Fallen {
-  core::Cell at, middle;  // middle: of all such places
-  int by = 0;             // the kind of unit that stands there
+  core::Cell at, middle;  // middle: the centre of all such places
+  int by = 0;             // the kind of the enemy unit that stands there
 };
 
-// The result of a battle. The scene that started the battle pays the rewards and stores them.
 struct Outcome {
   EndReason reason = EndReason::none;
   bool won = false;
   double battleTime = 0;                    // seconds
-  std::array<bool, core::STARS> reached{};  // in this battle
-  std::vector<int> newGoals;                // 1 to 5, ascending: goals reached for the first time
-  UnitCounts survivors;                     // go back to the player's army
+  std::array<bool, core::STARS> reached{};  // the stars that were won in this battle
+  std::vector<int> newGoals;                // stars won for the first time: 1 to 5, ascending
+  UnitCounts survivors;                     // return to the player's army
   std::optional<Fallen> fallen;
   Tally tally;
 };

@@ -18,7 +18,7 @@ struct LevelMap;
 
 struct PreparedPath {
   core::Cell from, to;
-  int link = -1;  // the gun to hook, as its number in the level, or the house to enter; -1: none
+  int link = -1;  // number in the level of the gun to hook or the house to enter; -1: none
 };
 
 struct PathCacheFile {

@@ -1,4 +1,4 @@
-// Path finding on the cells of a battle map: A* pathfinding with reuse of known paths.
+// A* path finding on the cells of a battle map, with reuse of known paths.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -12,8 +12,8 @@ namespace battle {
 
 using Path = std::vector<core::Cell>;  // from the first step after the start to the goal
 
-// Kinds of movers. Each value joins the cell marks that block this kind (CellMark: 1 CLOSED, 2 NO_TANKS, 4
-// FENCE).
+// Kinds of movers. Each value combines the marks of the cells that this kind can't enter (CellMark: 1 CLOSED,
+// 2 NO_TANKS, 4 FENCE).
 enum Mover : std::uint8_t { ANYONE = 1, VEHICLE = 1 | 2, INFANTRY = 1 | 4 };
 
 struct Search {
@@ -100,7 +100,7 @@ class PathFinder {
 
   const core::Grid<std::uint8_t>& marks;
   int stride;                      // width of the map with its border
-  std::array<int, 8> around;       // offsets of the neighbours, in the fixed order
+  std::array<int, 8> around;       // offsets of the eight neighbours
   std::vector<std::uint8_t> seen;  // the marks for which `closed` was computed
   std::array<Closed, 8> closed;
   std::vector<Node> nodes;

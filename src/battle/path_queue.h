@@ -1,4 +1,4 @@
-// Queues path searches, so that a frame never has to wait for many of them.
+// The queue of path searches. It spreads them over the frames, so that no frame has to wait for many.
 #pragma once
 #include <deque>
 #include <functional>
@@ -13,7 +13,7 @@ namespace battle {
 
 struct World;
 
-// Which marks of the map close a cell to a unit of this kind.
+// Tells by which marks of the map a cell is closed to a unit of this kind.
 inline Mover moverOf(const UnitType& type) {
   return type.vehicle() ? VEHICLE : type.infantry() ? INFANTRY : ANYONE;
 }
@@ -23,15 +23,15 @@ struct PathOrder {
   UnitId unit;
   core::Cell to;  // the path starts where the unit stands when the search runs
   std::uint8_t mover = ANYONE;
-  std::vector<core::Cell> closed;  // for this search only
+  std::vector<core::Cell> closed;  // cells that are closed for this search only
   // The cells around a house that the unit wants to enter. This search treats them as passable.
   std::shared_ptr<const std::vector<core::Cell>> open;
   Way way;
   core::Cell tapped;  // a move goes here if no path leads to `to`; {0, 0}: nowhere
 };
 
-// The queue of path searches. It spreads them over the frames: first come, first served, one per
-// `pathPeriodMs`. The result goes to startPath() or pathNotFound() (movement.h).
+// First come, first served: one search per BattleRules::pathPeriodMs. The result goes to startPath() or
+// pathNotFound() (movement.h).
 class PathQueue {
  public:
   explicit PathQueue(World&);
@@ -43,7 +43,7 @@ class PathQueue {
   const std::deque<PathOrder>& orders() const { return queue; }
   // Called at the beginning and end of each search, for the profiler.
   std::function<void(std::string_view name, bool begins)> watch;
-  // for searches that can't wait: mission script, trains, tractors, attackers near a target
+  // for searches that can't wait, such as those of the mission script
   PathFinder finder;
 
  private:

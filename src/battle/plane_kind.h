@@ -12,7 +12,7 @@ enum class PlaneTask : std::uint8_t {
   patrol,  // scouts and fighters: needs no target, crosses the map until its time is up
 };
 
-// The action of a plane at the end of a leg.
+// What a plane does at the end of a leg, a straight part of its flight.
 enum class PlaneAct : std::uint8_t { none, bomb, wingBombs, allBombs, parachute, strafe, strafeCentre };
 
 // A plane flies in a straight line over its target. It does `act` on each cell from `from` to `to`, counted

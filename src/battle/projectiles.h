@@ -1,5 +1,6 @@
-// A projectile on its way to a cell. It lands even if its shooter is gone. A view can compute its place at
-// any time: from + (to - from) * part(), raised by arcHeight(munition, distance on the screen, part()).
+// Projectiles in flight. They land even if their shooters are gone. A view can compute the place of a
+// projectile at any time: from + (to - from) * part(), raised by arcHeight(munition, distance on the screen,
+// part()).
 #pragma once
 #include <vector>
 
@@ -14,7 +15,7 @@ struct Projectile {
   Munition munition = Munition::none;
   core::MapPoint from, to;
   core::Cell cell;   // where it bursts
-  float waitMs = 0;  // still in the barrel or hand
+  float waitMs = 0;  // until it leaves the barrel or hand
   float flownMs = 0, flightMs = 1;
   float damage = 0;
   UnitId by;
@@ -25,7 +26,7 @@ struct Projectile {
 class Projectiles {
  public:
   explicit Projectiles(World& world) : world(world) {}
-  void launch(Projectile);  // the munition sets its times; event::Shot is sent when it leaves
+  void launch(Projectile);  // its munition decides the times; event::Shot follows when it leaves the barrel
   void step(float ms);
   const std::vector<Projectile>& all() const { return flying; }
 

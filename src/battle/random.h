@@ -1,5 +1,5 @@
 // The random numbers of a battle. They are seeded by the setup, so the same orders give the same battle.
-// Salvos that both devices must see alike use their own Random, with the seed that is sent with the shot.
+// Salvos use a Random of their own. Its seed is sent with the shot, so that both devices see the same salvo.
 #pragma once
 #include "engine/random.h"
 

@@ -16,7 +16,7 @@ struct Ending {
   EndReason opponents = reason;  // the same end, as the opponent sees it
 };
 using enum EndReason;
-// Milliseconds for the confirmation of the other device; longer than most interruptions.
+// Milliseconds to wait for the other device's confirmation; longer than most interruptions.
 constexpr double LONGEST_WAIT = 15'000;
 constexpr Ending ENDINGS[] = {
     {none, "running", false},
@@ -53,7 +53,7 @@ void Referee::start() {
 
 void Referee::step(double frameMs) {
   if (over() || !winCondition) return;
-  // Ends the battle alone if the other device is gone or doesn't confirm the end.
+  // Don't wait any longer if the other device is gone or doesn't confirm the end.
   if (wish != none && (world.peer() == Peer::none || world.now > wished + LONGEST_WAIT)) return finish(wish);
   if (world.stopped) return;
   seconds += frameMs / 1000;
@@ -89,7 +89,7 @@ void Referee::end(EndReason reason) {
   if (over() || wish != none) return;
   if (world.peer() == Peer::none) return finish(reason);
   if (!isHost()) {
-    // Ends that follow from the owners of the zones are left to the host, which decides about the owners.
+    // Some ends depend on who owns the zones. The host decides about these.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
     if (isHostsWord && !world.setup.online.arePartners) return;
     if (isVictory(reason)) return claim(reason);
@@ -124,7 +124,7 @@ void Referee::finish(EndReason reason) {
   world.tell(event::Ended{});
 }
 
-// --- two devices
+// --- online
 
 std::optional<report::Score> Referee::scoreToSend() const {
   const bool isEnd = over() || (isHost() && wish != none);
@@ -147,7 +147,7 @@ void Referee::receiveScore(const report::Score& told) {
   if (!isHost()) world.zones.receiveOwners(told.zones, told.heldFor);
   if (told.end == none) return;
   const EndReason reason = isHost() ? wish : told.end;
-  wish = reason;  // later deaths don't change it
+  wish = reason;  // so that the deaths below can't lead to another end
   for (const int number : told.dead) {
     Unit* unit = world.units.byNumber(number);
     if (unit && unit->alive())

@@ -18,17 +18,18 @@ struct World;
 struct Unit;
 struct UnitType;
 
-// In an online battle the host decides about the end. Its battle stops until the guest has confirmed, so that
-// both end alike (report::Score). A guest who is beaten or surrenders reports that and waits for the host.
+// In an online battle the host decides about the end. Its battle stops until the guest has confirmed the end,
+// so that both end alike (report::Score). A guest that is beaten or surrenders reports this and waits for the
+// host.
 class Referee {
  public:
   explicit Referee(World&);
   ~Referee();
-  void start();  // after the armies have taken their places
+  void start();  // call it when the armies have taken their places
   void step(double frameMs);
   void unitDied(const Unit&);
   void planeShotDown(const UnitType&, Side);
-  void unitMoved(const Unit&);  // stands on a new cell
+  void unitMoved(const Unit&);  // the unit has reached another cell
 
   void end(EndReason);
   void surrender(Side);
@@ -40,15 +41,14 @@ class Referee {
   double clock() const { return seconds; }
   std::optional<double> timeLeft() const;  // none: no time limit
 
-  // Between two devices
-  // The end that takes effect when the other device has confirmed it.
+  // Online: the end that takes effect when the other device has confirmed it.
   EndReason pending() const { return wish; }
-  bool standsStill() const;  // the battle has stopped: it is over, or waits for that confirmation
+  bool standsStill() const;  // the battle is over, or waits for the confirmation
   void receiveScore(const report::Score&);
-  // How often the other device has reported its end and waits for ours.
+  // How many reports of the end have come from the other device.
   int endReports() const { return heard; }
-  std::optional<report::Score> scoreToSend() const;   // for the other device; none: nothing to say now
-  const std::set<int>& dead() const { return gone; }  // numbers of all who have died or left
+  std::optional<report::Score> scoreToSend() const;   // for the other device; none: nothing to report
+  const std::set<int>& dead() const { return gone; }  // numbers of all units that have died or left
 
  private:
   void finish(EndReason);

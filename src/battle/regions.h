@@ -19,7 +19,7 @@ class Regions {
 
  private:
   struct Part {
-    core::Grid<std::uint16_t> of;  // by cell; 0: closed
+    core::Grid<std::uint16_t> of;  // number of the component that holds each cell; 0: closed
     std::vector<int> sizes{0};
   };
   const Part& partsFor(std::uint8_t mover) const;

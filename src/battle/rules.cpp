@@ -7,7 +7,7 @@ BattleRules campaignRules() { return {}; }
 BattleRules onlineRules() {
   BattleRules rules;
   rules.failedPathStops = false;
-  rules.enemySight = rules.ownSight;  // the same for both players
+  rules.enemySight = rules.ownSight;
   rules.firingGunsSeenByEnemy = false;
   rules.visionPeriodWithoutFogMs = 300;
   rules.orderScatter = 70;
@@ -20,7 +20,7 @@ BattleRules onlineRules() {
 BattleRules arenaRules() {
   BattleRules rules = onlineRules();
   rules.ownSight = rules.enemySight = {{0.93, 1.8}, {1.8, 0.93}};
-  rules.orderScatter = DISPERSION_DIMENSIONS;  // the group keeps its shape
+  rules.orderScatter = DISPERSION_DIMENSIONS;
   rules.flatBlasts = true;
   rules.barrageRadius = 50;
   rules.dropCells = 5;

@@ -15,18 +15,18 @@ enum class Peer : std::uint8_t {
   silent,  // no message for some seconds: this device counts all damage until the other one returns
 };
 
-// The values in which battle scenes differ. Simulation code reads them and never asks which scene it is in: a
-// new kind of battle is a new set of values. The defaults are the campaign's.
+// The simulation reads only these values and never asks which kind of battle it runs. A new kind of battle is
+// a new set of values. The defaults are those of the campaign.
 struct BattleRules {
   // Paths
   int pathExpansions = 4000;       // cells that a path search may expand during the battle
-  int eventPathExpansions = 5000;  // the same for paths of the mission script prepared while loading
+  int eventPathExpansions = 5000;  // the same for the mission script's paths, searched while loading
   double pathPeriodMs = 20;        // ms between two queued searches; 0: one search in each step
   // A unit without a path to its goal stops; an attacker looks for another place to fire from.
   bool failedPathStops = true;
   // An order removes the searches that the unit still waits for (exceptions: path_queue.cpp).
   bool newOrderReplacesWaiting = true;
-  bool servePathsWhilePaused = false;  // the staging editor draws routes while the battle is paused
+  bool servePathsWhilePaused = false;  // for the staging editor, which draws routes during a pause
   bool unitsBlockPaths = false;        // cells of standing units are closed to others
 
   // Vision: a unit sees a rectangle, most of it ahead. When it looks along a diagonal of the map, the
@@ -35,32 +35,32 @@ struct BattleRules {
     double along, across;
   };
   struct Sight {
-    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};  // for facings 2 and 6, and for 4 and 8, of eight
+    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};  // for facings 2 and 6 of eight, and for 4 and 8
   };
   Sight ownSight, enemySight{{0.93, 1.8}, {1.8, 0.93}};
   double visionPeriodMs = 2000;
-  bool fog = true;       // false: the player sees everything, only the enemy's field is kept up to date
-  bool enemyFog = true;  // false: the enemy sees everything, too
+  bool fog = true;       // false: the player sees everything
+  bool enemyFog = true;  // false: the enemy sees everything
   double visionPeriodWithoutFogMs = 2000;
-  // How far a held house sees, as a share of the best vision in its garrison.
+  // How far the garrison of a house sees, as a share of the best vision among its soldiers.
   float houseSight = VISION_RATIO_FOR_HOUSES;
-  int houseSightCells = 0;  // if above 0: how far a held house sees instead, in cells
+  int houseSightCells = 0;  // above 0: how far the garrison of a house sees instead, in cells
   int towerSightCells = VISIBLE_CELLS_AROUND_THE_TOWER;
-  bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that has fired reveals 7 x 7 cells
+  bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that fires reveals 7 x 7 cells
   bool firingGunsSeenByEnemy = true;   // the same for the player's guns
 
   // Orders
-  // A group that moves draws together: its units aim at places at most this far from the tapped point, in
-  // screen units along each axis.
+  // The units of a moving group aim at places at most this far from the tapped point, in screen units along
+  // each axis. So a wide group becomes narrower.
   int orderScatter = 100;
-  bool bothSidesObey = false;        // the staging editor's player commands both sides
+  bool bothSidesObey = false;        // the player commands both sides
   bool unitsWaitForTargets = false;  // units don't fire until they are given ammunition and a target
   bool hasReserve = true;            // a player with few groups left may call reinforcements
   bool unitsSeekTargets = true;      // false: units shoot only at ordered targets
   float unitSpeed = 0;               // above 0: the speed of all mobile units
 
   // Units
-  bool flatFire = false;    // direct fire is measured as seen on the screen instead of on the ground
+  bool flatFire = false;    // direct fire uses screenDistance(), not groundDistance()
   float shareInHouses = 0;  // share of a direct shot at a house that reaches the soldier inside
   // Vehicles crush soldiers and wrecks, and all units set off mines and keep apart.
   bool vehiclesCrush = true;
@@ -70,9 +70,9 @@ struct BattleRules {
   bool plainUnits = false;
 
   // Blasts
-  bool flatBlasts = false;  // distances as seen on the screen instead of on the ground
+  bool flatBlasts = false;  // blasts use screenDistance(), not groundDistance()
   float barrageRadius = LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
-  bool olderBlasts = false;  // armour is tested on the centre cell, garrisons take one per cent
+  bool olderBlasts = false;  // armour can stop a direct hit; garrisons take one per cent
   // Computer-controlled long-range guns fire back at a long-range gun whose shell has landed.
   bool batteriesAnswer = false;
 
@@ -90,8 +90,7 @@ struct BattleRules {
   WinCondition winCondition = WinCondition::campaign;
   bool wipedArmyEnds = true;  // online: a side that has lost all its starting units is beaten
 
-  // The present state of the connection. It is asked again each time, because connections come and go. Empty:
-  // there is no other device.
+  // Returns the present state of the connection. Empty: there is no other device.
   std::function<Peer()> peer;
 };
 
@@ -100,7 +99,7 @@ BattleRules onlineRules();
 BattleRules arenaRules();
 BattleRules skirmishRules();
 BattleRules stagingRules();
-BattleRules olderRules();      // the test scenes kept from earlier states of the battle
-BattleRules olderUnitRules();  // the same, with earlier rules for units, too: they only move and shoot
+BattleRules olderRules();      // for test scenes with earlier rules of the battle
+BattleRules olderUnitRules();  // the same with earlier rules for units: they only move and shoot
 
 }

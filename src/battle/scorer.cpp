@@ -32,7 +32,7 @@ void Scorer::countKill(const UnitType& type) {
         .killsByFamily[std::min(std::size_t(core::familyOf(type.rowType)), counts.killsByFamily.size() - 1)];
 }
 
-// Planes aren't units on the map. Own ones count as support losses.
+// Planes aren't units on the map. The player's planes count as support losses.
 void Scorer::planeShotDown(const UnitType& type, Side side) {
   if (side == Side::enemy) return countKill(type);
   ++counts.supportLosses[type.id];
@@ -40,7 +40,7 @@ void Scorer::planeShotDown(const UnitType& type, Side side) {
 }
 
 void Scorer::died(const Unit& unit) {
-  if (unit.leaves) return;  // a carrier that has released its soldiers leaves like this, too, and isn't lost
+  if (unit.leaves) return;  // no loss: for example, a carrier that has released its soldiers
   const int kind = unit.type->id;
   if (armyUnit(unit)) {
     ++counts.losses[kind];

@@ -144,7 +144,8 @@ void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
   unit.duty->start = unit.cell;
 }
 
-// Soldiers and guns get a lane, so that they move side by side.
+// Soldiers and guns walk beside their path, each at a random distance, so that they don't go in a single
+// file.
 void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
   order.unit = unit.id;
   order.mover = moverOf(*unit.type);
@@ -300,8 +301,7 @@ void Script::lastStand() {
       removeFromBattle(world, *unit);
       continue;
     }
-    // The target is a random enemy. The nearest one may be out of reach, or the
-    // unit's weapon may not hurt it.
+    // A random enemy, because the nearest one may be out of reach or too well armoured.
     const bool fights = unit->hasLineOfFire && world.units.alive(unit->target) && !isMinute;
     if (enemies.empty() || unit->ship || unit->way || !unit->canDrive() || fights) continue;
     PathOrder order;

@@ -1,4 +1,4 @@
-// The mission script: brings reinforcements and sends units of the level.
+// Carries out the events of the mission script: units appear, march, tow guns, fire salvos and occupy houses.
 #pragma once
 #include <optional>
 #include <set>
@@ -14,17 +14,16 @@ struct Unit;
 struct UnitType;
 struct World;
 
-// A mission event that fired: who comes or goes, from which cells to which.
+// A mission event that has started: the cells from which and to which units move.
 struct FiredEvent {
   const MissionEvent* event = nullptr;
   std::vector<core::Cell> from, to;
-  std::vector<UnitId> linked;  // units on the map that the event sends
+  std::vector<UnitId> linked;  // units already on the map that the event moves
 };
 
 // Targets for attack planes, the best first: launchers, long-range guns, vehicles, then any unit.
 std::vector<core::Cell> bestTargets(World&, Side, int count);
 
-// Runs the events of the mission script: units appear, march, raid, tow, fire salvos, occupy houses and land.
 class Script {
  public:
   explicit Script(World&);
@@ -35,16 +34,16 @@ class Script {
   // Reinforcements that the player may call: groups 10, 11 and 12 come to the player's spawn zone.
   bool mayReinforce() const;
   void reinforce();
-  // When the player's army is gone, allied units attack instead of waiting where no enemy comes, and boats
-  // and trains leave.
+  // If only allied units are left, they attack instead of waiting where no enemy comes. Their boats and
+  // trains leave.
   void lastStand();
-  // Creates passengers aboard a ship. A ship that is called in brings five recruits.
+  // Creates passengers aboard a ship: five recruits, if nothing else is ordered.
   void loadShip(Unit& ship, const std::vector<int>& passengers = std::vector<int>(5, core::unit::RECRUIT));
   const PathCacheFile& prepared() const { return paths; }
 
  private:
   void bring(const FiredEvent&);    // events of the kinds come... and landTroops
-  void take(const FiredEvent&);     // move...
+  void take(const FiredEvent&);     // events of the kinds move...
   void fly(const FiredEvent&);      // planes
   void command(const FiredEvent&);  // salvos, digIn, layMines
   void enlist(Unit&, const FiredEvent&, core::Cell exit);

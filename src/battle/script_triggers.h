@@ -11,14 +11,14 @@ struct World;
 class ScriptTriggers {
  public:
   explicit ScriptTriggers(World&);
-  void second(double seconds);  // since the battle began
+  void second(double seconds);  // called once a second, with the time since the battle began
 
  private:
   bool fired(int event) const;
   void fire(MissionEvent);
   World& world;
   std::vector<MissionEvent> script;
-  std::vector<int> firedEvents{0};  // 0: for events that wait for no other one
+  std::vector<int> firedEvents{0};  // 0 counts as fired, for events that wait for no other one
 };
 
 }

@@ -22,8 +22,8 @@ struct PlacedUnit {
   Side side = Side::own;
   bool isAuto = false;             // a unit of the free army, which the player neither loses nor gets back
   int uniqueID = 0;                // online: the number both devices know it by; 0: the battle numbers it
-  std::optional<Origin> origin{};  // who commands it; none: the leader of its side
-  int facing = 0;                  // 1-16; 0: along the map's x axis
+  std::optional<Origin> origin{};  // who commands it; none: see BattleSetup::leaders
+  int facing = 0;                  // 1-16; 0: not chosen yet (see lineUp())
 };
 
 // The general of a side, with the general's gadgets. `rates` holds the points of each skill for units,
@@ -57,10 +57,10 @@ struct Mission {
   int winTimeType = 0;  // 0 no timer, 1 hold out, 2 win in time
   double medalTime = 0;
   bool isPacked = false;
-  std::array<bool, core::STARS> goalsHeld{};  // goals reached in earlier battles
+  std::array<bool, core::STARS> goalsHeld{};  // stars won in earlier battles
 };
 
-// One line of the mission script. The fields mean what they mean in the `events` table.
+// An event of the mission script: a row of the dictionary table `events`.
 struct MissionEvent {
   struct Entry {
     int unitId = 0, count = 0;
@@ -95,13 +95,13 @@ struct BattleSetup {
   std::vector<MissionEvent> script;
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
-  std::array<General, 3> generals;  // by side; in a hunt with a partner, the first is the partner's
-  // By side. Units led by bots and scripts act by themselves: their guns choose targets, and the player can't
-  // command them.
+  std::array<General, 3> generals;  // by side; the first is that of the partner in a tank hunt
+  // Who commands each side. Units of bots and scripts act by themselves: their guns choose targets, and the
+  // player can't command them.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   // The kinds of units that come when the player calls reinforcements.
   std::array<int, 3> reinforcements{core::unit::T34_76, core::unit::KV_1, core::unit::T34_85};
-  std::shared_ptr<const PathCacheFile> paths;  // prepared paths; none: searched while loading
+  std::shared_ptr<const PathCacheFile> paths;  // prepared paths; none: searched while the battle loads
   OnlineTerms online;
   int edition = 3;  // country of the player: 1, 2, 3
   std::uint64_t seed = 1;

@@ -1,5 +1,4 @@
-// Changes to a battle that an editor can make and no order can. For battles with stagingRules(), in which
-// units wait for targets; the developers' arena also creates its armies with it.
+// Changes to a battle that no order can make, for the developers' editors and test scenes.
 #pragma once
 #include <functional>
 #include <string>
@@ -22,10 +21,10 @@ class Staging {
   void turn(UnitId, int steps);   // turns it by this number of facings of its picture
   void explode(const std::vector<UnitId>&);
   void clear(UnitId remains);  // removes a wreck or body from the map
-  void clearOrders();          // of all units, with targets and rounds
+  void clearOrders();          // all units stop and lose their targets and rounds
   void start();  // placed planes fly their raid on the cell where they stand, scouts and fighters patrol
 
-  void watchPaths(std::function<void(std::string_view name, bool begins)>);  // PathQueue::watch
+  void watchPaths(std::function<void(std::string_view name, bool begins)>);  // sets PathQueue::watch
 
   // Kind, place, facing and side of all living units: [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]
   std::string save() const;

@@ -9,10 +9,11 @@ namespace battle {
 namespace {
 
 constexpr float CLOSE = 64;  // closer than this, nothing can stand between two units
-// One cell: a unit that shows this much beside a house can fire past it, and be hit.
+// The line of fire may also run this far beside the direct line. So a unit at the corner of a house can fire
+// past it, and be hit.
 constexpr float SIDE = 45;
 
-// Locomotives and unarmed wagons are the last targets.
+// Locomotives and unarmed wagons are attacked last.
 bool isCargo(const Unit& unit) { return unit.type->family == Family::train && !unit.type->armedWagon; }
 
 void drop(Unit& unit) {
@@ -87,7 +88,8 @@ void chooseTarget(World& world, Unit& unit) {
   drop(unit);
   if (!seeks) return;
 
-  // Soldiers prefer targets that their rifles can hurt; after that the nearest one counts.
+  // Soldiers prefer targets that their rifles can hurt. Without such a target, they take the nearest one, as
+  // all units do.
   const float reach = type.longestReach();
   if (reach <= 0) return;
   bool rifle = type.infantry() && type.machineGun;

@@ -1,5 +1,5 @@
-// A locomotive and its cars, coupled in this order.
-// Each car follows the vehicle ahead; a lost vehicle stops all behind it.
+// A train: a locomotive and its cars. Each car follows the vehicle ahead. If a vehicle is lost, all cars
+// behind it stop.
 #pragma once
 #include <vector>
 
@@ -23,7 +23,7 @@ class Trains {
  public:
   explicit Trains(World& world) : world(world) {}
   UnitId send(const Train&);                                   // sets off at once
-  UnitId place(const Train&, core::MapPoint at, int heading);  // stands still; heading 1-4
+  UnitId place(const Train&, core::MapPoint at, int heading);  // the train stands still; heading 1-4
 
  private:
   World& world;

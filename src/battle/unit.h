@@ -12,7 +12,7 @@
 
 namespace battle {
 
-// The visible action of a unit. `actionMs` counts its time.
+// The visible action of a unit. `actionMs` tells for how long it has lasted.
 //   idle      stands or lies still
 //   moving    follows its path; soldiers crawl when `lying`, guns are hitched up
 //   shooting  a soldier fires, standing or lying; a gun has fired, for the first half of its reloading time
@@ -38,14 +38,14 @@ struct Way {
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
   int tries = 0;        // attack: earlier attempts to reach a place from which it can fire
-  bool shells = true;   // attack by a battery: it opens fire when in range; false: it only goes there
+  bool shells = true;   // attack by long-range guns and launchers: fire when in range; false: only go there
   bool done() const { return next >= cells.size(); }
   std::optional<core::Cell> goal() const {
     return cells.empty() ? std::nullopt : std::optional(cells.back());
   }
 };
 
-// Fire at a cell, again and again, by long-range guns and launchers.
+// A barrage: a long-range gun or launcher fires at a cell again and again.
 struct Barrage {
   bool on = false;
   core::Cell cell;
@@ -58,7 +58,7 @@ struct Barrage {
   float phaseMs = 0;
 };
 
-// Further instructions of the mission script, after the first path.
+// What the mission script wants from a unit after its first path.
 struct Duty {
   int eventId = 0;
   core::EventKind kind = core::EventKind::none;
@@ -78,9 +78,7 @@ struct Duty {
 
 struct General;
 
-// One unit of a battle, alive or as remains on the ground. Everything about it can be read here;
-// only the simulation changes it. Places are map points (core/geometry.h):
-// toScene() gives the point on the picture of the map.
+// A unit, alive or as remains on the ground. Only the simulation changes it.
 struct Unit {
   UnitId id;
   const UnitType* type = nullptr;
@@ -88,31 +86,31 @@ struct Unit {
   Side side = Side::own;
   int number = 0;  // unique in the battle and the same on both devices of an online battle
   int group = 0;   // 1-7: the player's; 10-12: reinforcements; 99: PARATROOPERS; 0: none
-  // Who commands it; online, the device of that player is the authority for it.
+  // Who commands it. Online, the device of this player decides what happens to the unit.
   Origin origin = Origin::local;
   bool computer = false;  // acts by itself: its guns choose targets, the player can't order it
   bool tappable = true;   // false: taps ignore it (garrisons of the level, trains)
   bool pillbox = false;   // part of a pillbox: lost with the building
 
-  // Where it is. `cell` is the cell it counts as standing on.
+  // Its exact place, and the cell that holds it.
   core::MapPoint at;
   core::Cell cell;
-  Rotor hull, turret, secondTurret;  // turrets keep their angle to the hull while it turns
+  Rotor hull, turret, secondTurret;  // when the hull turns, the turrets turn with it
   BuildingId building;               // sits in it, unseen; fires from its windows
   UnitId ship;                       // is aboard, out of the battle until it lands
-  // The place `trenchCell` in it is reserved for this unit, which may still be on the way.
+  // The trench in which the place `trenchCell` is reserved for this unit. It may still be on the way there.
   TrenchId trench;
   core::Cell trenchCell;
   bool inTrench = false;
   UnitId tow, load;            // `tow` pulls this unit; this unit pulls `load`
   float towBar = 0;            // ground distance kept to `tow`
-  std::vector<UnitId> aboard;  // transport ships: up to 5
+  std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
   bool docked = false;
 
   // Its present action.
   Action action = Action::idle;
   float actionMs = 0;
-  std::optional<Way> way;     // nothing: stands
+  std::optional<Way> way;     // none: it stands
   std::optional<int> turnTo;  // an ordered facing
   float pace = 1;             // share of its speed; less than 1 while another vehicle drives right ahead
   float pauseMs = 0;          // milliseconds for which it stands still after a shot
@@ -129,27 +127,27 @@ struct Unit {
   UnitId prey;
   UnitId attacker;         // the last enemy that hit it while it was dug in
   bool lookAround = true;  // searches for a target in its next step
-  int rounds = 0;          // staged battles: ordered shots that are left
+  int rounds = 0;          // shots that it still has to fire for order::Stage
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
   } reload;  // milliseconds until each may fire
 
-  // Its condition. Speeds, weapons and protection follow from it, see below.
+  // Its condition, which changes its speed, weapons and protection.
   float hp = 100;
   bool lying = false;      // a soldier lies down, under fire or by order
-  float lyingMs = 0;       // until it gets up again; 0: it lies down by order
+  float lyingMs = 0;       // until it gets up; 0: it waits for an order
   bool dug = false;        // sits in a hole: half the damage, no driving
-  float diggingMs = 0;     // time left of getting in or out, which takes 10 s
+  float diggingMs = 0;     // time left to get into or out of the hole; it takes 10 s
   float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
   float damageFactor = 1;  // 1.5 or 2 while a commander is near
   UnitId commander;
-  float seenMs = 0;             // for 1 s after a shot: the other side sees it, and can target rangers
+  float seenMs = 0;             // for 1 s after a shot: the other side sees it, even a ranger
   float gunSeenMs = 0;          // for 3 s after long-range fire: the enemy sees its surroundings
   UnitId lastBy;                // the last unit that hit it
   bool leaves = false;          // leaves without being counted as a loss
-  bool isReportedDead = false;  // reported by the other device
+  bool isReportedDead = false;  // the other device reported its death
   bool isStarter = false;       // was there when the battle began
-  bool isAuto = false;          // a unit of the free army, which the player neither loses nor gets back
+  bool isAuto = false;          // belongs to the free army, which the player borrows
 
   // `view` holds the cells that the unit sees. Vision computes them again only when `viewChanged` is set.
   bool viewChanged = true;
@@ -166,14 +164,13 @@ struct Unit {
   bool moving() const { return mayGo() && !way->done(); }
   bool mayGo() const { return way && way->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
-  bool getsOut() const { return dug && diggingMs > 0; }  // it leaves its hole; after that it follows its path
-  // Milliseconds that the clock shown over the unit still runs: digging, paralysis, or loading a salvo or a
-  // barrage shell.
+  bool getsOut() const { return dug && diggingMs > 0; }  // leaves its hole; then it follows its path
+  // Milliseconds that are left on the clock above the unit. The clock shows digging, paralysis, or the
+  // reloading of a salvo or barrage shell.
   float clockMs() const {
     return diggingMs > 0 ? diggingMs : paralysedMs > 0 ? paralysedMs : type->firesAtCells() ? reload.gun : 0;
   }
   bool obeysPlayer() const { return origin == Origin::local && !computer; }
-  // The player may select it and give it orders.
   bool selectable() const { return alive() && side == Side::own && obeysPlayer() && !busy(); }
 
   // The facing that looks at a point best; soldiers have only eight.
@@ -181,11 +178,12 @@ struct Unit {
     return type->infantry() ? soldierFacingTo(at, point) : battle::facingTo(at, point);
   }
   bool near(const Unit& other, float ground) const { return groundDistance(at, other.at) <= ground; }
-  bool isFull() const { return aboard.size() >= 5; }  // no other soldier can get aboard
+  bool isFull() const { return aboard.size() >= 5; }
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }
-  // Whether this unit has hit it in its hole. It then fires back, even if it can't see the attacker.
+  // True if this attacker has hit the unit in its hole. The unit then fires back, even if it can't see the
+  // attacker.
   bool wasHitBy(UnitId id) const { return dug && attacker == id; }
   bool canShoot() const { return diggingMs <= 0; }
   float speed() const { return canDrive() ? type->speed * (lying ? 0.3f : 1.f) : 0; }

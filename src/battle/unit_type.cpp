@@ -112,7 +112,7 @@ UnitType plain(UnitType type) {
 UnitType under(const General& general, UnitType type) {
   const auto obeys = [&](Family family) {
     if (family == Family::vehicle) return type.vehicle() || (type.longRange && type.launcher);
-    return family == type.family && family != Family::aircraft;  // those of planes: air_support.cpp
+    return family == type.family && family != Family::aircraft;  // planes: see AirSupport::add()
   };
   for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];

@@ -1,4 +1,4 @@
-// The values of a kind of unit in a battle.
+// A kind of unit in a battle: its strength, weapons and abilities.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -23,19 +23,18 @@ using core::Family;
 struct Gun {
   Munition munition = Munition::none;
   float damage = 0;
-  float range = 0;    // ground distance; of guns that fire at cells, screen distance
+  float range = 0;    // as ground distance; for guns that fire at cells, as screen distance
   float delayMs = 0;  // between two shots
   explicit operator bool() const { return munition != Munition::none; }
 };
 
-// One kind of unit as one side fields it: the dictionary row with the general's
-// skills and gadgets already in it. Built once per battle and never changed;
-// what changes a unit for a while (digging, paralysis, lying down) is computed in unit.h.
+// The catalogue holds these values as the dictionary has them. Units::type() adds the skills and gadgets of a
+// side's general. Temporary changes, such as digging in, are computed in unit.h.
 struct UnitType {
   int id = 0;                       // row of the dictionary table `units`
   int rowType = 0;                  // its `type`: two digits, of which the first is the family
   int country = 0;                  // edition 1 to 3 (core/edition.h); decides which wreck it leaves
-  std::string pic;                  // names the sheet and the icons
+  std::string pic;                  // part of the names of its pictures
   Family family = Family::vehicle;  // by its role: an anti-aircraft gun is a vehicle, and so is a ship
 
   float hp = 100;
@@ -45,20 +44,20 @@ struct UnitType {
   float turretRate = 0;
   float vision = 0;       // cells
   float hitch = 0;        // length of its tow bar
-  float trenchScale = 1;  // picture of the hole it digs
+  float trenchScale = 1;  // size of the picture of its hole
 
   enum class Mount : std::uint8_t { none, hull, turret } mount = Mount::none;
   Gun gun;                         // main gun; soldiers: rifle grenade, mortar, charge
-  Gun machineGun;                  // flamethrowing soldiers burn with it
-  bool secondTurret = false;       // carries the same gun again
+  Gun machineGun;                  // for flamethrowing soldiers, the flamethrower
+  bool secondTurret = false;       // with the same gun
   bool gunOnlyAtVehicles = false;  // fires the gun only at vehicles, and the machine gun only at others
 
   bool antiAir = false;    // shoots at planes
   bool longRange = false;  // fires barrages at cells
   bool launcher = false;   // fires salvos at cells
   bool mortar = false;
-  bool machineGunner = false;  // never thrown down by fire
-  bool alert = false;          // keeps looking in the ordered direction
+  bool machineGunner = false;  // doesn't throw itself down under fire
+  bool alert = false;          // doesn't look around while it is idle
   bool ranger = false;         // not targeted unless it has just fired
   bool flamethrower = false;
   bool tow = false, towable = false;
@@ -82,18 +81,17 @@ struct UnitType {
   bool artillery() const { return family == Family::artillery; }
   bool burnsUp() const { return flamethrower && infantry(); }  // the fuel explodes; no body is left
   bool firesAtCells() const { return longRange || launcher; }
-  // The range of the main gun; without one, that of the machine gun.
   float reach() const { return gun ? gun.range : machineGun.range; }
   float longestReach() const { return std::max(gun ? gun.range : 0, machineGun ? machineGun.range : 0); }
 };
 
 UnitType fromDictionary(const store::dict::Unit&);
-// Sets everything that follows from id and row type:
-// family, roles, munitions, loads. Call it once the row's numbers are in.
+// Sets everything that follows from id and row type: family, abilities, munitions and passengers. Call it
+// after the row's numbers are set.
 void giveRoles(UnitType&);
 // The same type without special abilities: it only moves and shoots.
 UnitType plain(UnitType);
-// The same type under a general: each skill raises one value of one family.
+// The same type, improved by the skills of a general.
 UnitType under(const General&, UnitType);
 
 }

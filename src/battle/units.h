@@ -11,8 +11,7 @@
 namespace battle {
 struct World;
 
-// The initial state of a unit. The level, the placed army, events, planes, carriers and reinforcements all
-// fill one of these and call Units::spawn, so that no field is forgotten.
+// The initial state of a unit, for Units::spawn().
 struct Spawn {
   int kind = 0;  // row of the dictionary table `units`
   Side side = Side::own;
@@ -20,7 +19,7 @@ struct Spawn {
   float rotation = 0;  // as levels write it, see startFacing()
   int facing = 0;      // 1-16, instead of a rotation
   int group = 0;
-  std::optional<Origin> origin{};  // none: the leader of its side
+  std::optional<Origin> origin{};  // none: see BattleSetup::leaders
   bool computer = false;           // acts by itself, like all units of bots and scripts
   bool tappable = true;
   bool pillbox = false;              // part of a pillbox: has its own values, and is lost with it
@@ -28,15 +27,15 @@ struct Spawn {
   std::optional<core::MapPoint> at;  // exactly here instead of the cell's centre
 };
 
-// Every unit of a battle by handle. Units stay where they are in memory until their remains are cleared away,
-// so a reference holds during a step even if units join or die. The living are walked with a plain loop:
+// All units of a battle, found by handle. A unit keeps its place in memory until its remains are cleared
+// away, so a reference holds during a step even if units join or die. To visit units, use a plain loop:
 //
 //   for (Unit& unit : units)            both sides, in order of arrival
 //   for (Unit* unit : units.of(side))   one side
 //
-// Units that join during a loop are not visited by it; units that die during
-// it are skipped from then on. The dead leave the lists between two steps,
-// and stay findable as remains (`action` dead) while they lie on the map.
+// The first loop doesn't visit units that join during it, and skips units that die during it. In the second
+// one, check alive(). The dead leave these lists between two steps. As long as they lie on the map, find()
+// still finds them.
 class Units {
   template <class List, class Item>
   struct Walk {
@@ -60,9 +59,9 @@ class Units {
 
   explicit Units(World&);
   Unit& spawn(const Spawn&);  // tells event::UnitJoined
-  // The kind of unit as this side fields it: its values include the skills of the general and gadgets.
+  // The kind of unit as this side has it, with the skills and gadgets of its general.
   const UnitType& type(Side, int kind, bool pillbox = false);
-  void step(float frameMs);  // one frame of all units
+  void step(float frameMs);
   // Null if the unit has left the map. Remains are still found.
   Unit* find(UnitId);
   const Unit* find(UnitId id) const { return const_cast<Units*>(this)->find(id); }
@@ -79,12 +78,12 @@ class Units {
     Unit* unit = alive(id);
     return unit && !unit->ship ? unit : nullptr;
   }
-  // Both devices of an online battle use the same numbers, also for units that join later: each device
-  // numbers its own in separate blocks.
-  Unit* byNumber(int number);  // the dead too
+  // Both devices of an online battle use the same numbers. For units that join later, each device has its own
+  // range of numbers.
+  Unit* byNumber(int number);  // finds remains, too
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
   int numbersForMen();  // reserves numbers for the paratroopers of a raid: those after the returned one
-  void armiesStand();   // call it when the armies stand: units that join later are reinforcements
+  void armiesStand();   // the armies are complete: all units after this are reinforcements
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};
@@ -98,7 +97,8 @@ class Units {
     return walk;
   }
   std::nullptr_t end() const { return nullptr; }
-  std::span<Unit* const> of(Side side) { return sides[std::size_t(side)]; }  // test alive() inside a step
+  // May contain units that have died in this step.
+  std::span<Unit* const> of(Side side) { return sides[std::size_t(side)]; }
   std::span<const Unit* const> of(Side side) const {
     return {sides[std::size_t(side)].data(), sides[std::size_t(side)].size()};
   }
@@ -112,10 +112,11 @@ class Units {
 
   void moved(Unit&);  // call whenever its cell changed, so that near() finds it
 
-  // Only for the simulation. damage.h describes what a death means for other units.
+  // Only for the simulation. To kill a unit, call killUnit() (damage.h).
   void buried(Unit&, bool remains);  // the unit has died; `remains`: its body or wreck stays on the map
   void clear(UnitId);                // remains leave the map
-  void sweep();  // between two steps: drops the dead from the lists, and remains beyond the limit
+  // Between two steps: drops the dead from the lists, and the oldest remains if there are too many.
+  void sweep();
 
  private:
   World& world;
@@ -138,7 +139,9 @@ class Units {
   core::Cell square(core::Cell cell) const;
   int numbers = 0;
   bool isBegun = false;
-  int block(int host, int guest) const;  // added to new unit numbers; 0 for the armies or with one device
+  // Offset for the numbers of new units, which differs between host and guest. 0 for the starting armies, and
+  // without another device.
+  int block(int host, int guest) const;
   std::map<std::tuple<Side, int, bool>, UnitType> types;
   bool swept = true;
 };

@@ -33,14 +33,14 @@ class Vision {
   int passes = 0;
 };
 
-// The cells that a unit sees from a cell: a rectangle, most of it ahead, which high ground cuts off row by
-// row. `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
+// Where a unit stands and looks. `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
 struct Viewpoint {
   core::Cell from;
   int facing = 1;
   double vision = 0;
   bool crouching = false;
 };
+// The cells that a unit sees: a rectangle, most of it ahead. High ground cuts it off row by row.
 std::vector<core::Cell> visibleCells(const Viewpoint&, const BattleRules::Sight&,
                                      const core::Grid<std::uint8_t>& sightLimit);
 

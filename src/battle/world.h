@@ -1,5 +1,5 @@
-// The parts of one battle, and how they reach each other. Each part gets a reference to the World; none may
-// use another one before all are constructed. Battle owns them.
+// References to all parts of a battle. Each part gets the World, and reaches the other parts through it. In
+// the constructor of a part, only the members up to `map` are ready.
 #pragma once
 #include <vector>
 
@@ -26,7 +26,7 @@ struct World {
   const BattleSetup& setup;
   const BattleRules& rules;
   Random& random;
-  std::vector<Event>& events;  // tell(): what the view, the statistics and the other device should know
+  std::vector<Event>& events;  // for the view, the statistics and the other device; filled by tell()
   BattleMap& map;
   PathQueue& paths;
   Vision& vision;

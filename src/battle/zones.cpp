@@ -187,7 +187,7 @@ std::optional<int> Zones::secondsToDraw() const {
   return std::max(0, MULTIPLAYER_TOTAL_TIME - int(quietMs / 1000));
 }
 
-// --- what they give
+// --- units that zones give
 
 bool Zones::isAtSea(int number) const { return world.setup.online.isOnWater && number != 1; }
 

@@ -19,7 +19,7 @@ struct Zone {
   core::MapPoint middle;
 
   Side owner = Side::none;
-  Side held = Side::none;  // the owner as seen on this device; the host may know better
+  Side held = Side::none;  // the owner as this device sees it; the host decides
   int seconds = 0;         // since it was taken, or gave its last unit
   int readyAt = 0;         // value of `seconds` at which the next unit is ready
   bool isDue = false;      // the unit waits to be called
@@ -29,11 +29,11 @@ struct Zone {
 
   Side flag = Side::none;  // the side whose flag flies; a new flag counts when it has reached the top
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;
-  Side next = Side::none;  // while the flag moves: the side of the next one
+  Side next = Side::none;  // while the flag changes: the side of the next flag
   double motionMs = 0;     // since this motion began
   static constexpr double FLAG_MS = 2000, CHANGE_MS = 500;
-  // raised(): the height of the flag and the strength of the zone's colour, from 0 to 1. colour(): the side that
-  // this colour stands for.
+  // raised(): the height of the flag, and the strength of the zone's colour, from 0 to 1. colour(): the side
+  // that this colour stands for.
   float raised() const;
   Side colour() const { return motion == rising ? next : flag; }
 };
@@ -61,17 +61,17 @@ class Zones {
   bool isAtSea(int number) const;  // the zone lies at sea and gives ships
   Owners owners() const;
   int owned(Side) const;
-  int flown(Side) const;                                          // zones over which its flag flies
+  int flown(Side) const;                                          // zones with the flag of this side
   int home(Side side) const { return homes[std::size_t(side)]; }  // the zone where its army starts: 2 or 3
   // The side that owns four zones or more; none: neither does.
   Side holder() const;
   int heldFor() const { return holdTime; }  // seconds for which the holder has owned four zones
-  // Seconds until the holder wins; 0 also without a holder.
+  // Seconds until the holder wins; 0 also if nobody owns four zones.
   int holdLeft() const;
   bool isReady(int number, Side) const;  // its unit waits to be called
   // Seconds until the zone's next unit is ready. None: it is ready, or nothing is being prepared.
   std::optional<int> secondsToUnit(int number) const;
-  // Seconds until the battle ends in a draw, unless a flag moves before; none: it can't.
+  // Seconds until the battle ends in a draw, if no flag moves before. None: this battle can't end in a draw.
   std::optional<int> secondsToDraw() const;
 
   // Brings the units that the zone has ready into this group: three units, one ship, or a wing of three
@@ -90,7 +90,7 @@ class Zones {
   Side holding = Side::none;
   int holdTime = 0;
   bool wasCheated = false;
-  double quietMs = 0;   // since a flag began to move
+  double quietMs = 0;   // since a flag last began to move
   double secondMs = 0;  // since the last second()
 };
 

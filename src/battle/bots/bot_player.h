@@ -1,5 +1,5 @@
-// The interface of a program that leads a side, or a part of it. It sees the battle like any view, and
-// acts only through orders.
+// The interface of a program that leads a side, or a part of it. It reads the battle as a view does, and acts
+// only through orders.
 #pragma once
 
 namespace battle {

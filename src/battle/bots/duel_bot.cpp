@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 constexpr double STAGGER_MS = 300;
-constexpr int SLOTS = 3, FIRST_SLOT = 10;  // groups of called units
+constexpr int SLOTS = 3, FIRST_SLOT = 10;  // numbers of the groups into which called units come
 constexpr int ESCORT = 11, COMPANY = 10;
 constexpr int MIDDLE[] = {1, 4, 5};  // zones that lie equally far from both camps
 
@@ -64,8 +64,8 @@ core::Cell DuelBot::somewhereIn(int zone) {
 
 bool DuelBot::isBoundFor(int zone, const Unit& unit) {
   const auto goal = unit.way ? unit.way->goal() : std::nullopt;
-  return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // there, or on the way
-         (goal && sent[unit.id] == zone);  // or on the way to a cell beside it, because it was full
+  return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // already there, or on the way
+         (goal && sent[unit.id] == zone);  // or on the way to a cell beside the zone, because it was full
 }
 
 void DuelBot::send(const Force& units, int zone) {
@@ -93,12 +93,12 @@ void DuelBot::carryOut() {
   }
 }
 
-// --- what it looks at
+// --- what the bot sees
 
 int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(zone, whose); }
 
-// The zone with the fewest units of the side `whose`, among the zones under this flag (`isTheirs`) or among
-// all others. The first one wins a tie.
+// Among the zones under this flag, the one with the fewest units of the side `whose`; if `isTheirs` is false,
+// among all other zones. The first one wins a tie.
 int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   int best = 0, fewest = 0;
   for (const Zone& zone : zones().all()) {
@@ -109,7 +109,7 @@ int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   return best ? best : target;
 }
 
-// The nearest zone without an owner; 0: none.
+// The zone without an owner that is nearest to this one; 0: none.
 int DuelBot::openNear(int to) const {
   int best = 0;
   const core::Cell from = zones().zone(to).centre;
@@ -120,7 +120,7 @@ int DuelBot::openNear(int to) const {
   return best;
 }
 
-// --- what it decides
+// --- what the bot decides
 
 void DuelBot::open() {
   const Force army = force();
@@ -159,7 +159,7 @@ void DuelBot::think() {
     if (zone.owner == foe()) theirs.push_back(zone.number);
   const int attack = theirs.empty() ? 0 : dice.pick(theirs);
 
-  // Sends soldiers who have left their ship on to a zone.
+  // Sends soldiers to a zone when they have left their ship.
   std::erase_if(crews, [&](UnitId id) {
     const Unit* man = std::as_const(*battle).units().alive(id);
     if (man && man->ship) return false;
@@ -197,13 +197,13 @@ void DuelBot::think() {
   if (slot >= 0) spend(ready, FIRST_SLOT + slot, strategy == Strategy::diversifier ? attack : target, attack);
 }
 
-// Takes guards for the last zone out of the army, because the enemy wins at once with the fifth zone: the units
-// that are there already, but three at least, and half of the army at most.
+// Leaves guards in the bot's last zone, because the enemy wins at once with the fifth one. The guards are the
+// units that are already there, but at least three, and at most half of the army.
 void DuelBot::leaveGuards(Force& army) {
   constexpr std::ptrdiff_t FEWEST = 3;
   const auto& all = zones().all();
   const auto last = std::ranges::find_if(all, [&](const Zone& zone) { return zone.owner != foe(); });
-  // No guards at sea: they can't walk into the zone.
+  // At sea there are no guards, because soldiers can't walk into a zone.
   if (last == all.end() || battle->setup().online.isOnWater) return;
   const auto away = [&](const Unit* unit) {
     return isBoundFor(last->number, *unit) ? -1 : distance(unit->cell, last->centre);
@@ -333,7 +333,7 @@ void DuelBot::spend(int zone, int group, int goal, int attack) {
   if (come.empty() && ships.empty() && attack) give(order::AirSupport{group, zones().zone(attack).centre});
 }
 
-// Ships first take zones at sea without units. Later ships land their troops.
+// A ship takes a zone at sea in which no unit stands. If there is none, it lands its troops.
 void DuelBot::sail(const std::vector<UnitId>& ships) {
   for (const Zone& zone : zones().all())
     if (zone.number != 1 && zone.flag != side && !count(zone.number, foe()) && !count(zone.number, side))

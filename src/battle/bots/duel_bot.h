@@ -69,12 +69,12 @@ class DuelBot : public BotPlayer {
   std::map<UnitId, int> sent;  // the zone to which each unit was sent last
   std::vector<UnitId> crews;   // soldiers aboard ships, who get orders when they have landed
   const double pause;
-  // Keeps guards in the bot's last zone while the others retake one; off against beginners.
+  // While the army retakes a zone, guards stay in the bot's last zone. Off against beginners.
   const bool guardsLast;
   double next = pause;
   bool isOpened = false, mayRegroup = true;
-  int target = 1;  // where new troops go
-  int rescue = 0;  // the zone to retake before the enemy wins by the clock; 0: none
+  int target = 1;  // the zone to which new troops go
+  int rescue = 0;  // the enemy's zone that all units go to retake; 0: none
 };
 
 std::string_view nameOf(DuelBot::Strategy);  // the name in the server's statistics

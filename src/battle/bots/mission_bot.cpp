@@ -15,8 +15,8 @@ namespace battle {
 namespace {
 using Kind = core::GoalKind;
 constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
-constexpr int BOUND = 9;        // cells that the army moves at a time
-constexpr int TOGETHER = 6;     // cells from the army's middle at which a unit still counts as with it
+constexpr int BOUND = 9;        // cells that the army moves in one stage
+constexpr int TOGETHER = 6;     // cells from the army's middle within which a unit belongs to the army
 constexpr int GUARD = 16;       // cells around a place to be held in which the army fights for it
 constexpr int SAFE = 4;         // cells between a barrage and units of this side
 constexpr float CELL = 45.25f;  // ground distance from one cell to the next
@@ -29,7 +29,7 @@ std::vector<UnitId> idsOf(const std::vector<const Unit*>& units) {
   return ids;
 }
 
-// The median cell, which a few stragglers don't move.
+// The median cell. Unlike the average, it doesn't follow a few units that lag behind.
 core::Cell middleOf(const std::vector<const Unit*>& units) {
   std::vector<int> x, y;
   for (const Unit* unit : units) {
@@ -144,7 +144,7 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
       if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
     if (!zone.empty())
       if (auto cell = unexplored(battle, army.middle, zone)) return cell;
-    for (const core::Cell cell : zone) explored[cell] = 0;  // an enemy is still there: search the zone again
+    for (const core::Cell cell : zone) explored[cell] = 0;  // an enemy is still there, so search again
   }
   if (knowsPlace && (goal.kind == Kind::reachZone || goal.kind == Kind::reachEmptyZone)) {
     std::optional<core::Cell> closest;
@@ -208,8 +208,8 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   assignment.bound = {};
   deploy(battle, idle, true);  // `idle` contains guns only when no other units are left
   deploy(battle, blocked, false);
-  // Send these units to the enemy's cell. They are out of range, or something stands between: they had the same
-  // order before and still don't fire.
+  // The blocked units are out of range, or they got this order before and still don't fire because something
+  // stands between. Send them to the enemy's cell.
   if (!blocked.empty()) give(battle, order::Move{idsOf(blocked), enemy.cell});
   if (idle.empty()) return;
   if (enemy.house && !battle.map().building(enemy.house).isDestroyed)

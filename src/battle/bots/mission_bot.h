@@ -1,5 +1,5 @@
 // A bot that plays one side of a battle like a player. It sees only what its side sees, remembers it, and
-// gives the orders that a player can give. Mission checks and battle tools use it.
+// gives the orders that a player can give.
 #pragma once
 #include <map>
 #include <optional>
@@ -13,16 +13,16 @@ namespace battle {
 
 struct Unit;
 
-// The army moves as one body, in bounds short enough to stay together. It goes where the mission wants it, or
-// to the nearest known enemy, or to ground that hasn't been seen yet. On contact all units attack the same
-// target. Guns follow hitched up and get ready when the fight begins. Long-range guns and planes strike the
+// The army moves together, in short stages. It goes where the mission wants it, or to the nearest known
+// enemy, or to ground that the bot hasn't seen yet. When an enemy is near, all units attack the same target.
+// Guns follow the army hitched up, and are unhitched for the fight. Long-range guns and planes strike the
 // densest group of enemies.
 class MissionBot : public BotPlayer {
  public:
   explicit MissionBot(Side side, Origin origin = Origin::local, int reinforcements = 1);
   void step(Battle&) override;  // thinks once a second
-  // Hides the place of the goal from the bot: it searches house by house, and attacks enemies that show
-  // themselves.
+  // Hides the place of the mission's goal from the bot. It then searches house by house, and attacks enemies
+  // that show themselves.
   void forgetMap() { forgetful = true; }
 
  private:
@@ -40,7 +40,7 @@ class MissionBot : public BotPlayer {
     float reach = 0;
   };
   struct Assignment {  // the present task of a group of units
-    core::Cell bound;  // where it was sent last
+    core::Cell bound;  // the cell to which the group was sent last
     double boundSince = -1e9;
     UnitId target;
     double targetSince = -1e9;
@@ -77,7 +77,7 @@ class MissionBot : public BotPlayer {
   core::Grid<std::uint8_t> explored;
   Assignment assignment;
   std::vector<Assignment> posts;    // one for each place to be held
-  std::vector<core::Cell> givenUp;  // ground that could not be reached
+  std::vector<core::Cell> givenUp;  // cells to which no path was found
 };
 
 }

@@ -10,7 +10,7 @@ class TankHuntBot : public BotPlayer {
 
  private:
   double next = 1000;
-  double led = -1;  // battle time at which the player's units were last active; -1: never yet
+  double led = -1;  // battle time at which the player's units were last active; -1: never
 };
 
 }

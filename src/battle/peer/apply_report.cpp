@@ -22,8 +22,8 @@ namespace {
 constexpr int MOST_UNITS = 300;  // living units of the other player; a real army has fewer
 constexpr int MOST_PLANES = 50;
 
-// Applies the reports. The other device decides everything about its own player's units, and may report
-// damage and deaths of all units.
+// Applies the reports. The other device decides everything about its own player's units. It may also report
+// damage and deaths of all other units.
 class Reader {
  public:
   Reader(World& world, ReportValidator& validator, ScoreValidator& scoreValidator)
@@ -55,7 +55,8 @@ class Reader {
     for (auto cell : told.way)
       if (world.map.holds(cell)) way.cells.push_back(cell);
     if (told.into && !(exists(told.into) && unit->type->infantry())) return halt(*unit);
-    // If the path ends elsewhere, the soldier only goes there. A later report says when it is inside.
+    // If the path doesn't end at the house, the soldier only walks to its end. A later report says when the
+    // soldier is inside.
     if (told.into && !way.cells.empty() &&
         std::ranges::count(world.map.entrances(world.map.building(told.into)), way.cells.back())) {
       way.purpose = PathPurpose::enterBuilding;
@@ -231,7 +232,7 @@ class Reader {
   }
 
   void operator()(report::Score told) {
-    if (world.referee.over() || scoreValidator.isTrue(told))  // if ours is over, our answer was lost
+    if (world.referee.over() || scoreValidator.isTrue(told))  // if it is over here, our answer was lost
       world.referee.receiveScore(told);
     else
       world.isCheated = true;

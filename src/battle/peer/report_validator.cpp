@@ -21,7 +21,7 @@ constexpr double MINUTE = 60 * A_SECOND;
 constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
 // Tolerance of all distances, because the two devices never agree exactly.
 constexpr float SLACK = 6 * core::TILE;
-constexpr float TOWED = 60;                     // screen units a second: a tractor can pull a slow gun
+constexpr float TOWED = 60;  // screen units a second: even slow guns can be towed like this
 constexpr double MOST_SILENCE = 25 * A_SECOND;  // after that the opponent counts as gone
 constexpr int SALVOS_AT_ONCE = 3;      // a late salvo may arrive together with those that waited behind it
 constexpr float FASTEST_SALVO = 1000;  // ms
@@ -57,7 +57,7 @@ float harmOf(const Unit& unit, const Unit& hit) {
 
 float speedOf(const Unit& unit) { return std::max(unit.type->speed, TOWED); }
 
-// The range of batteries is measured on the screen, that of all others on the ground.
+// The range of guns that fire at cells is measured on the screen, that of all others on the ground.
 float distance(const Unit& gun, core::MapPoint to) {
   return gun.type->firesAtCells() ? screenDistance(gun.at, to) : groundDistance(gun.at, to);
 }
@@ -88,8 +88,8 @@ void ReportValidator::step(double ms) {
   watchGifts();
 }
 
-// Measures how long the connection was silent. It is still alive when an opponent only withholds reports, so
-// that doesn't count.
+// Measures for how long the connection was silent. If the opponent is connected but sends no reports, that
+// time doesn't count.
 void ReportValidator::reportReceived() {
   // The connection may be down this long before it counts as silent.
   constexpr double UNNOTICED = 6 * A_SECOND;
@@ -128,7 +128,7 @@ bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   // Passengers may get out at any time. If they used up the gift of a zone, the real
   // gift would be refused later.
   if (men.contains(type.id) && room > 0) return --room, true;
-  // Use up the nearest gift that this unit can be, because the gifts of the other zones may still join.
+  // Count the unit as the nearest possible gift, because the gifts of the other zones may still join.
   constexpr float TOO_FAR = 1e9f;
   const auto away = [&](const Gift& one) {
     const float seconds = float((world.now - one.since) / A_SECOND) + 2, way = screenDistance(one.from, at);

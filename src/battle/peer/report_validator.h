@@ -16,9 +16,8 @@ struct World;
 struct Zone;
 constexpr double A_SECOND = 1000;  // ms
 
-// Protection against cheating: checks whether reports about the opponent's units are possible. Honest devices
-// never reach these limits, not even over a bad connection. Impossible reports are dropped like lost
-// messages.
+// Checks whether reports about the opponent's units are possible. Honest devices never reach these limits,
+// not even over a bad connection. Impossible reports are dropped like lost messages.
 //
 // A shot may hit on one device and miss on the other. So the question isn't what happened here, but what was
 // possible from the last known positions. The opponent's units may go anywhere that they can have reached by
@@ -32,19 +31,19 @@ class ReportValidator {
  public:
   explicit ReportValidator(World&);
   void step(double ms);   // each frame: detects a silent connection
-  void reportReceived();  // with every report
+  void reportReceived();  // call it with every report
   // The opponent may have a new unit of this type here: a reinforcement, a passenger or a crew.
   bool mayJoin(const UnitType&, core::MapPoint);
-  bool mayStand(const Unit&, core::MapPoint at);  // it can have got there
+  bool mayStand(const Unit&, core::MapPoint at);  // the unit can have reached this point
   bool mayHarm(const Unit&) const;                // an enemy can have hit it
   float harm(const Unit&, float hp);        // the part of this damage that the enemy's weapons can have done
-  bool mayFly(const UnitType&, int count);  // the opponent has this number of planes left
+  bool mayFly(const UnitType&, int count);  // the opponent still has this number of planes
   // Planes are reported several times; the seed identifies them.
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
   void flies(std::uint64_t seed) { flights.insert(seed); }
   void strikesAt(core::MapPoint, const UnitType&, int count);  // notes that planes strike here
   bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and the cell is in range
-  bool mayRaze(const Building&) const;                         // an enemy has shot at it, or can have
+  bool mayRaze(const Building&) const;                         // it is damaged, or an enemy can have hit it
   bool mayMine(core::MapPoint at, float damage);               // the opponent's minelayers are near
   bool mayKill(Unit&);                  // false: it only loses the hit points that the enemy can have taken
   bool isOpponents(const Unit&) const;  // the opponent commands it
@@ -58,10 +57,10 @@ class ReportValidator {
   bool reaches(const Unit&, core::MapPoint) const;
   void watchGifts();
   World& world;
-  // Kinds of units that zones give; kinds that come out of carriers, ships and planes.
+  // `prizes`: kinds of units that zones give. `men`: kinds that come out of carriers, ships and planes.
   std::set<int> prizes, men;
-  std::map<int, int> planes;  // that the opponent has left, by kind
-  int room = 0;               // soldiers who may still come out
+  std::map<int, int> planes;  // planes that the opponent still has, by kind
+  int room = 0;               // soldiers that carriers, ships and planes may still release
   struct Gift {               // units that a zone may have given the opponent
     core::MapPoint from;
     double since;
@@ -80,7 +79,7 @@ class ReportValidator {
   struct Place {  // the last reported position of a unit
     double told = 0;
     core::MapPoint at;
-    float slack = 0;  // distance by which the unit may be ahead of its speed
+    float slack = 0;  // how much farther the unit may have moved than its speed allows
   };
   std::map<int, Place> places;   // by the unit's number
   std::map<int, double> salvos;  // by the unit's number: battle time of its next possible salvo or mine

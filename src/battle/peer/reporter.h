@@ -25,11 +25,11 @@ class Reporter {
   };
   struct Known {
     UnitId id;
-    int number = 0;  // a copy, since a dead unit may be gone before it is reported
+    int number = 0;  // a copy, because the unit may be gone before its death is reported
     State state;     // as last reported
     double placeTold = 0, nextState = 0, nextHp = 0;
     core::MapPoint at;
-    float hp = 0;  // both as last reported
+    float hp = 0;  // `at` and `hp` as last reported
     bool isHurt = false, everDug = false;
   };
   struct Loss {  // a death, a lost building or a call of planes: repeated at growing intervals
@@ -53,7 +53,7 @@ class Reporter {
   std::vector<Loss> losses;
   std::vector<Report> reports;
   double nextScore = 0, nextMines = 0;
-  std::array<Side, 5> ownersTold{};  // of the zones
+  std::array<Side, 5> ownersTold{};  // owners of the zones, as last reported
   int endReports = 0;
 };
 

@@ -24,7 +24,7 @@ ScoreValidator::ScoreValidator(World& world, ReportValidator& validator)
     : world(world), validator(validator) {}
 
 void ScoreValidator::step(double ms) {
-  constexpr int SOON = 60;  // seconds: clocks differ
+  constexpr int SOON = 60;  // seconds; so many, because the clocks differ
   if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
   if (world.setup.online.isHost || world.peer() != Peer::heard || world.referee.over()) return;
   // A host that is connected but sends no score wants to prevent the end of the battle.

@@ -1,7 +1,7 @@
 // Protection against cheating: checks whether the host's score can be true, because it ends the battle. The
 // guest compares it with its own battle: where its units stand, who can have died, how long a zone was held.
-// The two devices never agree exactly, so doubts are added up. A host with an impossible score isn't believed
-// any more.
+// The two devices never agree exactly, so doubts are added up. After an impossible score, the guest ignores
+// all reports of the host.
 #pragma once
 #include "battle/outcome.h"
 #include "battle/peer/report.h"
@@ -24,16 +24,16 @@ class ScoreValidator {
   bool stands(const report::Score&);  // a unit is alive whose death would end the battle
   struct Claim {
     int zones = 0;           // zones of the enemy that it can really hold
-    bool isStrange = false;  // it contradicts what stands on the map
+    bool isStrange = false;  // the score contradicts the units on the map
     bool isEarly = false;    // the units that guard our last zone can't be dead yet
     bool hasFour = false;
   };
   Claim weigh(const report::Score&);
-  bool mayEnd(EndReason, int zones) const;  // zones: that the enemy may hold
+  bool mayEnd(EndReason, int zones) const;  // `zones`: how many the enemy may hold
   bool mayBeBeaten() const;                 // all units of our army can be dead
   World& world;
   ReportValidator& validator;
-  double drawNear = -1e9;  // battle time at which a draw was last due soon
+  double drawNear = -1e9;  // last battle time at which a draw was near
   double heldSince = -1;   // time since which the enemy holds four zones
   int ownHeldFor = -1;     // seconds for which we hold four zones, as last reported
   double scorelessMs = 0;

@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 using Kind = core::GoalKind;
-constexpr double SHORTEST = 10;  // a shorter limit means no limit
+constexpr double SHORTEST = 10;  // this limit or a shorter one means no limit
 constexpr int RALLY = 10;        // seconds between two checks whether only allied units are left
 }
 
@@ -38,7 +38,7 @@ int CampaignWinCondition::lossesBy(const Goal& goal) const {
 void CampaignWinCondition::second() {
   if (mission.winTime > SHORTEST && world.referee.clock() > mission.winTime) return timeIsUp();
   // Check every second: an enemy may leave the zone alive, appear inside it, or die when the army is there
-  // already. No other event tells about that.
+  // already. died() and moved() don't notice all of that.
   const bool isEmpty = !world.units.inZone(primary.zone, Side::enemy);
   if (primary.kind == Kind::clearZone && isEmpty) world.referee.end(EndReason::winPrimary);
   if (primary.kind == Kind::reachEmptyZone && isEmpty && world.units.inZone(primary.zone, Side::own))

@@ -1,4 +1,4 @@
-// A mission: its goal, its time, and the army that must not be lost.
+// The win condition of a mission: its goal, its time limit, and the army that must not be lost.
 #pragma once
 #include "battle/setup.h"
 #include "battle/win_conditions/win_condition.h"

@@ -1,4 +1,4 @@
-// Both players against a super-heavy tank, which drives from zone to zone until its time is up.
+// The win condition of a tank hunt: two players fight a super-heavy tank until the time is up.
 #pragma once
 #include "battle/win_conditions/zones.h"
 

@@ -1,5 +1,5 @@
-// The interface of the win conditions: when a battle ends, and what its outcome is. The rules choose the class.
-// It gets the events from the referee, and tells it the end.
+// The interface of the win conditions: when a battle ends, and what its outcome is. The rules choose the
+// class. The referee passes the events on to it, and is told by it when the battle ends.
 #pragma once
 #include <memory>
 #include <optional>

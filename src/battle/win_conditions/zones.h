@@ -1,5 +1,5 @@
-// Two armies fight for five zones. A side wins if it holds all of them, or four for a minute, or
-// if the other army is gone.
+// The win condition of online battles for five zones. A side wins if it holds all of them, or four for a
+// minute, or if the other army is gone.
 #pragma once
 #include "battle/win_conditions/win_condition.h"
 
@@ -13,7 +13,7 @@ class ZonesWinCondition : public WinCondition {
   void settle(Outcome&) const override;
 
  protected:
-  EndReason wiped = EndReason::none;  // an army is gone, which decides the battle
+  EndReason wiped = EndReason::none;  // the end that follows when an army is gone
 
  private:
   World& world;
