@@ -16,7 +16,8 @@ using battle::Unit;
 namespace order = battle::order;
 
 namespace {
-constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};  // the pulse of a button that waits for a tap
+// The pulse of a button while the game waits for the player.
+constexpr kit::Swing WAITING{.time = 350, .range = 0.08f};
 
 // The pictures have wide transparent edges. Only a tap on the round button itself counts; beside it, the tap
 // is for the map.
@@ -103,7 +104,7 @@ void ActionPanel::refresh() {
   std::vector<const Unit*> units;
   for (battle::UnitId id : field.input.selected())
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
-  if (wing && field.input.called().empty()) {  // keeps the planes' button
+  if (wing && field.input.called().empty()) {  // keeps the planes' button while the planes can be called
     const auto& wings = field.battle.air().wings();
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
@@ -118,8 +119,8 @@ void ActionPanel::refresh() {
   if (has(Action::cancel)) field.input.aimAt({Aim::barrage});
   if (isAiming && field.input.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;
-  // The guns have just run out of targets, but the player's next tap may already be on its way. Keep the aim,
-  // so that the tap doesn't send the guns to the enemy.
+  // The barrage has just ended, but the player may already be tapping a new target. Keep the aim: without it,
+  // the tap would send the guns to the enemy.
   const bool stayAimed = field.input.aiming().kind == Aim::barrage && has(Action::longshot);
   if (field.input.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.input.aimAt({});
   build(buttons);
@@ -167,7 +168,7 @@ void ActionPanel::addFormation(int tier) {
 }
 
 void ActionPanel::aim(Aim at, Group& button) {
-  constexpr engine::Ms NERVOUS = 700;  // a second tap within this time belongs to the first one
+  constexpr engine::Ms NERVOUS = 700;  // ignores a second press within this time
   if (field.input.aiming().kind == at.kind) {
     if (app().now() - aimedSince < NERVOUS) return;
     field.input.aimAt({});
@@ -178,14 +179,14 @@ void ActionPanel::aim(Aim at, Group& button) {
   field.input.aimAt(at);
   aimedSince = app().now();
   isAiming = true;
-  button.after(200, [&button] { kit::pulse(button, WAITING); });  // when its own press animation is over
+  button.after(200, [&button] { kit::pulse(button, WAITING); });  // after the button's press animation
 }
 
 void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
   field.officer.buttonChanges();
   const auto units = field.input.selected();
-  bool isDone = false;  // the units are busy now or off the map, so clear the selection
+  bool isDone = false;  // true: clears the selection
   switch (action) {
     case Action::mine:
       field.input.order(order::LayMine{units});

@@ -1,5 +1,4 @@
-// The buttons for what the selected units can do, in the lower left corner, and the line that says what the
-// next tap does.
+// The buttons in the lower left corner: actions of the selected units, and calls for planes.
 #pragma once
 #include <functional>
 #include <optional>
@@ -10,45 +9,45 @@
 
 namespace battlefield {
 
-// A line of text over the battlefield. It says what the next tap on the map does while the player aims, or
+// A line of text over the battlefield. It says what the next tap on the map does while the player aims or
 // while their guns fire at a cell.
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
-  void end(const char* text);  // replaces the line by the text of this name, which fades
+  void end(const char* text);  // shows another text instead, which fades; `text`: its key
 
  private:
   void refresh();
-  void tell(std::string_view text);  // shows the text of this name, which fades after a while
+  void tell(std::string_view text);
   kit::Context& context;
   const Field& field;
   std::string_view shown;
-  battle::UnitId leader;  // the first selected unit when the line was written
+  battle::UnitId leader;  // the first selected unit when the line was last updated
 };
 
 class ActionPanel : public engine::Group {
  public:
   ActionPanel(engine::Parent, kit::Context&, Field&);
-  void refresh();                   // call it when the selection or the state of its units has changed
-  void offer(const battle::Wing&);  // shows the button of this group of planes
+  void refresh();
+  void offer(const battle::Wing&);  // shows the button that calls these planes
   bool hasWing() const { return wing.has_value(); }
-  void beckon();  // makes the planes' button pulse: it has to be pressed first
+  void beckon();  // lets the planes' button pulse, as a hint to press it
   std::function<void()> pressed;
-  // Called when the player stops the aiming or the fire. `text`: name of the text to show.
+  // Called when the player cancels the aiming or stops a barrage. `text`: key of the message to show.
   std::function<void(const char* text)> calledOff;
 
  private:
   void build(const std::vector<ActionButton>&);
   engine::Group& button(std::string_view picture, Vec size, int tier);
   void press(Action, Group& button);
-  // Makes the next tap on the map the target of this button, which pulses until then. A second press cancels
-  // that.
+  // The next tap on the map becomes the target. The button pulses until then; a second press cancels the
+  // aiming.
   void aim(Aim, Group& button);
   void addFormation(int tier);
   kit::Context& context;
   Field& field;
   std::optional<battle::Wing> wing;
-  std::optional<std::vector<ActionButton>> shown;  // empty: the panel shows something else, such as planes
+  std::optional<std::vector<ActionButton>> shown;  // empty: refresh() has to build the buttons anew
   int formation = 1;
   bool isAiming = false, isBeckoning = false;
   engine::Ms aimedSince = 0;

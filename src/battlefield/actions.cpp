@@ -6,7 +6,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   int vehicles = 0, guns = 0, infantry = 0;
   int miners = 0, carriers = 0, canDig = 0, dug = 0;
   int ready = 0, hitched = 0, farReaching = 0, firing = 0;
-  int housed = 0, lying = 0, standing = 0, staying = 0;  // staying: can't lie down
+  int housed = 0, lying = 0, standing = 0, staying = 0;  // staying: can't switch between lying and standing
   bool isEntrenched = false;
   for (const battle::Unit* unit : units) {
     const battle::UnitType& type = *unit->type;
@@ -49,7 +49,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
       buttons.push_back({Action::leave});
     else if (staying < infantry)
       buttons.push_back({standing > lying ? Action::lie : Action::stand});
-    else if (isEntrenched)  // keeps a hasty tap at the usual place from sending them out of the trench
+    else if (isEntrenched)  // without a button there, a hasty tap would send them out of the trench
       buttons.push_back({.action = Action::lie, .isIdle = true});
     if (infantry > 1) buttons.push_back({{}, 2});
   } else if (vehicles) {

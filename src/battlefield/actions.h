@@ -1,4 +1,4 @@
-// Chooses the action buttons for a selection of units. Rules only, without pictures.
+// Chooses the action buttons for the selected units.
 #pragma once
 #include <optional>
 #include <vector>
@@ -7,7 +7,6 @@
 
 namespace battlefield {
 
-// What selected units can do besides moving and attacking. The names are those of the buttons' pictures.
 enum class Action : std::uint8_t {
   mine,
   desant,  // a carrier lets its soldiers out
@@ -26,11 +25,10 @@ enum class Action : std::uint8_t {
   scout_plane,
 };
 
-// A button of the action panel. Tier 1 is the lower place, tier 2 the one above it.
 struct ActionButton {
   std::optional<Action> action;  // empty: the button that changes the formation
-  int tier = 1;
-  bool isIdle = false;  // grey and without effect: it only keeps taps from the map below
+  int tier = 1;                  // 1: the lower place, 2: above it
+  bool isIdle = false;           // grey and without effect: it only keeps taps from the map below
   bool operator==(const ActionButton&) const = default;
 };
 

@@ -79,7 +79,7 @@ void BattleInput::select(std::vector<UnitId> units) {
   if (units != unitRenderer.selected) officer.buttonChanges();
   unitRenderer.selected = std::move(units);
   unitRenderer.areCalled = false;
-  lastTap = -1e9;  // the next order to another selection isn't a double tap
+  lastTap = -1e9;  // the next tap can't be the second half of a double tap
   for (UnitId id : unitRenderer.selected) unitRenderer.pulse(id);
   const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
   marks.docksShown = marks.docksShown && std::ranges::any_of(unitRenderer.selected, sails);
@@ -99,12 +99,12 @@ void BattleInput::selectGroup(int group, UnitId leader) {
 void BattleInput::letGo() {
   const bool isLess =
       std::erase_if(unitRenderer.selected, [&](UnitId id) { return !battle.units().alive(id); });
-  const bool isOut =
-      std::erase_if(leaving, [&](UnitId id) {  // the tank has left its pit and joins the selection
-        const Unit* unit = battle.units().alive(id);
-        if (unit && unit->selectable()) unitRenderer.selected.push_back(id);
-        return !unit || !unit->getsOut();
-      });
+  const bool isOut = std::erase_if(leaving, [&](UnitId id) {
+    const Unit* unit = battle.units().alive(id);
+    // Selects a tank that has left its pit.
+    if (unit && unit->selectable()) unitRenderer.selected.push_back(id);
+    return !unit || !unit->getsOut();
+  });
   if ((isLess || isOut) && selectionChanged) selectionChanged();
 }
 
@@ -156,8 +156,8 @@ std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
   return meaning;
 }
 
-// Returns the ground beside a house or trench that the units can't enter, if the tap was near its edge. Ruins
-// are smaller than their houses, so their edge is wider.
+// The tap hit a house or trench that the units can't enter. If it was near the edge, returns the free cell
+// beside it. Ruins are smaller than the house was, so their edge is wider.
 std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at) const {
   constexpr float EDGE = 12, RUBBLE = 26;
   const battle::BattleMap& map = battle.map();
@@ -183,7 +183,7 @@ bool BattleInput::wasPrey(Vec at) const {
 // Rocket launchers mustn't drive into the enemy's lines, so a tap on the ground near an enemy means the
 // enemy. Enemies that are too near to be fired at don't count: the launchers may be fleeing from them.
 const Unit* BattleInput::preyBeside(Vec at) const {
-  constexpr float CLOSE = 110;  // the enemy moves while the finger comes down
+  constexpr float CLOSE = 110;  // large, because the enemy moves while the finger comes down
   const Unit* battery = first();
   if (!battery || !battery->type->firesAtCells() || battle.rules().bothSidesObey) return nullptr;
   const Unit* enemy = unitRenderer.under(at, CLOSE);
@@ -198,8 +198,8 @@ void BattleInput::tap(Vec at) {
   auto meaning = meaningOf(at);
   if (!meaning) return marks.put(at, Mark::deny);
   auto& [place, answer] = *meaning;
-  if (answer.order || !answer.select) {  // a double tap is one order
-    if (time - lastTap < TAP_PAUSE) return;
+  if (answer.order || !answer.select) {
+    if (time - lastTap < TAP_PAUSE) return;  // the second half of a double tap
     lastTap = time;
   }
   if (pointed) pointed(toMapPoint(at));
@@ -229,8 +229,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
     unitRenderer.target(attack->target);
     officer.attacks(attack->target);
   }
-  // The mark decides, not the order. An attack on a house with unseen soldiers is marked as a move, because
-  // a message about an attack would betray them.
+  // An attack on a house with unseen enemies is marked as a move, so that nothing betrays them. Therefore the
+  // mark decides here, not the order.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
   const std::size_t told = battle.events().size();
@@ -244,7 +244,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   if (!isObeyed || isOnGround) answer.mark = Mark::deny;
   answer.keepAim |= isOnGround;
   if (ordered) ordered(isObeyed);
-  // The planes' button disappears, and it takes a while until they arrive.
+  // The planes' button disappears, and the planes need a while to arrive. So tell the player that they are
+  // coming.
   if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
     officer.sayThen(PLANES_TOLD);
   if (answer.mark == Mark::deny) officer.explainStay(unitRenderer.selected, isAttack);
@@ -253,8 +254,7 @@ void BattleInput::send(Meaning& meaning, Vec at) {
 
 void BattleInput::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
-  // A whole squad was selected, and the player has now selected a single unit of it. Explain the difference
-  // once.
+  // A whole squad was selected, and now the player has selected a single unit. Explain the difference once.
   if (unit && unitRenderer.areCalled && unitRenderer.selected.size() > 1 && answer.select->size() == 1 &&
       !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
     officer.sayThen(ONE_TOLD, toVec(unit->at));
@@ -305,8 +305,8 @@ void BattleInput::hear(const battle::Event& event) {
   }
 }
 
-// Has this unit found no way, and none of the others that were sent with it? Some may still wait for their
-// path search.
+// Has none of the units that got the order found a way? Units that still wait for their path search may find
+// one.
 bool BattleInput::areAllStuck(const battle::event::NoWay& none) const {
   const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {

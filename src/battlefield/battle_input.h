@@ -15,50 +15,48 @@ class Landscape;
 class OrderMarks;
 class OfficerHints;
 
-// A finger is wide, and units move on before it lands. So a tap means what lies under it, or else what the
-// player most likely meant beside it.
+// A finger is wide, and units move on before it lands. So a tap beside a target may count as a tap on it.
 class BattleInput {
  public:
   BattleInput(kit::Context&, battle::Battle&, UnitRenderer&, Landscape&, OrderMarks&, OfficerHints&);
 
   const std::vector<battle::UnitId>& selected() const { return unitRenderer.selected; }
-  // The units that a tap on the map gives orders to. Besides the selected ones these are dug-in tanks that
-  // are leaving their pit, which can't be selected yet.
+  // The units that a tap on the map gives orders to: the selected ones, and tanks that are just leaving their
+  // pit. These tanks can't be selected yet.
   std::vector<battle::UnitId> called() const;
   void select(std::vector<battle::UnitId>);
-  // `leader`: the unit that was tapped. It becomes the first of the selection, which decides what the squad
-  // can do.
+  // `leader` becomes the first of the selected units, which decides what the next tap can mean.
   void selectGroup(int group, battle::UnitId leader = {});
   void aimAt(Aim);
   const Aim& aiming() const { return aim; }
-  bool needsAnchor() const;                   // the target must be a dock: paratroops can't land in the sea
-  void order(decltype(battle::Order::what));  // gives an order to the side that the player commands
+  bool needsAnchor() const;  // the target must be a dock: paratroops can't land in the sea
+  void order(decltype(battle::Order::what));
 
   PickedTarget under(Vec at) const;
   void tap(Vec at);
 
-  std::function<void()> selectionChanged;      // other units are selected, or a tap has given them an order
+  std::function<void()> selectionChanged;  // also called after a tap has given the selected units an order
   std::function<void(int group)> groupTapped;  // a unit of this group was tapped on the map
-  // Gets each tap before it becomes an order. Return true to use it for something else.
+  // Gets each tap first. If it returns true, the tap neither selects nor orders anything.
   std::function<bool(const PickedTarget&)> picked;
-  std::function<void(bool isObeyed)> ordered;       // a tap on the map has become an order
-  std::function<void(core::MapPoint)> pointed;      // the player has tapped this place
+  std::function<void(bool isObeyed)> ordered;  // a tap gave an order; false: it was refused
+  std::function<void(core::MapPoint)> pointed;
   std::function<void()> tappedInVain;               // a tap on the ground while no unit is selected
-  std::function<void(const battle::Order&)> given;  // where orders go; empty: to the battle itself
+  std::function<void(const battle::Order&)> given;  // if set, gets the orders instead of the battle
 
   void step(engine::Ms);
   void hear(const battle::Event&);
-  void letGo();  // removes fallen units from the selection, once all events are handled
+  void letGo();  // removes fallen units from the selection, and adds tanks that have left their pit
 
  private:
   struct Meaning {
     PickedTarget place;
     TapAnswer answer;
   };
-  std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tapped enemy has just died
+  std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tap was meant for an enemy that has just died
   TapAnswer answer(const PickedTarget&) const;
-  const battle::Unit* first() const;  // the first selected unit
-  // The enemy beside a tap that the selected rocket launchers shall fire at.
+  const battle::Unit* first() const;
+  // If rocket launchers are selected: the enemy near the tap, at which they shall fire.
   const battle::Unit* preyBeside(Vec at) const;
   bool wasPrey(Vec at) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;

@@ -36,7 +36,7 @@ constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
 constexpr engine::Ms FALL = 2500;     // until the last bomb and its smoke are gone
 constexpr engine::Ms GLIDE = 500;     // until the camera has reached the gun
 constexpr engine::Ms SHOWN = 700;     // until a unit that was just sighted is fully visible
-// The player has sent all squads once since the game was started.
+// Entry in Context::vars: the player has sent all squads once since the game was started.
 constexpr const char* SENT_ALL = "sent_all_squads";
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
@@ -49,11 +49,11 @@ std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
           {ordered}};
 }
 
-// Select the first squad and send it to the goal.
+// Lessons: select the first squad and send it to the goal.
 std::vector<Lesson> theGoal(int welcome = 0) {
   return {{begins, welcome, Lesson::firstSquad}, {squadChosen, 0, Lesson::goal}, {ordered}};
 }
-// Send one squad after the other: the first squad is lost if no other squad follows it.
+// Lessons: send one squad after the other, because the first squad alone would be lost.
 std::vector<Lesson> allToTheGoal(int welcome = 0) {
   std::vector<Lesson> lessons = theGoal(welcome);
   for (int follower = 0; follower < 2; ++follower) {
@@ -66,7 +66,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
 
 struct Course {
   int edition, mission;
-  bool needsPlanes;  // not taught to ready armies, whose first squad isn't planes
+  bool needsPlanes;  // skipped for armies that the game put together: their first squad isn't planes
   bool (*isDue)(player::Player&);
   std::vector<Lesson> lessons;
 };
@@ -84,7 +84,7 @@ bool isFirstStartOf4(player::Player& player) {
   return !player.getSetting("mission4_first_start") && player.setSetting("mission4_first_start", 1);
 }
 
-// Of the courses for a mission, the first one that is due is taught.
+// If several courses for a mission are due, the first one is taught.
 const std::vector<Course>& courses() {
   static const std::vector<Course> all = {
       {1, 1, false, isUnfought, firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, MARCH)},
@@ -149,7 +149,7 @@ void BattleLessons::leaveOutKnown() {
 }
 
 void BattleLessons::happened(Occasion what) {
-  if (what == refused) return letGo();  // guns need a while before they can move, so don't wait for them
+  if (what == refused) return letGo();  // guns need a while before they can move, so the battle continues
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();
@@ -160,8 +160,8 @@ void BattleLessons::happened(Occasion what) {
     letGo();
   }
   if (what == squadChosen) field.camera().stop();  // the player is about to tap the map
-  // Show the goal before anything is asked, and leave the camera there: all orders can then be given without
-  // moving it. Only in the first mission the player sees the squads first.
+  // Shows the goal at the start, so that the player can give all orders without moving the camera. In the
+  // first mission they see their squads first.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
   if (lessons.empty() || lessons.front().when != what) return;
   if (what == squadChosen) context.tutor.stop();  // the player acted before the officer had finished
@@ -191,7 +191,7 @@ void BattleLessons::teach(const Lesson& lesson) {
   progress(lesson.progress);
   if (lesson.when == ordered) {
     escort();
-    if (!lessons.empty() && lessons.front().when == bombed) {  // the planes are still far away
+    if (!lessons.empty() && lessons.front().when == bombed) {  // the planes are on their way
       context.vars.insert(PLANES_TOLD);
       field.officer.say(PLANES_TOLD, {}, FLIGHT);
     }
@@ -210,7 +210,7 @@ void BattleLessons::teach(const Lesson& lesson) {
       while (!lessons.empty() && lessons.front().when != gunSeen) lessons.erase(lessons.begin());
       return;
     }
-    if (lesson.to == Lesson::secondSquad && hasChosen()) {  // the player was quicker
+    if (lesson.to == Lesson::secondSquad && hasChosen()) {
       isBusy = false;
       return lead(lesson);
     }
@@ -235,11 +235,10 @@ void BattleLessons::speak(const Lesson& lesson) {
     if (how == kit::LessonEnd::read) lead(lesson);
     if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun)
       picksSquad ? lead(lesson) : attackGun(lesson);
-    // The player may have closed the words without following them. Show the arrows anyway: they don't get in
-    // the way.
+    // The player has closed the message. Show the arrows anyway: they don't get in the way.
     if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
-  // Players may press the control that the officer is about to name. This ends the words early.
+  // If the player already presses the control that the officer speaks about, the message ends early.
   const int squad = lesson.to == Lesson::firstSquad    ? 1
                     : lesson.to == Lesson::secondSquad ? secondSquad()
                     : lesson.to == Lesson::goal        ? strongSquad()
@@ -327,8 +326,8 @@ void BattleLessons::lead(const Lesson& lesson) {
   }
 }
 
-// Follows the units that have just been sent, unless some are still visible or a squad waits for an order:
-// then the camera stays, so that the next order can be given here.
+// Lets the camera follow the units that have just been sent. The camera stays if other units are still in
+// view, or if a squad or planes wait for an order.
 void BattleLessons::escort() {
   if (strongSquad() || !field.battle.air().wings().empty()) return;
   const engine::Rect view = field.camera().view();
@@ -352,13 +351,12 @@ bool BattleLessons::hasChosen() const {
 }
 
 void BattleLessons::choose(int group, std::string comment) {
-  if (hasChosen()) return happened(squadChosen);  // the player was quicker
+  if (hasChosen()) return happened(squadChosen);
   if (context.tutor.wasSentAway(lights)) return letGo();
   field.input.select({});  // otherwise the press would move the camera to the squad
   kit::Target squad(groups, groups.placeOf(group));
-  squad.isAsGood = [this](Vec at) {
-    return isCard(at, sent);
-  };  // any squad that still waits for an order will do
+  // Any squad that still waits for an order will do.
+  squad.isAsGood = [this](Vec at) { return isCard(at, sent); };
   light(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));
 }
 
@@ -416,7 +414,7 @@ Vec BattleLessons::goal() const {
   return field.camera().centre();
 }
 
-// The middle of the enemy's guns. The planes' target is shown even if the player hasn't discovered it.
+// The middle of the enemy's guns, which the planes attack. Undiscovered guns count, too.
 Vec BattleLessons::guns() const {
   Vec sum;
   float count = 0;
@@ -432,7 +430,7 @@ const Unit* BattleLessons::gunInSight() const {
   return nullptr;
 }
 
-// The squad of the tank that is nearest to the visible gun. Riflemen would fall on the way.
+// Chooses tanks only, because riflemen would fall on the way.
 int BattleLessons::tanks() const {
   const Unit* gun = gunInSight();
   const Unit* best = nullptr;
@@ -444,14 +442,13 @@ int BattleLessons::tanks() const {
   return best ? best->group : 0;
 }
 
-// The second squad, if the player hasn't sent it yet.
+// 0: the player has already sent the second squad, or there is none.
 int BattleLessons::secondSquad() const {
   constexpr int SECOND = 2;
   return groups.groups() >= SECOND && strongSquad() && !sent.contains(SECOND) ? SECOND : 0;
 }
 
-// The strongest squad that stands still and hasn't had an order: a weak one alone wouldn't survive. Guns that
-// are ready to fire can't move.
+// Weak squads wouldn't survive alone. Guns that are ready to fire can't move.
 int BattleLessons::strongSquad() const {
   std::map<int, float> strength;
   for (const Unit* unit : field.battle.units().of(Side::own))
@@ -479,7 +476,7 @@ void BattleLessons::progress(int reached) {
 }
 
 void BattleLessons::ended() {
-  endAll();  // a lesson that is still to come would replace the one about the result
+  endAll();  // cancels delayed lessons, which would cover the lesson about the result
   lessons.clear();
   if (word) word->remove();
   field.hidePointers();

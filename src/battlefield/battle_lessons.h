@@ -22,8 +22,8 @@ struct BattleLesson {
   Occasion when;
   int help = 0;  // row of the dictionary's table `help`; 0: the officer says nothing
   Lead to = nowhere;
-  // The player's progress, saved and reported to the server when the lesson begins. After the officer's words
-  // it is one more. 0: nothing is reported.
+  // The player's progress in the tutorial. It is saved and reported to the server when the lesson begins, and
+  // again, increased by 1, after the officer's words. 0: this lesson changes nothing.
   int progress = 0;
   bool holds = false;    // the battle is paused until the next order
   engine::Ms delay = 0;  // before the officer speaks
@@ -36,7 +36,7 @@ class BattleLessons : public engine::Owner {
   BattleLessons(engine::Group& view, kit::Context&, Field&, GroupBar&, const OpenBattle&,
                 std::function<void(bool)> hold);
   void happened(Occasion);
-  void stepped();                                                 // call it after each step of the battle
+  void stepped();                                                 // called after each step of the battle
   bool isTeaching() const { return isBusy || !lessons.empty(); }  // a lesson runs or is still to come
   bool isSpeaking() const { return isBusy; }                      // the officer speaks, or is about to
   void ended();
@@ -50,7 +50,7 @@ class BattleLessons : public engine::Owner {
   std::vector<engine::Rect> controls() const;  // areas of the screen that the officer mustn't cover
   void leaveOutKnown();
   bool hasChosen() const;  // a squad that hasn't had an order yet is selected
-  // Is there a squad's button at this place, other than those of `others`?
+  // Is there a squad's button at this place? Ignores the squads in `others`.
   bool isCard(Vec onScreen, const std::set<int>& others) const;
   void choose(int group, std::string comment = {});
   void light(kit::Target, std::string comment = {});
@@ -73,11 +73,11 @@ class BattleLessons : public engine::Owner {
   std::function<void(bool)> hold;
   std::vector<BattleLesson> lessons;  // those still to come
   std::optional<BattleLesson> aimed;  // the lesson that made the player aim; it starts again if they cancel
-  const int lights;    // the tutor's number for this mission's spotlights; closing one turns off all of them
-  std::set<int> sent;  // squads that have had an order
-  engine::Ref<engine::Group> word;  // the text beside the arrows
+  const int lights;  // the tutor's number for this mission's spotlights; closing one spotlight turns off all
+  std::set<int> sent;               // squads that have had an order
+  engine::Ref<engine::Group> word;  // the text that explains the arrows
   bool isFirstBattle = false;       // this is the first mission, whose lessons are more detailed
-  bool isBusy = false;              // the officer speaks, or is about to
+  bool isBusy = false;
   bool isHeld = false;
   bool picksSquad = false;  // the player chose another squad to attack the gun with
   bool hasStruck = false;   // the player's planes have begun their attack

@@ -49,15 +49,16 @@ std::vector<Vec> BattlePause::goals() const {
   return places;
 }
 
-// Helps players who find no enemy for a while, or whose units all do nothing: arrows show the goals, and the
-// latter players also see the objectives.
+// Helps if the player finds no enemy for a while, or if no unit does anything. Arrows show the goals; in the
+// second case the objectives appear, too.
 void BattlePause::search() {
-  // Ms until the arrows appear, and until they are renewed while the player still sees no enemy.
+  // `PATIENCE`: ms until the arrows appear. `STAYS`: ms until they appear again if the player still finds no
+  // enemy.
   constexpr double PATIENCE = 20'000, STAYS = 14'000;
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
              isSearching = battlefield::isSearching(field.battle);
-  if (objectives && isRaised != groups.anyHelp())  // reinforcements have arrived or left: the objectives move
+  if (objectives && isRaised != groups.anyHelp())  // the reinforcements' buttons came or went
     isPaused ? showObjectives() : objectives->remove();
   // Shows the arrows again if other messages have hidden them.
   if (isPaused && !field.isPointing() && !groups.isShowingHelp()) field.point(goals());
@@ -82,7 +83,7 @@ void BattlePause::remind() {
   reminding = every(1000, [this, shown = field.arrowsShown()](int second) mutable {
     const bool isOurs = field.arrowsShown() == shown;  // otherwise the arrows belong to another message
     if (isOurs && second < LONG_ENOUGH) {
-      field.point(goals());  // the enemies move
+      field.point(goals());  // the arrows follow enemies that move
       shown = field.arrowsShown();
       return;
     }
@@ -97,8 +98,8 @@ void BattlePause::pause(bool isOn) {
   showButton();
   setTime();
   if (objectives) objectives->remove();
-  const auto places = groups.isShowingHelp() ? std::vector<Vec>{}
-                                             : goals();  // the arrow to the reinforcements is shown first
+  // While an arrow points at the reinforcements, it is the only one.
+  const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();
   if (!places.empty()) reminding.cancel(), field.hidePointers();
   if (!isOn) return;
   for (const Vec place : places) field.point(place);
@@ -125,7 +126,7 @@ void BattlePause::hold(bool isOn) {
   setTime();
 }
 
-// A battle without a pause button shows it only to end an automatic pause.
+// Without `hasButton`, the button only appears during an automatic pause, to end it.
 void BattlePause::showButton() { button.visible = !isHeld && (hasButton || isPaused); }
 
 void BattlePause::setTime() {

@@ -8,7 +8,7 @@
 namespace battlefield {
 
 // During a pause the player sees the objectives, and arrows that point to them. The arrows also appear when
-// the player seems to search in vain.
+// the player seems lost.
 class BattlePause : public engine::Group {
  public:
   BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
@@ -18,7 +18,7 @@ class BattlePause : public engine::Group {
   void announce();       // shows for a while what the objectives are
   void waitForPlayer();  // pauses because the player switched to another window, or a call came in
   void goOn();           // ends the pause that waitForPlayer() began
-  void end();  // ends any pause and allows no other: when the battle is over, and before the scene hides
+  void end();            // ends any pause, and allows no new one
 
  private:
   void pause(bool);

@@ -67,7 +67,7 @@ void BattleScene::addControls() {
   commandPanel = &add<CommandPanel>(context, *field);
   if (MissionTimer::isNeeded(battle->setup().mission)) commandPanel->add<MissionTimer>(context, *battle);
 
-  // The very first battle can't be left or paused.
+  // The very first battle has no buttons for leaving and pausing.
   const bool isFirst = parameters.mission == 1 && context.player.getSetting("first_mission_first_time") != 1;
   if (isFirst) context.player.setSetting("first_mission_first_time", 1);
   if (!isFirst) addBackButton(context, *commandPanel, [this] { askToLeave(); });
@@ -120,8 +120,8 @@ void BattleScene::begin() {
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   every(1000, [this](int) { lookForCommand(); });
   lessons->happened(Occasion::begins);
-  // Shows where the main objective lies. During lessons only if it is a place that has to be held: it can be
-  // lost while the army stands beside it.
+  // Shows where the main objective lies. During lessons, only for a zone that has to be held: the player can
+  // lose it while their army stands beside it.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     battlePause->remind();
   // Shows the objectives, as the player may have started the battle without seeing the mission's page.
@@ -140,16 +140,15 @@ void BattleScene::lead() {
 
 static bool hasAnybody(const battle::Battle& battle) {
   const auto obeys = [](const battle::Unit* unit) { return unit->alive() && unit->obeysPlayer(); };
-  const auto isOwn = [](const auto& one) {
-    return one.side == Side::own;
-  };  // planes and parachutes still bring units
+  // Planes and parachutes may still bring units.
+  const auto isOwn = [](const auto& one) { return one.side == Side::own; };
   const battle::AirSupport& air = battle.air();
   return !air.wings().empty() || std::ranges::any_of(battle.units().of(Side::own), obeys) ||
          std::ranges::any_of(air.planes(), isOwn) || std::ranges::any_of(air.parachutes(), isOwn);
 }
 
-// Offers reinforcements or surrender when the player's last squad has fallen, but allies of the level fight
-// on. Where no enemy attacks them, the battle would never end.
+// Offers reinforcements or surrender if the player has no units left, but allied units fight on. If no enemy
+// attacks these, the battle would never end.
 void BattleScene::lookForCommand() {
   constexpr int SOON = 3;
   if (field->isPaused || battle->over() || bot) return;

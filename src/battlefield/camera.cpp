@@ -52,8 +52,8 @@ void Camera::drag(Vec step, engine::Ms now) {
   isHeld = true;
   step = step * (1 / zoom());
   way = way + step;
-  // After a slow frame many movements arrive at once. The first one is given the time since the last frame,
-  // the others are added to the next measurement.
+  // After a slow frame, many movements arrive at once. Only the first one updates the speed; the others count
+  // for the next measurement.
   if (const double time = now - lastMove; time >= SAME_FRAME_MS) {
     speed = speed * 0.4f + way * float(0.6 / std::min(time, LONGEST_MS));
     way = {};

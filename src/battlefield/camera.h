@@ -16,7 +16,8 @@ inline Vec toVec(core::MapPoint at) {
 }
 inline core::MapPoint toMapPoint(Vec at) { return core::toMap({at.x, at.y}); }
 
-// Follows a finger, glides on when it is lifted, and keeps the middle of the screen on the map or close to it.
+// Follows a finger and glides on after the finger is lifted. The middle of the screen stays on the map or
+// close to it.
 class Camera {
  public:
   Camera(engine::Group& map, int columns, int rows);
@@ -27,8 +28,7 @@ class Camera {
   void setZoom(float);                  // the middle of the screen stays where it is
   float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
-  // Follows something that moves, until a finger or another call moves the map. It ends when `place` returns
-  // nothing.
+  // Follows a moving place, until a finger or another call moves the map, or until `place` returns nothing.
   void escort(std::function<std::optional<Vec>()> place);
   void step(engine::Ms elapsed);
   void sweep();  // call it once a frame to move the view to and fro over the map
@@ -39,10 +39,10 @@ class Camera {
 
  private:
   void moveTo(Vec centre);
-  Vec push(Vec step);  // returns how far the view could move; at the map's edge it only moves along it
+  Vec push(Vec step);  // returns how far the view moved; at the map's edge it slides along the edge
   engine::Group& map;
   const int columns, rows;
-  Vec speed;  // in the coordinates of toVec(), a millisecond
+  Vec speed;  // in the coordinates of toVec(), for each millisecond
   Vec way;    // movement since `speed` was measured last
   engine::Ms lastMove = 0;
   bool isHeld = false;

@@ -1,4 +1,4 @@
-// Debug drawings that show what the cells of a battle's map are.
+// Debug drawings on the cells of a battle's map: text and coloured diamonds.
 #pragma once
 #include <functional>
 #include <string>
@@ -13,7 +13,7 @@ inline void addDiamond(engine::Mesh& mesh, core::Cell cell, Vec size, engine::Co
 }
 constexpr Vec WHOLE_CELL{64, 32};
 
-// Text on each visible cell. It appears when the map is scaled up enough to read it.
+// Text on each visible cell. It only appears if the player has zoomed in far enough to read it.
 class CellLabels : public engine::Group {
  public:
   CellLabels(engine::Parent, Field&, float leastZoom, float letters,

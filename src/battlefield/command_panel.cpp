@@ -9,7 +9,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
       field(field) {
   actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
-  field.input.tappedInVain = [this] {  // shows that planes need a press of their button first
+  field.input.tappedInVain = [this] {  // shows that the planes' button has to be pressed first
     if (!actions.hasWing()) return;
     actions.beckon();
     actions.calledOff("planes_want_button");

@@ -6,7 +6,6 @@
 
 namespace battlefield {
 
-// Scenes add their own controls to it.
 class CommandPanel : public engine::Group {
  public:
   CommandPanel(engine::Parent, kit::Context&, Field&, int places = 0);  // `places`: see GroupBar

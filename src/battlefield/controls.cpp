@@ -38,7 +38,7 @@ void addZoomButtons(kit::Context& context, engine::Group& controls, Camera& came
   camera.setZoom(scales.front());
   for (const bool isIn : {true, false}) {
     auto& button = controls.add<engine::Group>();
-    // Leaves room for two columns of squads.
+    // Leaves room for two columns of squads' buttons.
     button.place({controls.app().stage().width - 270, isIn ? 250.f : 380.f});
     button.add<engine::Picture>(isIn ? "zoom-in-btn" : "zoom-out-btn", Vec{124, 125});
     onQuickPress(context, button, [&camera, scales, isIn] {
@@ -65,7 +65,7 @@ MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const b
   place({app().stage().width / 2, 0});
   auto& plate = add<engine::Picture>("gui/battle/top-text-bg", Vec{479, 122});
   plate.anchor = {0.5f, 0};
-  plate.y = -44;  // only its lower half is visible
+  plate.y = -44;  // only the lower half of the plate is visible
   const bool hold = battle.setup().mission.winTimeType == 1;
   auto& title = add<kit::TextShadow>(context.texts.headed(hold ? "time_to_hold_out" : "time_to_win"),
                                      engine::TextStyle{.size = 18, .align = engine::Align::right});

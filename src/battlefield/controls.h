@@ -23,8 +23,8 @@ engine::Group& addBackButton(kit::Context&, engine::Group& controls, std::functi
 // Two buttons at the right edge that switch between the `scales` of the map. The first scale is set at once.
 void addZoomButtons(kit::Context&, engine::Group& controls, Camera&, std::vector<float> scales);
 
-// Adds a line of text on a dark plate, narrow enough to fit between the buttons at both edges. The group's
-// origin is its middle.
+// Adds a line of text on a dark plate, centred at the group's origin. It is narrow enough to fit between the
+// buttons at both edges.
 void addLine(engine::Group&, const std::string& text);
 
 // Shows the time left at the upper edge, in missions that have to be won in time or held out for a time.

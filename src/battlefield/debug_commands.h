@@ -8,13 +8,13 @@
 
 namespace battlefield {
 
-// Sent on the bus by the developers' menu. Only a game started with --developer listens.
-struct SpawnUnit {  // it has so much health that it hardly dies
+// Messages of the developers' menu. Only a game started with --developer listens to them.
+struct SpawnUnit {  // adds a unit with so much health that it hardly dies
   int kind = 0;
   battle::Side side = battle::Side::own;
   std::optional<core::Cell> cell = {};  // empty: a random cell of the player's spawn zone
 };
-struct CheckMemory {};  // shows the used memory, and starts the battle again to see whether it grows
+struct CheckMemory {};  // shows the used memory, and restarts the battle to see whether the memory grows
 
 class DebugCommands : public engine::Owner {
  public:

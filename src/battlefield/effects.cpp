@@ -73,7 +73,7 @@ void Effects::play(std::string_view sound, Vec at) {
   sounds.play(std::string(sound).append(RECORDINGS[dice.whole(0, 2)]));
 }
 
-// --- building blocks
+// --- parts of the effects
 
 Effects::Puff& Effects::puff(const SpriteImage& image, Vec at, float lasts, float size) {
   return puffs.emplace_back(Puff{
@@ -116,7 +116,7 @@ void Effects::tracer(Vec from, Vec to, bool heavy) {
   light.upper = true;
 }
 
-// The bomb falls from the attacking plane that is nearest to its target, or from above if there is none.
+// The bomb falls from the attacking plane that is nearest to the target, or from above if no plane is near.
 void Effects::drop(Vec to, float flightMs) {
   constexpr float NEAR = 260;
   Vec from = to - Vec{0, 100};
@@ -287,7 +287,8 @@ void Effects::on(const is::BuildingStage& change) {
   for (int i = 0; i < 4; ++i)
     smoke(greySmoke, at + Vec{random(-50, 50), random(-60, 0)}, 1600, at.y + 60, 1.6f);
   if (change.stage < house.type->stages) return;
-  explode(wreckBlast, at - Vec{0, 50}, 1500, at.y + 160, 1.5f);  // in front of the shell's own explosion
+  // Drawn in front of the explosion of the shell that hit the house.
+  explode(wreckBlast, at - Vec{0, 50}, 1500, at.y + 160, 1.5f);
   play("expl-2", at);
   if (shaken) shaken(at, 6);
 }

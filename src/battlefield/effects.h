@@ -13,7 +13,6 @@
 
 namespace battlefield {
 
-// Handles the battle's events and changes nothing in the battle.
 class Effects {
  public:
   Effects(const battle::Battle&, UnitRenderer&, SpriteImages&, kit::Sounds&);
@@ -27,7 +26,7 @@ class Effects {
   std::function<void(Vec at, float strength)> shaken;  // called at heavy explosions, to shake the screen
 
  private:
-  struct Puff {  // plays a sprite sheet once, or a picture that changes its size and fades
+  struct Puff {  // a sprite sheet that plays once, or a picture that changes its size and fades
     const SpriteImage* image = nullptr;
     int first = 1, count = 1;
     float lasts = 1000, age = 0;  // ms
@@ -48,7 +47,7 @@ class Effects {
     float lasts = 1, age = 0, trailMs = 0;
   };
 
-  void drop(Vec to, float flightMs);  // a falling bomb
+  void drop(Vec to, float flightMs);  // starts a falling bomb
   void on(const battle::event::Shot&);
   void on(const battle::event::Burst&);
   void on(const battle::event::UnitHit&);
@@ -59,14 +58,14 @@ class Effects {
   void on(const battle::event::PlaneHit&);
   void on(const battle::event::PlaneGone&);
   template <class Other>
-  void on(const Other&) {}  // other events have no effect
+  void on(const Other&) {}
 
   Puff& puff(const SpriteImage&, Vec at, float lasts, float size = 1);
   void explode(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
   void smoke(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
   void flash(const UnitRenderer::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
-  // A place where the number covers no other; empty: there is none.
+  // Returns a place near `at` where the number covers no other number; empty: there is none.
   std::optional<Vec> free(Vec at, float damage);
   void strafe(const battle::Plane&, Vec to);
   UnitRenderer::Muzzle window(const battle::event::Shot&);
@@ -75,7 +74,7 @@ class Effects {
   void draw(SpriteBatch&, bool upper) const;
   void play(std::string_view sound, Vec at);
   float random(float from, float to) { return from + (to - from) * float(dice.share()); }
-  bool seen(Vec at) const;  // by the player
+  bool seen(Vec at) const;  // can the player see this place?
 
   const battle::Battle& battle;
   UnitRenderer& unitRenderer;

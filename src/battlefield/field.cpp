@@ -101,7 +101,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
 }
 
 void Field::run(engine::Ms elapsed) {
-  if (options.watch) {  // measures from frame to frame, so that it includes everything else
+  if (options.watch) {  // from one frame to the next, so that everything in between counts
     options.watch->end(WHOLE_FRAME);
     options.watch->start(WHOLE_FRAME);
   }
@@ -111,8 +111,7 @@ void Field::run(engine::Ms elapsed) {
   eye.step(elapsed);
   time += elapsed;
   unitRenderer.applyPeerReports();
-  // In battles whose orders can be planned during a pause, path searches continue while the units stand
-  // still.
+  // The staging editor draws routes while the battle is paused, so path searches continue there.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);
   if (!isPaused) debt += elapsed + lost;
@@ -165,7 +164,7 @@ void Field::point(Vec at) {
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
   pointer.eachFrame([this, &pointer](engine::Ms) {
-    constexpr float ONE_COLUMN = 130;  // MapPointer itself leaves room for one column of squads
+    constexpr float ONE_COLUMN = 130;  // MapPointer itself leaves room for one column of squads' buttons
     engine::Rect view = eye.view();
     view.width -= std::max(0.f, coveredRight - ONE_COLUMN) / eye.zoom();
     view.height -= covered / eye.zoom();

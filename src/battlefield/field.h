@@ -26,10 +26,9 @@ namespace battlefield {
 
 class DebugOverlay;
 
-// Options in which battle scenes differ.
 struct FieldOptions {
   Fog::Look fog;
-  bool sidePins = false;   // pins show each unit's side, where both armies may have the same kinds
+  bool sidePins = false;   // pins show each unit's side, because both armies may have the same kinds
   bool keepsPace = false;  // another device runs this battle, too: steps lost in slow frames are made up for
   engine::Stopwatch* watch = nullptr;  // measures frames, fog and sorting
 };
@@ -46,8 +45,8 @@ class Field : public engine::Group {
   // Called with every event, after the field has handled it. Give no orders here, but in `stepped`.
   std::function<void(const battle::Event&)> heard;
   std::function<void()> stepped;  // called after each step of the battle
-  // Called when a finger starts to drag at `from`. If it returns true, the map stays, and this is called with
-  // each new place `to` until the finger is lifted, the last time with `ended`. Otherwise the map moves.
+  // Called when a finger starts to drag `from`. If it returns true, the map stays, and the function is called
+  // again for each new place `to` under the finger, the last time with `ended`.
   std::function<bool(const PickedTarget& from, Vec to, bool ended)> drawn;
   void showTap(core::MapPoint);  // marks where the partner on another device has tapped
 
@@ -69,12 +68,11 @@ class Field : public engine::Group {
   // Shows these enemies even where no unit of the player sees them, until the next call.
   void reveal(std::vector<battle::UnitId> enemies) { unitRenderer.revealed = std::move(enemies); }
 
-  // Layers for what only some battles show: pictures on the ground below the units, things above the fog that
-  // can be tapped, and instances that are sorted among the units.
-  engine::Group& onGround() { return floor; }
-  engine::Group& aboveFog() { return signs; }
+  // Layers for things that only some battles show.
+  engine::Group& onGround() { return floor; }  // below the units
+  engine::Group& aboveFog() { return signs; }  // above the fog; can be tapped
   SpriteImages& pictures() { return images; }
-  std::function<void(SpriteBatch&)> standing;
+  std::function<void(SpriteBatch&)> standing;  // draws more sprites, sorted among the units
 
   bool hit(Vec) const override { return true; }
 

@@ -140,8 +140,9 @@ void Fog::build(const engine::Rect& view) {
   for (const Piece& piece : pieces) lay(piece);
 }
 
-// Adds the triangles of a piece. Where a piece in the next row has a corner on this one's edge, this one gets a
-// corner there, too. Otherwise rounding could make both cover the same pixels, which shows as a dotted line.
+// Adds the triangles of a piece. Where a piece in the next row has a corner on the shared edge, this piece
+// gets a corner, too. Otherwise, rounding could let both pieces cover the same pixels, which shows as a
+// dotted line.
 void Fog::lay(const Piece& piece) {
   const auto corner = [&](int x, int y) {
     mesh.corners.push_back({cornerAt(x, y), {0.05f, 0.09f, 0.14f, now[{x, y}] * style.darkness}});

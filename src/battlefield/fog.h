@@ -6,8 +6,8 @@
 
 namespace battlefield {
 
-// The fog consists of square blocks of cells. A block is clear when its middle cell is seen. Its border is
-// soft, and changes fade.
+// The fog consists of square blocks of cells. A block is clear when the player sees its middle cell. The
+// fog's border is soft, and changes fade.
 class Fog {
  public:
   struct Look {
@@ -24,7 +24,7 @@ class Fog {
  private:
   void look();  // computes the new fog from the simulation's vision
   void build(const engine::Rect& view);
-  struct Piece {  // cells of one row between two corners
+  struct Piece {  // neighbouring cells of one row that are drawn as one shape
     int from, to, row;
   };
   void lay(const Piece&);

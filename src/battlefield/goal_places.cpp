@@ -19,7 +19,7 @@ namespace {
 // If more enemies are left, only the nearest is shown, and only while none is visible.
 constexpr std::size_t FEW = 5;
 constexpr float TOGETHER = 6;  // cells; enemies this close share one arrow
-constexpr float BEGINS = 10;   // cells; from here on a unit takes part in the fight for a place
+constexpr float BEGINS = 10;   // cells; a unit this close takes part in the fight for a place
 
 float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), float(a.y - b.y)); }
 
@@ -140,7 +140,7 @@ bool isOnItsLastWay(const Unit& unit, core::Cell place) {
 
 std::vector<Danger> placesInDanger(const battle::Battle& battle) {
   constexpr float GUARDED = 5;  // cells around a place in which the player's units guard it
-  constexpr int SAFE = 2;  // needed guards for each attacker: a single one that gets through takes the place
+  constexpr int SAFE = 2;       // guards for each attacker, because one that gets through takes the place
   const battle::Goal& goal = battle.setup().mission.primary;
   std::vector<Danger> places;
   if (goal.kind != GoalKind::holdZone) return places;

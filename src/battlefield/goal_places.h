@@ -1,5 +1,5 @@
 // Where a mission's objectives lie at the moment, which of them are in danger, and whether the player seems
-// to be lost. Rules only, without pictures.
+// to be lost.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -9,7 +9,6 @@
 
 namespace battlefield {
 
-// One of the places that the main objective names.
 struct GoalPlace {
   core::Cell middle;
   // Enemies in this place, also inside houses: they have to fall before the place is taken.
@@ -19,7 +18,7 @@ struct GoalPlace {
 };
 std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: the mission has no place to take
 
-// A place that has to be held, and that more enemies attack, or will soon attack, than its guards can stop.
+// A place that the player has to hold, with too few guards against the enemies that attack it or soon will.
 struct Danger {
   core::Cell place;
   bool isNow = false;  // true: the enemies are attacking; false: they gather near the place
@@ -30,20 +29,20 @@ std::vector<Danger> placesInDanger(const battle::Battle&);
 // The direction of `place` as seen from `middle` on the screen, as a suffix of text names: "_east".
 std::string_view sideOf(core::Cell place, core::Cell middle);
 
-// The places to show for the main objective: those to hold, those to take that still have defenders, or the
-// last enemies that have to fall. Of many enemies only the nearest is shown, and none while the player sees
-// any of them. If the player's units already stand in a place, its defenders are shown instead.
+// Where to show the arrows for the main objective: at the places to hold or to take, or at the enemies that
+// have to fall. In a place that the player's units have reached, the arrows show its defenders. If many
+// enemies have to fall, only the nearest is shown, and only while none of them is visible.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
-// Where the secondary objective's enemies are. They have to be beaten before the main objective ends the
-// battle.
+// Where the enemies of the secondary objective are. The player has to beat them first, because reaching the
+// main objective ends the battle.
 std::vector<core::MapPoint> secondaryPlaces(const battle::Battle&);
 
-// Does the player have to look for the enemies that must still fall? None of them is visible.
+// Does the player have to search? Some enemies must still fall, but none of them is visible.
 bool isSearching(const battle::Battle&);
 
 // Neither the player's units nor any visible enemy does anything. Always false in missions that ask to hold a
-// place: there the clock says how long.
+// place, because waiting is right there.
 bool isQuiet(const battle::Battle&);
 
 }

@@ -17,7 +17,7 @@ class Ground {
  public:
   Ground(const battle::Battle& battle, engine::Group& pictures)
       : level(battle.map().level()),
-        // Players who command both sides can zoom out twice as far.
+        // The staging editor, where one player commands both sides, can zoom out twice as far.
         around(battle.rules().bothSidesObey ? 2 * AROUND : AROUND),
         pictures(pictures) {}
 
@@ -47,8 +47,8 @@ class Ground {
     if (object.flippedY) picture.height = -picture.height;
     picture.rotation = object.rotation;
     if (is(object, "terrain/soft-")) prolongBorder(object);
-    if (const core::Cell way = wayOut(object, level);
-        way.x || way.y)  // roads and railways continue in a straight line
+    // Roads and railways continue in a straight line.
+    if (const core::Cell way = wayOut(object, level); way.x || way.y)
       for (int i = 1; i <= around; ++i)
         repeat(object, {object.cell.x + i * way.x, object.cell.y + i * way.y});
   }
@@ -60,8 +60,8 @@ class Ground {
     return object.tile->image.find(kind) != std::string::npos;
   }
 
-  // Continues a soft border between two kinds of ground beyond the map. Such a picture reaches four cells
-  // below the middle of its block, or to the map's edge.
+  // Continues a soft border between two kinds of ground beyond the map. The cell of such a picture is four
+  // cells after the middle of its block, or the map's last one.
   void prolongBorder(const MapObject& object) {
     const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
     const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};

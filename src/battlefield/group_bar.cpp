@@ -20,13 +20,13 @@ using battle::Side, battle::Unit;
 using engine::rgb;
 
 namespace {
-constexpr int UNUSED = 5;  // calls of a player who has never used one
+constexpr int UNUSED = 5;                                                   // how many calls a new player has
 constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of the texts about calls
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // Players remember where each squad's button is. So the buttons move up only when the call button needs their
 // room, and after CALM ms without a tap. Taps during the next HASTE ms are ignored, as they were meant for
 // the old places.
-constexpr int BESIDE_CALL = 5;  // squads that leave room for the call button
+constexpr int BESIDE_CALL = 5;  // with more squads there is no room for the call button
 constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
 
@@ -280,7 +280,7 @@ bool GroupBar::hasFreeCall() const {
 
 // Calls are few, so the first tap only says what a second one does.
 void GroupBar::pressCall() {
-  // A tap within NERVOUS ms belongs to the first one; the words are valid for LATE ms after they are gone.
+  // Ignores a second tap within NERVOUS ms. LATE ms after the message has gone, a tap shows it again.
   constexpr engine::Ms NERVOUS = 450, LATE = 1000;
   const std::int64_t left = context.player.getSetting("backups_left");
   const engine::Ms last = std::exchange(tappedAt, app().now());
@@ -309,8 +309,8 @@ void GroupBar::callHelp() {
   arriving = after(300, [this] { showHelp(); });
 }
 
-// Two facts about calls are explained once each, when the player has a quiet moment: they are few, and a
-// large army has no room for their button.
+// Explains two facts once each, when the player has a quiet moment: calls are few, and a large army leaves no
+// room for their button.
 void GroupBar::explainCall(const std::string& text, int lesson) {
   static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // the player reads the objectives first
   explaining.cancel();

@@ -21,7 +21,7 @@ class GroupButton : public engine::Group {
   void setChosen(bool);
   bool isChosen() const { return chosen; }
   bool isEmpty() const { return count <= 0; }
-  void flash();  // a unit of this squad was hit
+  void flash();  // shows that a unit of this squad was hit
 
  private:
   kit::Context& context;
@@ -35,19 +35,19 @@ class GroupButton : public engine::Group {
 // Seven squads, and up to three groups of reinforcements.
 class GroupBar : public engine::Group {
  public:
-  // `places`: number of places for reinforcements that are open from the start and filled by the scene. 0: the
-  // player calls reinforcements by a button. The third place is for premium players.
+  // `places`: how many places for reinforcements are open from the start, for the scene to fill. 0: the
+  // player calls reinforcements by a button instead. Only premium players have the third place.
   GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
-  void refresh();          // counts the units again
+  void refresh();          // counts the units again, and updates the buttons
   void choose(int group);  // highlights this group's button
   void countIdle();        // shows on the squads' buttons how many of their units aren't selected
   void hear(const battle::Event&);
   int groups() const;                    // squads of the army that still have units
   std::optional<int> freePlace() const;  // the group number of an open place without units
-  void refuse();                         // all places are taken: the buttons shake
+  void refuse();                         // shakes the buttons, because all places are taken
   bool hasFreeCall() const;
   void callHelp();             // calls reinforcements, or offers to buy calls
-  bool anyHelp() const;        // reinforcements are on the map, and their buttons at the lower edge
+  bool anyHelp() const;        // are there reinforcements' buttons at the lower edge?
   Vec place(int index) const;  // of the army's buttons, from 1
   Vec slot(int index) const;   // of the reinforcements' buttons, from 0
   // Where this squad's button is; a lost squad keeps its place until the room is needed.
@@ -61,7 +61,7 @@ class GroupBar : public engine::Group {
  private:
   static constexpr int FIRST_REINFORCEMENT = 10;  // reinforcements are groups 10 to 12
   struct Tally {
-    int count = 0, kind = 0;  // the kind of the unit with the strongest gun
+    int count = 0, kind = 0;  // `kind`: that of the unit with the strongest gun
   };
   using Tallies = std::array<Tally, FIRST_REINFORCEMENT + 3>;  // by group number
   Tallies tally() const;
@@ -81,7 +81,7 @@ class GroupBar : public engine::Group {
   std::array<GroupButton*, 3> reinforcements{};
   std::array<bool, 7> living{}, shown{};  // squads with units, and squads with a button
   engine::Group* call = nullptr;          // the button that calls reinforcements
-  engine::Box& strip;  // catches taps while the squads' buttons move, as they were meant for another squad
+  engine::Box& strip;  // catches taps while the squads' buttons move: they were meant for the old places
   engine::Task calm, moving, explaining, arriving;
   const int places;
   double calledAt = -1e9;  // battle time

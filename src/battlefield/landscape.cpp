@@ -41,7 +41,7 @@ Landscape::Landscape(const battle::Battle& battle, SpriteImages& images, engine:
   growBeyond();
 }
 
-// Mirrors the trees at the map's edge, except behind water and roads.
+// Continues the woods beyond the map: mirrors the trees at its edge, except behind water and roads.
 void Landscape::growBeyond() {
   const auto& level = battle.map().level();
   std::set<core::Cell> open;  // cells at the edge behind which nothing grows
@@ -95,7 +95,7 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
     thing.broken = &images.picture(pictureOf(object.tile->ruin));
   if (!house) return thing;
 
-  // The depth of a house is that of its base's middle, so that units before its walls are drawn in front.
+  // Sorts a house by the middle of its base, so that units in front of its walls are drawn over it.
   thing.depth = foot - 32 - 8 * float(house->type.width + house->type.height);
   for (int stage = 2; stage <= house->type.stages; ++stage)
     thing.stages.push_back(&images.picture(pic + "-" + std::to_string(stage)));

@@ -9,7 +9,7 @@ namespace battlefield {
 
 class Landscape {
  public:
-  // `ground`: a still group, into which the ground's pictures are put once.
+  // `ground` gets the pictures of the ground, which never change.
   Landscape(const battle::Battle&, SpriteImages&, engine::Group& ground);
 
   void hear(const battle::Event&);

@@ -27,7 +27,7 @@ std::shared_ptr<const battle::PathCacheFile> preparedPaths(engine::App& app, con
   return nullptr;
 }
 
-// Belongs to the scene, so that the loading screen, which lies above all scenes, is removed with the scene.
+// The loading screen lies above all scenes. This group belongs to the scene, so that both disappear together.
 class Opener : public engine::Group {
  public:
   Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, BattleLoading given)

@@ -15,15 +15,14 @@ namespace battlefield {
 battle::BattleSetup setupFor(engine::App&, const player::Player&, battle::BattleRules,
                              std::uint64_t seed = 0);
 
-// How a scene wants its battle opened.
 struct BattleLoading {
   std::string map;         // a name or a path
-  bool isOnline = false;   // ask the server for a newer version first
+  bool isOnline = false;   // asks the server for the newest version of the map first
   bool isCovered = false;  // something else hides the scene, so there is no loading screen
   // Called when the level is in the setup; returns why it can't be played, or "".
   std::function<std::string()> found = {};
   std::function<bool()> ready = {};  // the steps begin when it returns true; empty: at once
-  // Build battle, field and controls; the loading screen shows progress after each.
+  // Build battle, field and controls. The loading screen shows progress after each step.
   std::vector<std::function<void()>> steps;
   std::function<void()> done;
   std::function<void(const std::string& problem)> failed;

@@ -6,12 +6,12 @@
 
 namespace battlefield {
 
-// The group's origin is the place.
+// Place the group at the point that the arrows shall show.
 class MapPointer : public engine::Group {
  public:
   explicit MapPointer(engine::Parent);
   void look(const engine::Rect& view);  // `view`: the visible part of the map
-  bool covers(engine::Vec at) const;    // an arrow runs over this point of the map
+  bool covers(engine::Vec at) const;    // does an arrow run over this point of the map?
   void setFaint(bool);                  // makes the arrows faint, for when units fight below them
 
  private:

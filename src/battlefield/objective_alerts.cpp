@@ -34,8 +34,8 @@ void ObjectiveAlerts::look() {
     const auto& [middle, enemies, isReached, isNear] = now[at];
     if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
-    // Reminds of the secondary objective as soon as a unit is near a place to take: the others may fall at
-    // the same moment.
+    // Reminds of the secondary objective as soon as a unit is near a place to take, because the last
+    // defenders may fall soon, which ends the battle.
     if ((isReached || isNear) && !enemies.empty()) isNearlyWon = true;
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);

@@ -17,7 +17,7 @@ class ObjectiveAlerts : public engine::Group {
  private:
   struct Place {
     bool isOurs = false;  // what the player was told last
-    int seconds = 0;      // for which `isOurs` has been wrong
+    int seconds = 0;      // for which `isOurs` has been outdated
   };
   void look();
   void warn();
@@ -29,7 +29,8 @@ class ObjectiveAlerts : public engine::Group {
   Field& field;
   std::vector<Place> places;
   engine::Ref<engine::Group> line;
-  // When the player was warned of each place; true: of an attack, false: of enemies that gather.
+  // When the player was last warned of each place. The flag is true for an attack, false for enemies that
+  // gather.
   std::map<std::pair<core::Cell, bool>, engine::Ms> warned;
   bool isTimeTold = false;
   engine::Task pointing;

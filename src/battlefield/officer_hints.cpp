@@ -56,7 +56,8 @@ void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
   waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
 }
 
-// Explains why guns or dug-in tanks didn't obey an order: a button has to make them ready to move first.
+// Explains why guns or dug-in tanks didn't obey an order: the player must first press the button that makes
+// them ready to move.
 void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   std::vector<const Unit*> units;
   for (UnitId id : squad)
@@ -127,7 +128,7 @@ void OfficerHints::explainDark() {
     return;
   for (const Unit* tank : battle.units().of(Side::own)) {
     if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->turnTo ||
-        tank->viewChanged)  // it turns to the enemy that hit it, and may see it then
+        tank->viewChanged)  // the tank is turning, and may see the enemy soon
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;

@@ -19,8 +19,8 @@ class Field;
 // Name of a text, and of the entry in Context::vars that says that it was shown.
 constexpr const char* PLANES_TOLD = "planes_on_their_way";
 
-// Shows one message at a time, where it doesn't cover the place that it is about: `about`, or the last tap if
-// no place is given.
+// Shows one message at a time. The message doesn't cover the place that it explains: `about`, or the last
+// order's target if no place is given.
 class OfficerHints {
  public:
   OfficerHints(Field&, kit::Context&);
@@ -41,13 +41,14 @@ class OfficerHints {
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
-  void buttonChanges();  // removes a message about a button: it was pressed, or the selection changed
+  void buttonChanges();  // removes the message that suggests to press a button
   void explainPlace(const Squad&, const PickedTarget&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRefusal();
-  void explainDark();        // explains why tanks don't fire at an enemy that only its shots betray
-  void learned(int lesson);  // the player has done what a message suggested: it is never shown again
-  void attacks(battle::UnitId enemy);  // the player ordered to attack this enemy
+  void explainDark();  // explains why tanks don't fire at an enemy that only its shots betray
+  // Remembers that the player knows this lesson, so that no message teaches it again.
+  void learned(int lesson);
+  void attacks(battle::UnitId enemy);  // after an attack into the fog, explainDark() says no more
 
   void hear(const battle::Event&);
   void tellOfPlanes();  // says when all planes that the player called were shot down

@@ -18,8 +18,8 @@ struct OpenBattle {
   bool isPacked = false;                 // the mission belongs to a mission pack
   std::vector<battle::PlacedUnit> army;  // empty: groups of `kinds`, or the mission's ready army
   std::vector<int> kinds = {};           // five units of each
-  bool isAuto = false;                   // a ready army: nothing is taken from the player's stock
-  int price = 0;                         // steel for a ready army, paid when the battle begins
+  bool isAuto = false;                   // the game chose the army: nothing is taken from the player's stock
+  int price = 0;                         // steel for a hired army, paid when the battle begins
   bool isRestart = false;
   std::string level;            // a path or name of another level than the mission's
   std::uint64_t seed = 0;       // 0: random

@@ -48,8 +48,8 @@ struct Tap {
   }
 
   bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
-  // For battles in which one player commands both sides: a tap on a unit of the level is an attack if the
-  // selected units are on the other side.
+  // In the staging editor, one player commands both sides. There, a tap on a unit without a squad is an
+  // attack, if the selected units are on the other side.
   bool isPrey(const Unit& unit) const {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }
@@ -98,7 +98,8 @@ struct Tap {
 
   bool isDark(core::Cell cell) const { return !battle.vision().sees(first->side, cell); }
 
-  // Does the player not see whether soldiers are in this house? Then the answer to a tap mustn't tell.
+  // Is it hidden from the player whether soldiers are in this house? Then the answer to a tap mustn't betray
+  // them.
   bool isDark(const battle::Building& house, const Unit* holder) const {
     if (holder) return !battle.vision().shows(first->side, *holder);
     return std::ranges::any_of(house.level->base, [this](core::Cell cell) { return isDark(cell); });

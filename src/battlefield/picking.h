@@ -1,4 +1,4 @@
-// Decides what a tap on the battlefield means. Rules only: it draws nothing and gives no order.
+// Decides what a tap on the battlefield means.
 #pragma once
 #include <optional>
 #include <variant>
@@ -11,7 +11,7 @@ namespace battlefield {
 
 // The uppermost thing under a finger. At most one of the first four is set; none: open ground.
 struct PickedTarget {
-  battle::UnitId unit;  // a visible unit; friendly units of the level don't count
+  battle::UnitId unit;  // a visible unit; friendly units only count if the player can select them
   battle::BuildingId building;
   battle::TrenchId trench;
   std::optional<core::Cell> dock;  // a pin over a dock for ships
@@ -24,13 +24,12 @@ struct Aim {
   int group = 0;  // airStrike: the group of planes that waits for its target
 };
 
-// What a tap does.
 struct TapAnswer {
   enum class Mark { none, move, attack, deny, partner } mark = Mark::none;
   std::optional<decltype(battle::Order::what)> order;
   std::optional<std::vector<battle::UnitId>> select;  // the new selection
-  bool wholeGroup = false;                            // selects the whole group of that unit
-  bool stopSelected = false;                          // the units selected before stop what they do
+  bool wholeGroup = false;                            // selects the whole group of the unit in `select`
+  bool stopSelected = false;                          // the units that were selected before the tap stop
   bool showDocks = false;
   bool keepAim = true;  // false: the next tap is an ordinary one again
 };

@@ -11,7 +11,7 @@ struct Gadget;
 
 namespace battlefield {
 
-// The player's general with skills and gadgets, in the battle's form.
+// The player's general with skills and gadgets, as the battle needs it.
 battle::General currentGeneral(const player::Player&);
 // Adds a gadget and its bonus for one kind of unit. Bonuses for all units are already in the general's rates.
 void applyGadget(battle::General&, const store::dict::Gadget&);
@@ -24,9 +24,8 @@ void keepHire(player::Player&, const battle::Battle&, int price);
 
 // Adds the units lost and destroyed in a battle to the player's statistics and quests, however it ended.
 void countLosses(player::Player&, const battle::Tally&);
-// What countDuel() needs to know of a battle between two players.
 struct DuelKind {
-  int gameType = 1;  // as in battle::OnlineTerms
+  int gameType = 1;  // 1: fight for zones, 2: hunt for a tank
   bool isBaseArmy = false;
   bool isChosenOpponent = false;  // a friend was challenged by name: the victory doesn't count for the clan
 };

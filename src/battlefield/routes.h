@@ -8,11 +8,11 @@
 
 namespace battlefield {
 
-// Shows each path search: its start (green), its goal (blue) and the visited cells (red). It stays until it
-// is cleared, or until the same unit searches again.
+// Shows each path search: its start (green), its goal (blue) and the visited cells (red). The drawing stays
+// until it is cleared, or until the same unit searches again.
 class Routes : public engine::Group {
  public:
-  // `isThorough`: all searches stay, and the last one shows the cost of each cell when the map is scaled up.
+  // `isThorough`: all searches stay, and the last one shows the cost of each cell when the player zooms in.
   Routes(engine::Parent, Field&, bool isThorough = false);
   void showAll();  // replaces the drawings by the ways and targets of all units
   void hear(const battle::Event&);

@@ -42,10 +42,9 @@ class SpriteImages {
   explicit SpriteImages(engine::Group& home);  // `home`: an invisible group that owns the display objects
   const SpriteImage& picture(const std::string& name);
   const SpriteImage& sheet(const std::string& name);
-  const SpriteImage& text(const std::string& words);     // red digits for damage
+  const SpriteImage& text(const std::string& words);     // red text, for the numbers that show damage
   const SpriteImage& ring(engine::Colour, float width);  // a circle's edge
-  // A ring with a dark inside, which tells it from the player's bright rings without relying on red and
-  // green.
+  // An enemy's ring. Its dark inside helps players who can't tell red from green.
   const SpriteImage& enemyRing(float width = 5) {
     return shape("disc", {0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
   }

@@ -20,7 +20,6 @@ struct Strips {
   Strip find(Kind kind, int facing) const { return at[std::size_t(kind)][std::size_t(facing - 1)]; }
 };
 
-// The frames that a unit shows now.
 struct Frames {
   int body = 1;
   int turret = 0, secondTurret = 0;  // 0: none
@@ -30,10 +29,11 @@ struct Frames {
 // the barrels of anti-aircraft guns. `rests`: the battle is over, so the unit stands still.
 Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false, bool rests = false);
 
-// A point around a unit's middle in the direction of a facing, on the ground as the camera sees it.
+// The offset from a unit's middle to a point on an ellipse around it, in the direction of `facing`. The
+// ellipse is a circle on the ground, as the camera sees it.
 engine::Vec onEllipse(int facing, float width, float height);
 
-// The rotation of a muzzle flash for one of the 16 facings.
+// The rotation of a muzzle flash in degrees, for one of the 16 facings.
 float flashAngle(int facing);
 
 }

@@ -53,7 +53,7 @@ UnitRenderer::UnitRenderer(const battle::Battle& battle, const store::Dictionary
       trench(images.sheet(battle.map().level().file->trenchType == "winter" ? "vehicles/trench-winter"
                                                                             : "vehicles/trench")),
       ring(images.ring(engine::rgb(0x9CFF5A), 3)),
-      ringEdge(images.ring(engine::rgb(0, 0.7f), 7)),  // the ring itself is hard to see on snow
+      ringEdge(images.ring(engine::rgb(0, 0.7f), 7)),  // makes the ring visible on snow
       soldierRing(images.ring(engine::rgb(0x9CFF5A), 7)),
       soldierRingEdge(images.ring(engine::rgb(0, 0.7f), 14)),
       targetRing(images.ring(engine::rgb(0xFF3B2A), 6)),
@@ -201,9 +201,9 @@ void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
 // its true position, pushed away from its neighbours. It gives way quickly while it moves, and very slowly
 // while it stands.
 void UnitRenderer::spreadOverlapping(float ms) {
-  // Shares of the remaining distance that a unit moves in a ms.
+  // Shares of the remaining distance that a unit moves in one ms.
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
-  constexpr float FAST = 0.03f, SLOW = 0.01f;  // greatest speed, in units a ms
+  constexpr float FAST = 0.03f, SLOW = 0.01f;  // greatest speed, in pixels a ms
   constexpr float FLAT = 0.6f;  // vertical distances look shorter, as the camera looks down at an angle
   constexpr float BESIDE_ENEMIES = 0.75f;  // enemies may stand closer to each other than friends
   constexpr float LAG = 150;               // ms; smooths units that are pushed against a wall and back

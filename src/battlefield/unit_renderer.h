@@ -21,7 +21,7 @@ class UnitRenderer {
  public:
   UnitRenderer(const battle::Battle&, const store::Dictionary&, SpriteImages&);
 
-  // Smooths corrections: the other device may have moved its units since the last step.
+  // Lets units glide to the positions that the other device of an online battle has sent.
   void applyPeerReports();
   void savePositions();  // stores the positions before a step of the battle
   void hear(const battle::Event&);
@@ -59,7 +59,7 @@ class UnitRenderer {
   const UnitSprite& sprite(const battle::UnitType& type) const { return unitSprites.of(type); }
   // The unit that a tap at this point of the map means. `besideEnemies` widens the reach around enemies.
   const battle::Unit* under(Vec point, float besideEnemies = 0) const;
-  void burn(battle::UnitId);                      // shows the flame of its weapon for a while
+  void burn(battle::UnitId);                      // shows the flame of the unit's weapon for a while
   void pulse(battle::UnitId);                     // shows that this unit was tapped
   void target(battle::UnitId, double ms = 1500);  // shows for `ms` that the player ordered to attack it
   void prepare(const std::vector<int>& kinds);    // loads the pictures of these kinds
@@ -71,7 +71,8 @@ class UnitRenderer {
     Vec aside;                // offset that keeps overlapping units apart
     Vec drawn;                // offset as drawn: it follows `aside`, bridges and trenches smoothly
     float went = 0;           // distance of the last frame, in map units
-    // 0 to 1, grows while the unit drives along a bridge: how far it moves inside the railings.
+    // How far the unit has moved inside a bridge's railings, from 0 to 1. Grows while it drives along the
+    // bridge.
     float crosses = 0;
     int hull = 0, turret = 0;  // facings as drawn
     float waitsMs = 0;         // ms until the drawn turret may follow the simulation's
@@ -117,7 +118,7 @@ class UnitRenderer {
       &soldierRingEdge, &targetRing, &enemyRing, &enemySoldierRing, &boost15, &boost2, &wake, &repair,
       &repairU, &mine, &mineGlow, &mineLed, &pinGreen, &pinRed;
   float interpolation = 1;
-  float endedMs = 0;  // since the battle's end
+  float endedMs = 0;
   double time = 0;
 };
 

@@ -87,7 +87,7 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
       sprite->wrecks[i] = sprite->wreck->sheet->find(row.pic + "-" + std::to_string(i + 1));
   }
   if (type.id == core::unit::AA_GUN_37MM) sprite->scale = 0.8f;
-  sprite->room = type.infantry() ? 10 : 38;  // the crew kneels around a gun
+  sprite->room = type.infantry() ? 10 : 38;  // includes the crew that kneels around a gun
   for (const core::MapPoint corner : type.outline[0])
     if (!type.infantry()) sprite->room = std::max(sprite->room, 1.2f * std::hypot(corner.x, corner.y));
   // The ring follows the longest picture, the side view. Locomotives show it in each of their four pictures.

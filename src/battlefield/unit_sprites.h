@@ -12,7 +12,6 @@
 
 namespace battlefield {
 
-// What is needed to draw one kind of unit.
 struct UnitSprite {
   const SpriteImage* sheet = nullptr;
   Strips strips;
