@@ -39,7 +39,7 @@ int levelOfBaseArmy(const player::Player& player) {
   return highestHQ(player) >= 1 ? std::min(highestHQ(player), BEST) : BEST;
 }
 
-// Units of the player's own that the army needs and the stock lacks, by kind.
+// The units that the player would have to bring for this army but doesn't have, by kind.
 std::map<int, int> missingUnits(const player::Player& player, const api::Army& army) {
   std::map<int, int> missing;
   for (const api::ArmyEntry& entry : army) missing[entry.unit] += !entry.isAuto;
@@ -112,10 +112,10 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   teach();
 }
 
-// Shows beginners, a single time, the army that waits for them at the end of the row.
+// Points beginners to the free army at the end of the row, a single time.
 void ArmyScene::teach() {
   player::Player& player = context.player;
-  // Tells every player, once until the game is closed, that the squads here fight for free and that own units
+  // Tells the player, once in each run of the game, that the squads here fight for free and that own units
   // can join them. If a search is running, the next visit tells it.
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {

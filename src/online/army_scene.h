@@ -8,7 +8,8 @@
 
 namespace online {
 
-// Some groups are free and already placed. The player can add units of their own, or choose a whole army.
+// Some groups are free and already placed. The player can add units of their own, or take a ready army
+// instead.
 class ArmyScene : public campaign::DraftScene {
  public:
   ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);
@@ -17,8 +18,8 @@ class ArmyScene : public campaign::DraftScene {
 
   // The army of the last online battle; empty: there was none, or the player lacks some of its units now.
   static api::Army lastArmy(const player::Player&);
-  // The army for coins, which becomes stronger and more expensive with the headquarters. A big quest may
-  // replace its units.
+  // The ready army that costs coins. A higher headquarters makes it stronger and more expensive. A big quest
+  // may replace its units.
   static core::ReadyArmy baseArmy(const player::Player&);
   // Five units of each kind.
   static api::Army readyArmy(std::span<const int> kinds, engine::Random&);
@@ -45,8 +46,8 @@ class ArmyScene : public campaign::DraftScene {
 
   const OpenArmy terms;
   OpponentSearch search;
-  engine::Ref<engine::Group> pack;  // the last of the ready armies
-  std::vector<bool> lent;           // for each group, beginning with group 1; true: it is free
+  engine::Ref<engine::Group> pack;  // the last card in the row of ready armies
+  std::vector<bool> lent;           // for each group, from group 1; true: a free group stands there
   bool arePlacedSent = false;       // the search uses the placed units, not a ready army or the last one
 };
 

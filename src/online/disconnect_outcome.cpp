@@ -19,8 +19,9 @@ DisconnectOutcome::DisconnectOutcome(engine::Owner& scene, api::Server& server, 
 
 bool DisconnectOutcome::mayHaveMissedTheEnd() const { return session.isCut() || session.cameBackToNobody(); }
 
-// Is it sure that the opponent hasn't won? Yes if the server has said so often enough, or if our connection
-// never failed. If both sides win at the same time, the host reports first, so the guest asks once more.
+// Is it sure that the opponent hasn't won? Yes if the server has said so often enough, or if this device
+// can't have missed the battle's end. If both sides win at the same time, the host reports first, so the
+// guest asks once more.
 bool DisconnectOutcome::isSure() const {
   return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd();
 }
@@ -36,7 +37,7 @@ bool DisconnectOutcome::confirms() {
 }
 
 void DisconnectOutcome::step() {
-  if (state == claimed && isSure()) return told();  // the connection has returned
+  if (state == claimed && isSure()) return told();  // nothing speaks against our victory any more
   const bool isAlone = session.state() == Session::alone && mayHaveMissedTheEnd();
   if ((state != open && state != claimed) || !isAlone) return;
   if ((unanswered += OFTEN) > LONGEST) return end(false);

@@ -1,7 +1,7 @@
-// Decides who has won an online battle after a lost connection. A player whose connection doesn't return goes
-// on fighting against an army without a player, while the opponent gets the victory. The server knows the
-// result, so this class asks until the server answers. If the server can't be reached either, the result stays
-// open until the next visit to the base.
+// Decides who has won an online battle after a lost connection. Each device may have gone on without the
+// other, so both players may seem to have won. The server knows the result, and this class asks until the
+// server answers. If the server can't be reached either, the result stays open until the next visit to the
+// base.
 #pragma once
 #include <cstdint>
 #include <functional>

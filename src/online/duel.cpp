@@ -24,7 +24,7 @@ using battle::Side, nlohmann::json;
 
 namespace {
 constexpr player::TextKey UNHEARD = "unheard_duels";
-// Field of the running duel that is set while the player's connection is lost.
+// Field of the setting "running_duel". It exists while the player's connection is lost.
 constexpr const char* IS_UNHEARD = "unheard";
 constexpr int NO_SKILLS = 26;  // a gadget that takes both generals' skills away
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
@@ -40,7 +40,7 @@ std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCou
   return sums;
 }
 
-// The stars that a result gives or takes. `rank`: the player's military rank, as sorted in the dictionary.
+// The stars that a result gives or takes. `rank`: the player's military rank, from 1 (the lowest).
 int starsFor(DuelResult::Kind kind, int rank) {
   if (kind == DuelResult::drawn || kind == DuelResult::unheard || rank > 20) return 0;
   if (kind == DuelResult::won) return rank <= 3 ? 3 : rank <= 6 ? 2 : 1;
@@ -114,7 +114,8 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
       unit.uniqueID = int(setup.army.size()) + 1;
       unit.side = side;
       if (side == Side::enemy) unit.origin = opponent;
-      // Partners are on the same side, except the partner's planes, which start from the other device.
+      // In a hunt, the partner's units are on the player's side, except planes: they start from the other
+      // device.
       const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
       if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
       unit.cell = start ? *start + unit.cell - battle::FIELD_START : core::Cell{};

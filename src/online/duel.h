@@ -15,14 +15,13 @@
 
 namespace online {
 
-bool isWaterMap(std::string_view map);  // ships and planes arrive in its zones
-// Places both armies around their start cells, with the unit numbers that both devices use. The rules must
-// already say whether another device takes part.
+bool isWaterMap(std::string_view map);  // some of its zones lie at sea and give ships
+// Places both armies around their start cells, with the unit numbers that both devices use. If another device
+// takes part, `rules.peer` must already be set.
 void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
 // Groups of five units of each kind, placed as a player would do it.
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
 
-// The result of an online battle and what it changes for the player.
 struct DuelResult {
   enum Kind : std::uint8_t {
     won,

@@ -51,8 +51,8 @@ void addChange(engine::Group& panel, int stars) {
   star.scale(0.4f);
 }
 
-// Stars appear or disappear one after the other. At a change of rank all of them are lit or darkened first,
-// as at every five stars of the highest rank.
+// Lights or darkens the stars one after the other. At a change of rank, all five change first, then those of
+// the new rank. In the highest rank this happens at every five stars.
 void addRank(engine::Group& body, kit::Context& context, const DuelResult& result) {
   auto& panel = body.add<engine::Group>();
   panel.place(RANK);

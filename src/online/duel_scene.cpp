@@ -84,7 +84,7 @@ void DuelScene::buildBattle() {
   if (session && !isShared) duel.opponent.name += " (bot)";  // the opponent was found but hasn't joined
   placeArmies(setup, duel, context.player.tuning);
   if (duel.isLedByBot) setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
-  if (context.isDeveloper && !isShared) {  // it would be unfair against another player
+  if (context.isDeveloper && !isShared) {  // makes tests easier, but would be unfair against another player
     setup.rules.fog = setup.rules.enemyFog = false;
     setup.online.prizes.fill({core::unit::KV_1, core::unit::PANTHER, core::unit::LI_2});
   }
@@ -109,8 +109,8 @@ void DuelScene::addControls() {
     versus = &commandPanel->add<VersusBar>(context, battle->zones());
 }
 
-// Asks whether to surrender. The battle goes on meanwhile, and a hasty tap that was meant for it mustn't
-// answer the question.
+// Asks whether to surrender. The battle goes on meanwhile, so a hasty tap on the battlefield mustn't answer
+// the question.
 void DuelScene::askToSurrender() {
   if (battle->over()) return;
   const int stars = starsAtStake(context.player);
@@ -129,7 +129,8 @@ void DuelScene::askToSurrender() {
                               .isInHaste = true});
 }
 
-// A line that tells the player about a silent opponent, or a battle that waits for the opponent's device.
+// Adds a line that appears when the opponent is silent, when the player's own connection is lost, or when the
+// battle waits for the opponent's device.
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
@@ -154,7 +155,7 @@ void DuelScene::addSilenceSign() {
 }
 
 void DuelScene::begin() {
-  if (session && !reporter && duel.isChallenge) {  // bots replace strangers, never friends
+  if (session && !reporter && duel.isChallenge) {  // a bot may replace a stranger, but not a friend
     kit::showMessageWindow(context, app(), kit::Message::no_answer);
     return app().scenes.go(base::OpenBase{.showNetwork = true});
   }
@@ -252,8 +253,8 @@ void DuelScene::tell(const battle::Zone& zone) {
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
-// Asks the player to take a zone back when the enemy holds four: with them the enemy wins by the clock, even
-// if the last zone is never attacked.
+// Asks the player to take a zone back when the enemy holds four: with four zones the enemy wins after a
+// countdown, even if the last zone is never attacked.
 void DuelScene::callToRetake() {
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
@@ -309,7 +310,7 @@ void DuelScene::warnOfLastUnits() {
   const auto isHigh = [&](const battle::Unit* unit) {
     return field->onGround().toScreen(battlefield::toVec(unit->at)).y < middle;
   };
-  // The message mustn't cover the officer's current one or, if there is none, the last units.
+  // Keeps the message away from the officer's current message or, if there is none, from the last units.
   const bool isLow =
       field->officer.hint ? field->officer.hint->y < middle : std::ranges::any_of(last, isHigh);
   hint = field->officer.put(

@@ -37,7 +37,7 @@ class DuelScene : public engine::Scene {
   void addBots();
   void step();
   void hear(const battle::Event&);
-  void tell(const battle::Zone&);  // the zone has changed hands
+  void tell(const battle::Zone&);  // announces that the zone has changed hands
   void callToRetake();
   void showZones();
   void tellRule();
@@ -64,7 +64,7 @@ class DuelScene : public engine::Scene {
   std::size_t warnedAt = 4;  // units left of the starting army at the last warning; warnings begin at three
   engine::Task pointing;
   engine::Ref<kit::Popup> question;  // whether to surrender
-  int expected;                      // zones that the armies start in: taking them isn't announced
+  int expected;                      // how many zones the armies start in: taking them isn't announced
 };
 
 // Reads the options of `--start duel`: [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]

@@ -8,7 +8,7 @@
 
 namespace online {
 
-// The server's answers arrive one by one, and each part appears with its own.
+// Each part of the page appears as soon as the server has answered its request.
 class GamePage : public Page {
  public:
   GamePage(engine::Parent, kit::Context&, OnlineWindow&, engine::Owner& lobby);

@@ -6,13 +6,13 @@
 
 namespace online {
 
-// Exists as long as the game, not as a scene.
+// Exists as long as the game, longer than any scene.
 class Lobby : public engine::Owner {
  public:
   Lobby(engine::App&, kit::Context&);
-  // Adds the page behind a tab.
   void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
-  // Called when the player opens the window, because awards may be waiting.
+  // Called when the player opens the online window, and when a war or a stage of the cup ends there: prizes
+  // may be waiting.
   std::function<void(kit::Group& view)> opened;
 
  private:

@@ -103,7 +103,7 @@ void OnlineWindow::askForNews() {
   if (is(Tab::royal))
     context.server.ask(
         *this, GetClansListRoyal{clan}, [this, clan, &player](const Result<GetClansListRoyal>& battles) {
-          // A clan war ends the war for the posts; the saved answer may be older.
+          // When a clan war has begun, there is no war for the posts, even if an older saved answer lists it.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
           tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
@@ -151,7 +151,8 @@ void OnlineWindow::markCup() {
   tabs->mark(Tab::cup, isInvited || player.getSetting("opponent_id") > 0);
 }
 
-// The first visit's lesson leads to the battle. A later one leads to the name, until the player has one.
+// The lesson of the first visit points to the battle. Later ones point to the name, until the player has
+// chosen one.
 void OnlineWindow::teach() {
   player::Player& player = context.player;
   player.addSettingValue("netplay_wnd_counter", 1);
@@ -184,8 +185,8 @@ void OnlineWindow::teach() {
 
 void OnlineWindow::fight(OpenArmy army) {
   if (std::exchange(isLeaving, true)) return;
-  // Covers the way from the base to the army. It belongs to the stage, because the window ends with its
-  // scene.
+  // Covers the way from the base to the army. The loading screen belongs to the stage, because the window
+  // ends with its scene.
   auto& loader = app().stage().add<kit::LoadingScreen>(context);
   loader.show();
   loader.run({}, [&loader, army] {

@@ -11,7 +11,7 @@ namespace online {
 
 class OnlineWindow;
 
-// Its origin is the middle of the frame, which reaches from -frame()/2 to +frame()/2.
+// The page's origin is the middle of the window's frame.
 class Page : public kit::Group {
  public:
   explicit Page(kit::Parent parent) : Group(parent) {}
@@ -31,8 +31,8 @@ class OnlineWindow : public kit::Window {
   std::function<void()> turned;
 
  private:
-  void refreshed();   // the account was refreshed
-  void askForNews();  // asks which battles are possible now
+  void refreshed();
+  void askForNews();
   void turn();
   void markCup();  // marks the cup's tab if the player is invited or an opponent is waiting
   void teach();

@@ -10,7 +10,6 @@
 
 namespace online {
 
-// The opponent as shown on the versus screen and in the results.
 struct Opponent {
   std::int64_t id = 0;
   std::string name;
@@ -48,7 +47,7 @@ struct OpenDuel {
   bool isFake = true;        // there is no other player: a bot plays the other side on this device
   bool isChallenge = false;  // one player has challenged the other by name
   bool isLedByBot = false;   // a bot leads our army, too, for tests
-  std::int64_t warEnd = 0;   // end of the clan war or war for posts that it belongs to; 0: none
+  std::int64_t warEnd = 0;   // end of the clan war or war for posts that the battle belongs to; 0: none
   Hire hire;
   std::uint64_t seed = 0;  // the same on both devices; 0: random
   bool isCovered = false;  // the versus screen covers the scene, so there is no loading screen

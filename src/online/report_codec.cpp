@@ -38,7 +38,8 @@ class ReportFields {
   ReportFields& side(const char* name, Side& value) { return number(name, value, 1, 2); }
   ReportFields& seed(const char* name, std::uint64_t& value) { return number(name, value, 0, MOST_SEEDS); }
 
-  // With one digit after the point, rounded up, so that a living unit never arrives with 0 hit points.
+  // Sends a number with one digit after the point. It is rounded up, so that a living unit never arrives with
+  // 0 hit points.
   ReportFields& real(const char* name, float& value, double lowest, double highest) {
     if (to) {
       // Ignores rounding errors of sums, unless the value itself is that small.
@@ -94,7 +95,7 @@ class ReportFields {
     value = core::toMap(seen);
     return *this;
   }
-  // Sent as the position in the level's list, from 1.
+  // A building or trench, sent as its position in the level's list, from 1.
   template <class Tag>
   ReportFields& place(const char* name, battle::Handle<Tag>& value) {
     int place = int(value.index) + 1;
@@ -137,7 +138,7 @@ class ReportFields {
     }
     return *this;
   }
-  // Counted from 0 here, from 1 in the report.
+  // A number that counts from 0 here, and from 1 in the report.
   ReportFields& counted(const char* name, int& value) {
     int place = value + 1;
     number(name, place, 1, MOST_PLACES);
@@ -148,7 +149,7 @@ class ReportFields {
   bool has(const char* name) const { return find(name); }
 
  private:
-  // Without a name: the value itself.
+  // `name` null: the value itself.
   json& at(const char* name) { return name ? (*to)[name] : *to; }
   const json* find(const char* name) const {
     if (!name) return from;
@@ -213,7 +214,7 @@ Kind kind(std::string_view action, Visit, Is = {}, R blank = {}) {
           [](ReportFields& f, Report& report) { Visit()(f, std::get<R>(report)); }, std::move(blank)};
 }
 
-// The first matching entry gives a report its name. clang-format off
+// The first matching entry gives a report its name.
 const Kind KINDS[] = {
     kind<Stands>("sync_unit",
                  [](ReportFields& f, Stands& r) {
@@ -306,7 +307,6 @@ const Kind KINDS[] = {
     kind<Beaten>("i_lose", [](ReportFields&, Beaten&) {}),
     kind<Score>("score", score),
 };
-// clang-format on
 
 const Kind* find(std::string_view action) {
   const auto found = std::ranges::find(KINDS, action, &Kind::action);

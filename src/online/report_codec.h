@@ -20,7 +20,6 @@ bool isReport(std::string_view action);
 // whether the report is plausible.
 std::optional<battle::Report> decodeReport(std::string_view action, const nlohmann::json& value);
 
-// A single position on the map.
 nlohmann::json encodePoint(core::MapPoint);
 std::optional<core::MapPoint> decodePoint(const nlohmann::json&);
 

@@ -26,8 +26,9 @@ class Session {
 
   void step(engine::Ms elapsed);  // call it each frame, before the battle's step
   State state() const { return now; }
-  void goAlone();                    // stops waiting for the opponent
-  void close() { isClosed = true; }  // the battle is over: a device that calls now wants a new battle
+  void goAlone();  // stops waiting for the opponent
+  // The battle is over: the opponent's device gets no more answers if it calls.
+  void close() { isClosed = true; }
   battle::Peer peer() const;
   bool isCut() const;  // our own connection was lost, or this device was paused
   // The opponent was gone when our connection returned, so the battle may have ended without us.
@@ -54,8 +55,8 @@ class Session {
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
   engine::Ms absence = 0;  // ms of this silence in which we ourselves were offline
-  double patience = 0;     // reports that may still arrive now, by the rate limit
-  double answers = 0;      // answers that may still be sent now
+  double patience = 0;     // how many more reports the rate limit accepts now
+  double answers = 0;      // how many more answers may be sent now
   int dropped = 0;
 };
 

@@ -14,7 +14,7 @@ class TabColumn : public kit::Group {
  public:
   TabColumn(kit::Parent, kit::Context&, std::function<void(Tab)> chosen);
   void choose(Tab);
-  // `reason`: name of the text that says why it is disabled.
+  // `reason`: key of the text that says why the tab is disabled.
   void setActive(Tab, bool, const char* reason = "coming_soon");
   bool active(Tab tab) const { return at(tab).isActive; }
   void countDown(Tab, std::int64_t seconds);  // 0 or less: hides the time

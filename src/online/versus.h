@@ -16,7 +16,7 @@ class Versus : public kit::Group {
   // countdown to the battle.
   void introduce(const Combatant& left, const Combatant& right, int gameType, int seconds,
                  std::function<void()> over);
-  void hide();  // flies apart and is removed
+  void hide();  // the parts fly off the screen, then everything is removed
 
  private:
   void tick(std::int64_t left);
@@ -32,7 +32,7 @@ class Versus : public kit::Group {
   kit::Countdown countdown;
   engine::Task music, sway;
   std::function<void()> presentation;
-  engine::Ref<kit::TextShadow> clock;  // the running countdown
+  engine::Ref<kit::TextShadow> clock;  // text of the running countdown
   std::int64_t timeLeft = 0;           // seconds left of the countdown
   std::vector<VersusCard*> shields;
   kit::Group* emblem = nullptr;

@@ -98,7 +98,7 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
   }
 }
 
-// Moves the pin beside the screen's buttons where they would cover it.
+// Keeps the pin beside the buttons at the screen's edges, because they would cover it.
 Vec ZoneSigns::pinPlace(const battle::Zone& zone) const {
   constexpr Vec TO_THE_HEAD{0, -64};
   constexpr float HALF = 50, COVERED_LEFT = 180;  // `COVERED_LEFT`: width of the action buttons
