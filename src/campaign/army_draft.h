@@ -1,5 +1,5 @@
 // The army that a player is putting together: up to seven groups, with a maximum weight for each family of
-// units. Rules only, without map or pictures.
+// units.
 #pragma once
 #include <array>
 #include <map>
@@ -14,15 +14,15 @@ class ArmyDraft {
  public:
   static constexpr int GROUPS = 7;
   using Budgets = std::array<int, 5>;  // by family
-  // `extraAircraft`: how many planes beyond five a group the whole army may have.
+  // `extraAircraft`: how many more planes than five in each group the whole army may have.
   ArmyDraft(const player::Player&, Budgets, int extraAircraft);
 
   enum Result { placed, tooHeavy, noRoom };
-  // `group`: the selected one, from 1. If it is full or holds another kind of unit, a new group is used and
-  // returned in it.
+  // `group`: the selected group, from 1. If it is full or holds another kind of unit, the unit goes into a
+  // new group, and `group` gets that group's number.
   Result place(int unitId, int& group);
   void takeBack(int unitId, int group);
-  void lend(int unitId, int count);  // into the last group; these units needn't be the player's
+  void lend(int unitId, int count);  // adds free units, which the player doesn't own, to the last group
   void dismiss(int group);           // removes lent units, which frees their weight
   int addGroup();                    // returns its number; 0: there are seven already
 

@@ -4,7 +4,7 @@
 
 namespace campaign {
 
-// A piece from the last battle. It is credited already.
+// Shows the pieces that the last battle brought. They have been credited already.
 class PiecesWindow : public kit::Popup {
  public:
   PiecesWindow(engine::Parent, kit::Context&, int dictBuildingId, int won);

@@ -4,6 +4,6 @@
 
 namespace campaign {
 
-constexpr engine::Colour AMBER = engine::rgb(0xFFD27A), PALE = engine::rgb(0xD9D2BC);  // of missions' texts
+constexpr engine::Colour AMBER = engine::rgb(0xFFD27A), PALE = engine::rgb(0xD9D2BC);
 
 }

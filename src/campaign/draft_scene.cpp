@@ -27,7 +27,8 @@ namespace {
 
 constexpr float INSET = 0.6f, CARD = 118, NARROW = 1100;
 constexpr int EXTRA_AIRCRAFT = 16;  // number of the general's skill that allows more planes
-// Ms between taps of a player who places one unit after another without looking.
+// After the last unit of a kind, the player may go on tapping. For so many ms, taps then place nothing: HASTE
+// after the last unit, RHYTHM after each further tap.
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;
 // Ms after which the player has noticed the next kind, so further taps are meant for it.
 constexpr engine::Ms SEEN = 2000;
@@ -169,8 +170,9 @@ void DraftScene::tellNext(engine::Ms haste) {
   next = hint;
 }
 
-// An empty card keeps its place, so that the player finds the others. Only if the row needs scrolling, the
-// others close the gap, when no finger is active, and so slowly that a tap still hits its card.
+// The card of a kind that has run out keeps its place, so that the player finds the other cards. Only in a
+// row that needs scrolling do the others close the gap: while no finger is active, and so slowly that a tap
+// still hits its card.
 void DraftScene::leaveGap(int kind) {
   constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // `PACE`: ms for each unit of distance
   gaps.insert(kind);
@@ -189,7 +191,7 @@ void DraftScene::leaveGap(int kind) {
         card.by({.x = -way}, {.time = PACE * way});
     }
     *strip->length -= way;
-    // At the end of the row, the position changes, too.
+    // Keeps the scroll position inside the shorter row.
     strip->scrollTo(strip->position(), {.time = PACE * way});
   });
 }

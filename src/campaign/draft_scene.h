@@ -18,7 +18,7 @@ class DraftScene : public engine::Scene {
 
  protected:
   void build(std::shared_ptr<const battle::LevelMap>);  // creates everything visible
-  void refresh();                                       // call it when the army has changed
+  void refresh();                                       // shows the army after a change, and saves it
 
   // The game may end at any moment, so the unfinished army is saved under this name and placed again at the
   // next visit. "": isn't saved.
@@ -35,16 +35,15 @@ class DraftScene : public engine::Scene {
   // Adds cards of ready armies before or after the player's units. Each returns the x of the next card.
   virtual float addFirstCards(float x) { return x; }
   virtual float addLastCards(float x) { return x; }
-  virtual bool tanksFirst() const { return false; }  // in the order of the cards
-  // Adds something to the button of a group.
+  virtual bool tanksFirst() const { return false; }  // do the cards begin with tanks?
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
-  void tell(const std::string& words);  // a message from the officer
+  void tell(const std::string& words);  // shows a message from the officer
 
   // `price`: the text below the name. With a currency, its icon stands before the text.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
-  static constexpr float ARMY_CARD = 200;  // width of such a card
+  static constexpr float ARMY_CARD = 200;
   // Takes a ready army. Asks first if it costs something, or if units that the player has placed would stay
   // at home. `goods`: a description of the army.
   void hireArmy(const std::string& title, const store::Price&, const std::string& goods,
@@ -57,7 +56,7 @@ class DraftScene : public engine::Scene {
   PlacementMap* placementMap = nullptr;
   engine::Group *stock = nullptr, *start = nullptr;
   engine::ScrollView* strip = nullptr;
-  engine::Ref<engine::Group> firstCard;  // of the units in the player's stock
+  engine::Ref<engine::Group> firstCard;  // the first of the player's own units
 
  private:
   void tapped(core::Cell);
@@ -68,7 +67,7 @@ class DraftScene : public engine::Scene {
   void tellNext(engine::Ms haste);
   void leaveGap(int kind);
 
-  // The officer's message; `next` is the same one while it names the next kind of units.
+  // `hint`: the officer's current message. `next`: the same message while it names the next kind of units.
   engine::Ref<engine::Group> hint, next;
   // `changed`: when the next kind was selected; `hasteEnds`: until then, taps place no unit.
   engine::Ms changed = 0, hasteEnds = 0;

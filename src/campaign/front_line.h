@@ -13,11 +13,11 @@ namespace campaign {
 class FrontLine : public engine::Group {
  public:
   using Pieces = std::vector<store::dict::MapPiece>;
-  // `hiddenAlpha`: for editors, which still show hidden pieces.
+  // `hiddenAlpha`: opacity of hidden pieces, which only an editor shows.
   explicit FrontLine(engine::Parent, float hiddenAlpha = 0);
 
-  // Creates the pieces of the first keyframe. It also decides which arrows are mirrored, because arrows to
-  // the left would be upside down.
+  // Creates the pieces of the first keyframe. Arrows that point to the left are mirrored, because they would
+  // be upside down.
   void begin(const Pieces&);
   void show(const Pieces&);
   void glideTo(const Pieces&);

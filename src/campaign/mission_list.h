@@ -38,7 +38,7 @@ class MissionList : public engine::ScrollView {
   };
   engine::Group& addRow();
   engine::Group& addMission(engine::Group& to, const store::dict::Mission&, MissionChoice, bool isOpen);
-  // On a closed mission: how many victories are needed.
+  // Writes on a closed mission how many victories open it.
   void tellNeeded(engine::Group& mission, int won, int needed);
   void addPack(const store::dict::Pack&);
   std::string countText(const Pack&) const;

@@ -135,7 +135,7 @@ void MissionScene::showInfo(MissionChoice choice) {
   briefing.place({middle, 82 + MAP_HEIGHT * scale / 2});
   briefing.scale(scale);
 
-  // The suggested army stands beside the text, or below it on narrow screens.
+  // The units that the mission asks for stand beside the text, or below it on narrow screens.
   const float below = 82 + MAP_HEIGHT * scale + 8;
   const bool isNarrow = width < 620;
   const float plates = 300, column = isNarrow ? width : width - plates - 20;
@@ -213,7 +213,7 @@ void MissionScene::start(MissionChoice choice) {
   app().scenes.go(OpenPlacement{.missionId = choice.mission, .isPacked = choice.isPacked});
 }
 
-// --- lessons ---
+// --- lessons
 
 void MissionScene::teachInfo(int mission) {
   if (!startButton || !mission) return;

@@ -26,7 +26,7 @@ class MissionScene : public engine::Scene {
   void teachInfo(int mission);
   // Areas of the mission's description, which the officer mustn't cover.
   std::function<std::vector<engine::Rect>()> named() const;
-  bool isBrief() const;  // some players are taught by spotlights, and by a short text before each mission
+  bool isBrief() const;  // is the player taught by spotlights, and by a short text before each mission?
   bool teachOnce(int lesson, const engine::Node& control, engine::Ms delay);
 
   kit::Context& context;

@@ -72,7 +72,7 @@ core::Cell PlacementMap::nearestPlace(core::Cell cell) const {
 
 const std::vector<core::Cell>& PlacementMap::spawn() const { return battle->map().level().spawn; }
 
-// A unit that was moved aside to make room stays there when others leave.
+// A unit that had to make room for others stays there when they leave.
 void PlacementMap::show(std::vector<battle::PlacedUnit>& army) {
   battle::BattleSetup setup;
   setup.catalogue = battle->setup().catalogue;

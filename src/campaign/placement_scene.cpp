@@ -27,7 +27,7 @@ using engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr int LENT_PLANE = core::unit::IL_2;  // the Soviet campaign lends planes for its third mission
-constexpr int RECRUITS = 15;                  // units of a new player
+constexpr int RECRUITS = 15;                  // soldiers of a new player
 
 ArmyDraft::Budgets budgets(const store::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
@@ -98,7 +98,7 @@ void PlacementScene::borrowPlanes() {
   refresh();
 }
 
-// --- controls ---
+// --- controls
 
 void PlacementScene::leave() {
   if (app().scenes.changing()) return;  // the battle is about to begin
@@ -169,7 +169,7 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   }
 }
 
-// --- to battle ---
+// --- start of the battle
 
 void PlacementScene::begin() {
   if (!draft.canFight()) {

@@ -29,7 +29,7 @@ bool Progress::isListed(int mission) const {
          });
 }
 
-constexpr int LEARNT = 3;  // after a victory in a later mission, all missions are open
+constexpr int LEARNT = 3;  // a victory in a mission with a higher number opens all missions
 
 bool Progress::isOpen(int mission) const {
   return mission <= last && (mission <= completed() + 2 || highest() > LEARNT);

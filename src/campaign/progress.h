@@ -16,7 +16,7 @@ class Progress {
   // Finished missions leave the list. When all are finished, all are listed again.
   bool isListed(int mission) const;
   bool isOpen(int mission) const;
-  // Number of missions to win before; 0: none, or the mission isn't in this edition.
+  // How many missions must be won to open this one; 0: none, or the mission isn't in this edition.
   int opensAfter(int mission) const;
   int completed() const { return int(done.size()); }
   int highest() const { return done.empty() ? 0 : *done.rbegin(); }
@@ -32,7 +32,7 @@ class Progress {
 // The player hasn't finished any campaign battle yet. The game may have ended during the first one.
 bool isNewcomer(const player::Player&);
 
-// The army that the game suggests.
+// The army that the player can take for this mission instead of their own.
 core::ReadyArmy readyArmyFor(const player::Player&, int mission, bool isPacked);
 
 }

@@ -91,7 +91,6 @@ void addRays(engine::Group& body, float top) {
   turn(rays);
 }
 
-// The ribbon lands last, with a heavy bounce.
 void drop(engine::Node& band) {
   const float rest = band.y;
   band.y = rest - 260;
@@ -100,7 +99,7 @@ void drop(engine::Node& band) {
   band.to({.y = rest}, {.time = 450, .delay = 600, .ease = engine::ease::outBounce});
 }
 
-// Counts large amounts up. Small ones appear at once: a half-counted one would be taken for the whole.
+// Counts large amounts up. Small ones appear at once, because a half-counted one would look like the whole.
 void count(kit::TextShadow& label, int amount, engine::Ms delay) {
   constexpr int GREAT = 20, steps = 12;
   if (amount < GREAT) return label.setText(amount);
@@ -137,7 +136,7 @@ void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
                    .other = context.texts["not_now"]});
 }
 
-// Medals for the goals. The other rows repay losses, so they are missing if there were none.
+// Shows the medals for the goals and, if there were losses, what is paid back for them.
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
   const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
   Pane rest(body, {200, 460}, {286, FRAME_TOP + 392});

@@ -14,8 +14,8 @@ struct Rewards {
 // fought, so nothing is repaid for losses.
 Rewards rewardsFor(const store::Dictionary&, const battle::Outcome&, bool isAutoArmy);
 
-// Saves a finished battle, all or nothing: goals, statistics, rewards and surviving units. The windows only
-// show them. Nothing: it couldn't be saved, so try again.
+// Saves a finished battle, all or nothing: goals, statistics, rewards and surviving units. Nothing: it
+// couldn't be saved, so try again.
 std::optional<Rewards> recordVictory(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 void recordDefeat(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 
