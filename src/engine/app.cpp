@@ -103,8 +103,7 @@ bool App::frame() {
     }
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
-    // A phone suspends a game before it ends the game. `quit` sends Suspended, too, so that
-    // listeners of Suspended can save all data.
+    // Quitting sends Suspended, too, because its listeners save the game.
     if ((event.kind == InputEvent::suspend || isLast) && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});
@@ -151,7 +150,7 @@ bool App::frame() {
 void App::Inner::runTweens() {
   bool over = false;
   for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {
-    Tween& t = *tweens[i];  // stays alive: finished tweens leave the list after the loop
+    Tween& t = *tweens[i];
     if (!t.active()) {
       over = true;
       continue;

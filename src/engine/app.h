@@ -1,5 +1,4 @@
-// One running game. All services of the engine are reached from here, and nothing is global, so two
-// games fit into one process.
+// One running game. The engine's services are its members, not globals, so two games fit into one process.
 //
 // A frame runs in this order: system events; keys and touches; answers from outside (HTTP, archives, store,
 // phone); tweens in the order of their start; sprites; timers by due moment; frame listeners in the order of
@@ -20,19 +19,20 @@ namespace engine {
 struct InputEvent {
   // leave: the window has lost the focus. hide, show: a desktop's window was minimised or restored.
   enum Kind { touch, wheel, key, text, leave, hide, show, suspend, resume, quit } kind = touch;
-  int id = 0;                         // of the touch; the mouse is 0
+  int id = 0;                         // number of the finger; the mouse is 0
   Touch::Phase phase = Touch::began;  // key: began = pressed, ended = released
-  Vec at = {};                        // in units
-  std::string name = {};              // of the key, or the text typed
-  float steps = 0;                    // of the wheel; above 0 scrolls towards the end of a list
+  Vec at = {};                        // place on the screen, in units
+  std::string name = {};              // name of the key, or the typed text
+  float steps = 0;                    // notches of the wheel; above 0 scrolls towards the end of a list
 };
 
-struct Suspended {};  // sent on the bus; the game's time stands still until Resumed
+// App sends these events on its bus. Between Suspended and Resumed the game's time stands still.
+struct Suspended {};
 struct Resumed {
   Ms away;
 };
-struct WindowLeft {};    // the window has lost the focus; another one may cover it
-struct WindowHidden {};  // minimised; time goes on unless the game feeds InputEvent::suspend
+struct WindowLeft {};    // the window has lost the focus, but may still be visible
+struct WindowHidden {};  // minimised; the game's time goes on
 struct WindowShown {};
 
 class Stage : public Group {  // what is added here lies above every scene and survives a scene change
@@ -50,10 +50,10 @@ class App {
   App(const App&) = delete;
   App& operator=(const App&) = delete;
 
-  void feed(const InputEvent&);  // from SDL or from a test; handled in the next frame
+  void feed(const InputEvent&);  // handled in the next frame
   bool frame();                  // false: the game has ended
-  void quit(int code = 0);       // exit code of the program; 0: all went well
-  // Keeps the game's own modules alive. They are destroyed after the last scene and before the engine.
+  void quit(int code = 0);       // code: exit code of the program
+  // Keeps the game's own objects alive. They are destroyed after the last scene and before the engine.
   void keep(std::shared_ptr<void> game);
 
   Stage& stage() const;
@@ -62,8 +62,8 @@ class App {
 
   void log(std::string_view line, Level = Level::info,
            std::source_location = std::source_location::current()) const;
-  // The function is called for each exception that a callback throws. The exception is logged in any case, and
-  // the game goes on.
+  // The function is called for each exception that a callback of the game throws. The exception is logged in
+  // any case, and the game goes on.
   void onFault(std::function<void(const std::string& what, const std::string& trace)>);
 
  private:
@@ -71,7 +71,7 @@ class App {
 
  public:
   struct Inner;
-  Inner& internals() const { return *inner; }  // for the engine
+  Inner& internals() const { return *inner; }  // only for the engine's own sources
 
  private:
   std::unique_ptr<Inner> inner;

@@ -27,7 +27,7 @@ struct Tween : TaskState {
   bool relative = false, begun = false, frozen = false;
   Ms start = 0, time = 0, frozenAt = 0;
   Easing ease = nullptr;
-  std::uint64_t frame = 0, order = 0;  // frame in which it was started; greater for later tweens
+  std::uint64_t frame = 0, order = 0;  // frame: that of its start; order: greater for later tweens
   std::function<void(float)> step;
   std::function<void()> done;
   Node* node = nullptr;
@@ -57,27 +57,27 @@ struct App::Inner {
   bool suspended = false, ended = false;
   int exitCode = 0;
   std::uint64_t frame = 0, order = 0;
-  std::vector<InputEvent> events, handled;  // of the next frame, of this one
+  std::vector<InputEvent> events, handled;  // events: for the next frame; handled: those of this frame
 
   std::vector<std::shared_ptr<Tween>> tweens;
   struct Due {
     Ms at;
     std::uint64_t order;
     std::shared_ptr<Timer> timer;
-    // Earliest on top.
+    // Reversed, so that the heap has the earliest timer on top.
     bool operator<(const Due& o) const { return at != o.at ? at > o.at : order > o.order; }
   };
   std::vector<Due> timers;  // a binary heap
-  std::vector<Due> fresh;   // due, but started in this frame
+  std::vector<Due> fresh;   // timers that are due, but were started in this frame
   Listeners<FrameListener> listeners;
-  std::vector<Sprite*> sprites;  // all that have ever played, in the order in which they were made
+  std::vector<Sprite*> sprites;  // those that have ever played, in the order in which they were made
   std::vector<Sprite*> startedSprites;
 
   std::unique_ptr<Node> root;  // holds the scenes, the overlays and the stage
   Group *sceneLayer = nullptr, *overlayLayer = nullptr;
   Stage* stage = nullptr;
-  std::vector<Node*> removed;  // freed in each frame before the picture is drawn
-  bool tidy = false;           // look for unused pictures at the end of this frame
+  std::vector<Node*> removed;  // freed before the next picture is drawn
+  bool tidy = false;           // free unused pictures at the end of this frame
   std::function<void(const std::string&, const std::string&)> fault;
 
   std::unique_ptr<Fonts> fonts;
@@ -91,10 +91,10 @@ struct App::Inner {
   void runSprites(Ms elapsed);
   void runTimers();
   void freeRemoved();
-  void close();  // removes all objects and kept modules
+  void close();  // removes all objects, then what App::keep holds
   void push(Ms at, std::uint64_t order, std::shared_ptr<Timer>);
 
-  void caught();  // call it only while an exception is handled
+  void caught();  // logs the current exception; call it only in a catch block
   template <class F>
   void guard(F&& call) {  // calls a callback of the game; an exception is logged and the game goes on
     try {

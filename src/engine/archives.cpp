@@ -94,7 +94,7 @@ struct Archives::Inner {
   App& app;
   std::mutex mutex;
   std::condition_variable finished;
-  std::vector<std::shared_ptr<Job>> running;  // main thread only
+  std::vector<std::shared_ptr<Job>> running;  // used by the main thread only
   std::vector<Job*> results;
   int open = 0;           // jobs without a result yet
   ThreadPool workers{1};  // must be the last member, because its thread uses all others

@@ -44,8 +44,8 @@ Pixels readPlain(const std::string& file) {
 struct Run {
   std::uint16_t empty, full;
 };
-constexpr int LONGEST = 0xffff;        // pixels of a run, and so of a row
-constexpr std::size_t MOST = 1 << 26;  // pixels; larger pictures are read without their palette
+constexpr int LONGEST = 0xffff;        // most pixels of a run, and therefore of a row
+constexpr std::size_t MOST = 1 << 26;  // most pixels; larger pictures are read without their palette
 
 }
 
@@ -94,7 +94,7 @@ bool DecodedImage::readPalette(const std::string& file, bool isSheet) {
     return true;
   }
   const auto isEmpty = [this](std::uint8_t colour) { return palette[colour] == 0; };
-  // Pixels. For a gap of up to this length, a new run would save no bytes.
+  // Transparent pixels. A gap of up to this length stays in its run, because a new run would save no bytes.
   constexpr std::ptrdiff_t GAP = sizeof(Run);
   runs.reserve(points.size() / 2);
   for (auto at = points.cbegin(); at != points.cend();) {

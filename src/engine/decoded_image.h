@@ -8,16 +8,15 @@
 
 namespace engine {
 
-// A copy of half the size, for a picture that was made for denser screens. It looks better than scaling on
-// the graphics card and takes a quarter of the memory.
+// A copy of half the width and height. Each pixel is the average of four.
 Pixels halved(const Pixels& full);
 
-// Nearly all files have a palette of up to 256 colours. A sprite sheet is kept with one byte a pixel, and
-// run-length encoding for the empty ground around its frames: an eighth of its size as a texture.
+// Most files have a palette of up to 256 colours. A sprite sheet with a palette is kept with one byte a pixel,
+// and run-length encoding for the transparent areas. This takes about an eighth of the memory of a texture.
 class DecodedImage {
  public:
   DecodedImage() = default;
-  DecodedImage(const std::string& file, bool isSheet);  // a width of 0: unreadable
+  DecodedImage(const std::string& file, bool isSheet);  // the width is 0 if the file is unreadable
   explicit DecodedImage(Pixels pixels)
       : width(pixels.width), height(pixels.height), plain(std::move(pixels)) {}
 
@@ -28,8 +27,8 @@ class DecodedImage {
  private:
   bool readPalette(const std::string& file, bool isSheet);
   std::vector<std::uint32_t> palette;
-  // Each row is a list of runs: the number of empty pixels, the number of stored pixels (16 bits each), and
-  // the palette index of each stored pixel.
+  // Each row is a list of runs: the number of transparent pixels, the number of stored pixels (16 bits each),
+  // and the palette index of each stored pixel.
   std::vector<std::uint8_t> runs;
   std::vector<std::size_t> rows;  // start of each row in `runs`
   Pixels plain;                   // pixels of pictures that aren't sheets, and of sheets without a palette

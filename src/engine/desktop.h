@@ -1,5 +1,5 @@
 // The desktop as a platform: clocks, the log on the terminal, the folders, the name and language of the
-// machine, and the events of the window. Only the main loop needs it.
+// machine, and the events of the window.
 #pragma once
 #include <chrono>
 #include <filesystem>
@@ -20,7 +20,7 @@ struct RealClock : Clock {
   const std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
 };
 
-struct SteppedClock : RealClock {  // advances by one frame at a time
+struct SteppedClock : RealClock {  // for runs without a window: the main loop advances it by one frame
   explicit SteppedClock(std::int64_t began) : began(began) {}
   Ms now() override { return time; }
   std::int64_t epoch() override { return began + std::int64_t(time / 1000); }
@@ -34,7 +34,7 @@ struct SteppedClock : RealClock {  // advances by one frame at a time
 struct ConsoleLog : Log {
   explicit ConsoleLog(Clock& clock) : clock(clock) {}
   void write(Level, std::string_view line, std::source_location) override;
-  Ref<ScreenLog> picture;  // takes over the messages; errors are written to the terminal, too
+  Ref<ScreenLog> picture;  // if set, shows the messages instead of the terminal; errors go to both
 
  private:
   Clock& clock;
@@ -56,14 +56,15 @@ std::filesystem::path findResources(const std::filesystem::path& given);
 std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name);
 Device deviceOf(const std::filesystem::path& home);
 
-// A lock file that keeps two games from writing the same files. The system releases it when the process ends.
+// A lock file, so that two running copies of the game don't write the same files. The system releases
+// it when the process ends.
 class HomeLock {
  public:
   explicit HomeLock(const std::filesystem::path& home);
   ~HomeLock();
   HomeLock(const HomeLock&) = delete;
   bool isWritable() const { return file >= 0; }
-  bool take() const;  // waits up to 3 s for a game that is just ending
+  bool take() const;  // waits up to 3 s for another copy that is just ending; false: it still runs
 
  private:
   const int file;

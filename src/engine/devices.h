@@ -1,5 +1,5 @@
-// The real devices of this machine (screen, speaker, HTTP, sockets), and replacements: a speaker without sound,
-// a screen that draws nothing, a simulated store. Only the main loop and the test game need them.
+// The real devices of this machine (screen, speaker, HTTP, sockets), and replacements: a speaker without
+// sound, a screen that draws nothing, a simulated store.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -32,7 +32,7 @@ class SilentSpeaker : public Speaker {
 std::unique_ptr<Speaker> makeSpeaker(Folders, Log&);
 
 std::unique_ptr<HttpTransport> makeHttp();
-// For the result of makeHttp(): waits until a part of an answer arrives.
+// Waits for network activity, at most `longest`. The transport must come from makeHttp().
 void waitForAnswer(HttpTransport&, Ms longest);
 std::unique_ptr<Sockets> makeSockets();
 
@@ -54,14 +54,15 @@ class NullScreen : public Screen {
   Vec size;
 };
 
-// A store that needs no money: purchases succeed immediately, unless a test sets `outcome`. Unfinished
-// purchases are reported again at the next start, as in a real store.
+// A store that needs no money: purchases succeed, unless a test sets `outcome`. Unfinished purchases are
+// reported again at the next start, as in a real store.
 class SimulatedStore : public Store {
  public:
-  // `memory`: file for the purchases; {}: keeps nothing.
+  // `memory`: the file that keeps the purchases; {}: none.
   explicit SimulatedStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
   Transaction::State outcome = Transaction::purchased;  // result of the next purchases
-  std::map<std::string, std::string> priceList;  // a product without an entry keeps the game's own price
+  // By product; one without an entry keeps the game's own price.
+  std::map<std::string, std::string> priceList;
 
   void start(std::function<void(const Transaction&)>) override;
   void prices(std::vector<std::string>, std::function<void(std::map<std::string, std::string>)>) override;
@@ -76,18 +77,18 @@ class SimulatedStore : public Store {
   std::function<void(const Transaction&)> tell;
   std::vector<std::function<void()>> answers;
   std::vector<Transaction> open;   // paid, and not finished yet
-  std::vector<Transaction> owned;  // lasting purchases, which `restore` returns
+  std::vector<Transaction> owned;  // purchases that the player keeps; `restore` reports them
   int receipts = 0;
 };
 
 struct Window {         // settings of a GlScreen
-  bool hidden = false;  // no window: draws into memory, and only frames that a screenshot needs
+  bool hidden = false;  // no window: draws into memory, and only frames whose pixels are needed
   int width = 1366, height = 768;
-  bool fitsScreen = false;  // the size follows the desktop
+  bool fitsScreen = false;  // adapts the size to the desktop
   int notch = 0;            // pixels at the left and right edge that a phone would hide
   std::string title = "Game";
   std::filesystem::path icon;
-  std::optional<bool> software;  // draws without a graphics card; unset: detect it
+  std::optional<bool> software;  // true: there is no graphics card; unset: detected
 };
 class GlScreen : public Screen {
  public:

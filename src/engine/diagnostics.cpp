@@ -12,7 +12,7 @@
 
 namespace engine {
 
-static double programMemory() {  // KB in use
+static double programMemory() {  // KB
   const auto heap = mallinfo2();
   return double(heap.uordblks + heap.hblkhd) / 1024;
 }
@@ -50,7 +50,7 @@ void ScreenLog::add(std::string message) {
 
 // --- frames
 
-constexpr int FRAMES = 60;  // a second
+constexpr int FRAMES = 60;  // frames over which the rate is averaged
 
 FrameMeter::FrameMeter(Parent parent) : Group(parent) {
   constexpr float WIDTH = 640;

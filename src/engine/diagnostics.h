@@ -24,9 +24,8 @@ class ScreenLog : public ListView {
   std::vector<std::string> messages;
 };
 
-// Shows the frame rate: of the last 60 frames, the average of ten seconds, and the lowest so far. Then the
-// number of frames in the last second, the rate of its slowest one, and the memory of textures and program. A
-// tap hides the line, another tap on the same place shows it again.
+// One line at the top of the screen with frame rates and the used memory. A tap hides the line, another tap
+// on the same place shows it again.
 class FrameMeter : public Group {
  public:
   explicit FrameMeter(Parent);
@@ -57,7 +56,7 @@ class Grid : public Group {
   Text* place;
 };
 
-// Logs the memory of the program and of the textures, in every second in which one of them has changed.
+// Logs the memory of the program and of the textures once a second, if it has changed.
 Task watchMemory(Owner&);
 
 // Adds up the time of named sections of code. When more than the given number of rounds are over, it prints
@@ -67,13 +66,13 @@ class Stopwatch {
   explicit Stopwatch(std::function<void(const std::string&)> print, int rounds = 100);
   void start(std::string_view name);
   void end(std::string_view name);
-  void round();  // a round is over
+  void round();  // call it at the end of each round
 
  private:
-  // The machine's clock, because the game's clock stands still within a frame.
+  // Without a window, the game's clock would stand still within a frame.
   using Moment = std::chrono::steady_clock::time_point;
   struct Stretch {
-    std::optional<Moment> since;  // while it runs
+    std::optional<Moment> since;  // start of the running measurement
     Ms total = 0;
     int count = 0;
   };

@@ -149,7 +149,8 @@ void Sprite::pick(int sequence, int frame) {
   fit();
 }
 
-// The sprite takes the size of the frame. If the game has set another size, the sprite keeps that scale.
+// The sprite takes the size of the frame. If the game has set another size, the sprite stays enlarged or
+// reduced by the same factor.
 void Sprite::fit() {
   const Sequence& s = (*sequences)[std::size_t(chosen)];
   const int number = s.frames.empty() ? 1 : s.frames[std::size_t(indexOf(s, step))];
@@ -353,7 +354,8 @@ void Box::draw(Painter& painter) {
   } else {
     outline = {{r.left, r.top}, {r.right(), r.top}, {r.right(), r.bottom()}, {r.left, r.bottom()}};
   }
-  if (wipe.kind != Wipe::none || !mask.picture.empty()) {  // without round corners and gradient
+  // A wipe or a mask is drawn without round corners and gradient.
+  if (wipe.kind != Wipe::none || !mask.picture.empty()) {
     painter.block(*this, r);
   } else if (look.tint.a > 0 || lower) {
     std::vector<Corner> corners;

@@ -17,14 +17,15 @@ struct Colour {
   float r = 1, g = 1, b = 1, a = 1;
   constexpr bool operator==(const Colour&) const = default;
 };
-constexpr Colour rgb(std::uint32_t hex, float a = 1) {  // rgb(0xFFC322)
+constexpr Colour rgb(std::uint32_t hex, float a = 1) {
   return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, a};
 }
 
-enum class Blend { normal, add, multiply };  // multiply breaks the batch: use it for single large objects
+// `multiply` costs an extra draw call: use it for a few large objects.
+enum class Blend { normal, add, multiply };
 struct Look {
   Colour tint;
-  float hue = 0;         // degrees; turns a colour by minus this angle: 120 makes green red
+  float hue = 0;         // degrees; 120 turns green into red, and red into blue
   float saturation = 1;  // 0: grey
   float exposure = 0;    // in stops: 1 is twice as bright
   float contrast = 1, brightness = 0;
@@ -32,7 +33,7 @@ struct Look {
 };
 struct Mask {  // shows the object only where the mask picture is light; centred on the object
   std::string picture;
-  Vec offset;  // in units of the object
+  Vec offset;  // from the object's centre
   float scale = 1;
 };
 struct Wipe {  // shows only a part: bars that fill (linear), clocks that run out (radial)
@@ -40,7 +41,7 @@ struct Wipe {  // shows only a part: bars that fill (linear), clocks that run ou
   float shown = 1;  // 1: whole, 0: nothing
   // linear: direction in which it fills, 0 = to the right. radial: where it starts, 0 = at the top.
   float angle = 0;
-  float softness = 0;  // width of the soft edge, as a part of the whole
+  float softness = 0;  // linear: width of the soft edge, as a part of the whole
 };
 
 template <class L>
@@ -62,9 +63,6 @@ class Drawable : public Node {
   float* field(Pose::Value Pose::* which) override;
 };
 
-// Pictures are named by their path below assets/images/: "gui/battle/clock" for a PNG file, "popup-bg.jpg" for
-// a JPG file. An absolute path names a downloaded file. A missing picture is drawn as a bright placeholder.
-//
 // One frame of a sprite sheet. Its empty edges may be cut off. `offset` and `full` restore them, so that an
 // animation doesn't shift.
 struct Frame {
@@ -83,7 +81,7 @@ struct Sheet {
 struct Sequence {
   std::string name;
   std::vector<int> frames;  // numbers from 1
-  Ms time = 0;              // of one pass
+  Ms time = 0;              // duration of one pass
   int passes = 0;           // 0: endless
   bool bounce = false;      // each pass runs forwards, then backwards
   std::shared_ptr<const Sheet> sheet;
@@ -91,14 +89,16 @@ struct Sequence {
 using Sequences = std::shared_ptr<const std::vector<Sequence>>;  // shared by all sprites of a kind
 std::vector<int> frameRange(int first, int count);
 
+// Pictures are named by their path below assets/images/: "gui/battle/clock" for a PNG file, "popup-bg.jpg"
+// for a JPG file. An absolute path names a downloaded file. A missing picture is drawn as a bright pattern.
 class Picture : public Drawable {
  public:
-  // {}: natural size; one side 0: keeps the proportions.
+  // size: {} means the natural size. If one side is 0, it follows from the other one.
   Picture(Parent, std::string_view file, Vec size = {});
   Picture(Parent, std::shared_ptr<const Sheet>, int frame = 1, Vec size = {});
   void set(std::string_view file, Vec size = {});
-  void set(std::shared_ptr<const Sheet>, int frame);  // keeps the size
-  const std::string& name() const;                    // of its file
+  void set(std::shared_ptr<const Sheet>, int frame);  // the picture keeps its size
+  const std::string& name() const;
   void draw(Painter&) override;
 
  private:
@@ -107,8 +107,8 @@ class Picture : public Drawable {
   int frame = 0;
 };
 
-// An animated picture. A new sprite stands still on the first frame of its first sequence. The sprite takes the
-// size of the current frame.
+// An animated picture. A new sprite stands still on the first frame of its first sequence. Its size
+// follows the current frame.
 class Sprite : public Drawable {
  public:
   Sprite(Parent, Sequences);
@@ -116,17 +116,17 @@ class Sprite : public Drawable {
   ~Sprite() override;
   // Shows this frame and stops the animation. False: there is no such sequence, and nothing changes.
   bool show(std::string_view sequence, int frame = 1);
-  void show(int frame);  // of the current sequence, from 1
+  void show(int frame);  // another frame of the current sequence, from 1
   void play();
   void pause();
   bool playing() const;
   int frame() const;  // within the sequence, from 1
   const std::string& sequence() const;
-  float speed = 1;  // a factor; it can change while the sprite plays
+  float speed = 1;  // a factor
 
   Task onFrame(std::function<void(int frame)>);
   Task onPass(std::function<void()>);  // after each pass but the last
-  Task onEnd(std::function<void()>);   // after the last: add<Sprite>(flash).onEnd([&] { flash.remove(); })
+  Task onEnd(std::function<void()>);   // after the last pass
 
   void draw(Painter&) override;
 
@@ -142,7 +142,7 @@ class Sprite : public Drawable {
   std::shared_ptr<struct Image> image;
   std::unique_ptr<ListenerLists> listeners;
   Vec natural;                         // size of the current frame
-  int chosen = 0, step = 0, pass = 0;  // step counts frames within a pass, there and back
+  int chosen = 0, step = 0, pass = 0;  // step: number of frames since the start of the pass
   double phase = 0;                    // part of the current frame's time that is over
   bool runs = false, listed = false;   // listed: is in the app's list of sprites that have played
   std::uint64_t order = 0, since = 0;  // place among all sprites; frame in which it was started
@@ -154,7 +154,7 @@ struct TextStyle {
   float size = 40;   // in units
   Colour colour;
   Align align = Align::centre;  // of the lines within the text's width
-  float width = 0;              // above 0: wraps, and the text is as wide as this
+  float width = 0;              // above 0: lines wrap, and the text is exactly this wide
   float lineHeight = 0;         // distance of lines as a factor of size; 0: the font's own
   std::optional<Colour> shadow;
   Vec shadowShift{1, 2};
@@ -164,7 +164,7 @@ class Text : public Drawable {  // width and height follow from the text
   Text(Parent, std::string text, TextStyle = {});
   void set(std::string text);
   const std::string& get() const { return words; }
-  void restyle(TextStyle);  // for a mere change of colour set look.tint
+  void restyle(TextStyle);  // to change only the colour, set look.tint
   const TextStyle& style() const { return form; }
   void draw(Painter&) override;
 
@@ -191,7 +191,7 @@ class Box : public Shape {
  public:
   Box(Parent, Vec size, Colour, float radius = 0);
   float radius;
-  std::optional<Colour> lower;  // set: the colour runs from tint at the top to this at the bottom
+  std::optional<Colour> lower;  // if set, the colour changes from tint at the top to this at the bottom
   void draw(Painter&) override;
 };
 class Circle : public Shape {
@@ -200,7 +200,7 @@ class Circle : public Shape {
   bool hit(Vec local) const override;
   void draw(Painter&) override;
 };
-// Points are in the object's own coordinates: (x, y) is where (0, 0) lies. The anchor plays no part.
+// The object's (x, y) is the place of the point (0, 0). The anchor has no effect.
 class Line : public Shape {
  public:
   Line(Parent, std::vector<Vec> points, Stroke);
@@ -226,7 +226,7 @@ struct Corner {
   Vec at;
   Colour colour;
 };
-// Coloured triangles with soft colour changes, as many as you like in one object: fog, glows, heat maps.
+// Triangles with a colour at each corner and soft changes in between: for shadows and glows.
 class Mesh : public Shape {
  public:
   explicit Mesh(Parent);

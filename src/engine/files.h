@@ -1,4 +1,4 @@
-// Files and digests. For everything else about files use std::filesystem.
+// Reads and writes files, and computes digests.
 #pragma once
 #include <filesystem>
 #include <optional>
@@ -11,7 +11,8 @@ std::optional<std::string> readFile(const std::filesystem::path&);  // nothing: 
 // An atomic write: it creates missing folders, writes a new file and renames it. After a crash there is the
 // old file or the new one, never a part.
 bool writeFile(const std::filesystem::path&, std::string_view bytes);
-bool writePrivateFile(const std::filesystem::path&, std::string_view bytes);  // only its owner may read it
+// Like writeFile(), but only the owner of the file may read it.
+bool writePrivateFile(const std::filesystem::path&, std::string_view bytes);
 bool appendFile(const std::filesystem::path&, std::string_view bytes);
 
 // Whether a name from outside is safe as a file name: up to 64 letters, digits, "_", "-" and ".", and no "." at
@@ -22,8 +23,8 @@ bool isFileName(std::string_view);
 // from the current one. Empty: there is none.
 std::filesystem::path folderWith(std::initializer_list<const char*> names);
 
-std::string hex(std::string_view bytes);  // two lower-case digits each
-std::string md5Hex(std::string_view);     // 32 digits
+std::string hex(std::string_view bytes);  // two lower-case digits for each byte
+std::string md5Hex(std::string_view);     // 32 hexadecimal digits
 std::string hmacMd5Hex(std::string_view key, std::string_view text);
 
 }

@@ -79,7 +79,7 @@ const Glyph& Font::glyph(char32_t letter) {
   Glyph& glyph = found->second;
   if (!fresh) return glyph;
   TTF_Font* face = faceFor(letter);
-  if (!face) {  // an empty frame for letters that no font has
+  if (!face) {  // draws an empty box for letters that no font has
     const int h = int(height * density * 0.6f), w = h / 2;
     glyph.advance = float(w + 3) / density;
     if (letter < ' ' || letter == 0x200b || letter == 0xfeff) return glyph = {};
@@ -109,7 +109,7 @@ const Glyph& Font::glyph(char32_t letter) {
       return drawLetter(face, letter, x, y);
     };
   }
-  // Add it to the pictures, so that it is drawn again after its texture was released.
+  // List the letter among the pictures: pack() moves these to new textures and frees the old ones.
   app.pictures.internals().images[name + ':' + std::to_string(reinterpret_cast<std::uintptr_t>(this)) + ':' +
                                   std::to_string(letter)] = glyph.image;
   return glyph;

@@ -16,11 +16,11 @@ namespace engine {
 
 struct Glyph {
   std::shared_ptr<Image> image;  // none: invisible, like a space
-  Vec offset, size;              // in units, from the pen at the top of the line
+  Vec offset, size;              // in units; offset: from the pen at the top of the line
   float advance = 0;
 };
 
-class Font {  // one file at one size
+class Font {  // a font file at one size
  public:
   Font(App&, const std::string& file, int pixels, float density);
   ~Font();
@@ -30,7 +30,7 @@ class Font {  // one file at one size
     return {std::round(units.x * density) / density, std::round(units.y * density) / density};
   }
   float height = 0, lineSkip = 0;  // in units
-  bool replaced = false;           // its file is missing or broken
+  bool replaced = false;           // its file is missing or broken, so this is the usual font
 
  private:
   TTF_Font* open(const std::string& file) const;
@@ -68,7 +68,7 @@ struct Layout {  // a text, ready to be drawn
     std::shared_ptr<Font> font;
     std::vector<Letter> letters;  // in units of the screen
   } sharp;
-  float lastScale = 1;  // at the last drawing
+  float lastScale = 1;  // scale at which the text was drawn last
 };
 
 class Fonts {
@@ -77,16 +77,17 @@ class Fonts {
   ~Fonts();
   std::shared_ptr<Layout> layOut(std::string_view text, const TextStyle&);
   const std::vector<Layout::Letter>& sharpen(Layout&, const TextStyle&, float scale);
-  SDL_RWops* read(const std::filesystem::path&);  // keeps small files in memory: each size reads them again
+  // Keeps small files in memory, because each font size reads them again.
+  SDL_RWops* read(const std::filesystem::path&);
 
  private:
   std::shared_ptr<Font> font(const std::string& name, float size);
   App& app;
-  std::map<std::string, std::string> files;  // contents of small files
+  std::map<std::string, std::string> files;
   std::map<std::pair<std::string, int>, std::shared_ptr<Font>> fonts;
 };
 
 constexpr const char* USUAL_FONT = "corvessa";
-const char* fontWith(char32_t letter);  // a font that has this letter; nullptr: none (letters.cpp)
+const char* fontWith(char32_t letter);  // the name of a font that has this letter; nullptr: none
 
 }

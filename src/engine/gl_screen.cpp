@@ -187,7 +187,7 @@ struct GlScreen::Inner {
   Log& log;
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
-  EGLDisplay display = EGL_NO_DISPLAY;  // without a window
+  EGLDisplay display = EGL_NO_DISPLAY;  // for drawing without a window
   EGLContext hidden = EGL_NO_CONTEXT;
   GLuint canvas = 0, canvasTexture = 0, copier = 0;
 
@@ -195,7 +195,7 @@ struct GlScreen::Inner {
   bool es = true;
   std::map<std::pair<int, bool>, Program> programs;
   GLuint indexes = 0, stream = 0;
-  std::array<unsigned, 8> bound{};               // textures by slot
+  std::array<unsigned, 8> bound{};               // the bound texture of each slot
   bool software = false;                         // there is no graphics card
   std::map<unsigned, std::vector<Vertex>> kept;  // of still groups, for drawInRuns
   std::filesystem::path shot;

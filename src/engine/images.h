@@ -1,9 +1,8 @@
-// Texture atlases, and the way of a picture from its file into one. Only the engine's
-// own sources include this.
+// Texture atlases, and the loading of pictures into them. Only the engine's own sources include this.
 //
-// All small pictures lie in shared textures (pages), so that a screen full of different pictures is one draw
-// call. Decoding begins in the background when a picture is first named. The picture goes to the graphics
-// card when it is first drawn.
+// Small pictures share textures (pages), so that a screen full of different pictures needs few draw
+// calls. Decoding begins in the background when a picture is first named. The picture goes to the
+// graphics card when it is first drawn.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -28,9 +27,9 @@ struct Image {
   bool missing = false;
   bool awaited = false;  // missing, but being downloaded
 
-  std::shared_ptr<struct Decoding> decoding;  // while on the way to the texture
+  std::shared_ptr<struct Decoding> decoding;  // set while the picture is being decoded, or waits to be drawn
   std::function<Pixels()> make;               // draws letters and blurred screens, which have no file
-  unsigned texture = 0;                       // 0: not there yet
+  unsigned texture = 0;                       // 0: not on the graphics card
   // Mipmaps: copies of half and quarter size, made when they are first needed. Without them a picture that is
   // shown much smaller than it is would flicker.
   std::array<Rect, 3> uv;    // of each copy within the texture, 0 to 1
@@ -40,8 +39,8 @@ struct Image {
   int page = -1;             // -1: a texture of its own
   std::size_t bytes = 0;     // estimated until it is decoded
 
-  // A sprite sheet has no texture. Each of its frames is a picture of its own and gets a place when it is
-  // first drawn, because a battle shows a tenth of most sheets.
+  // This is a sprite sheet. It has no texture of its own. Each of its frames is a separate Image that gets a
+  // place in a page when it is first drawn, because a battle shows only a few frames of most sheets.
   bool framed = false;
   DecodedImage original;  // the decoded sheet, as long as more frames may soon be needed
   Ms wantedUntil = 0;
@@ -99,8 +98,8 @@ struct Pictures::Inner {
   std::vector<std::unique_ptr<Atlas>> pages;
   std::size_t ownBytes = 0;                   // of textures outside the pages
   std::size_t trimmed = 0;                    // bytes of all textures after the last trim
-  std::vector<std::weak_ptr<Image>> waiting;  // to be decoded
-  std::size_t decoding[2]{};  // bytes of decoded pictures that haven't been drawn yet; the same for sheets
+  std::vector<std::weak_ptr<Image>> waiting;  // pictures to be decoded
+  std::size_t decoding[2]{};                  // bytes decoded in advance: of pictures, of sheets
   int captures = 0;
   std::uint64_t generation = 0;                 // grows when pictures move to other textures
   bool roomIsWanted = false;                    // tidy() was called
@@ -111,22 +110,22 @@ struct Pictures::Inner {
   void find(Image&);         // finds its file and its size
   void release(Image&);      // frees its texture
   void forget(Image&);       // drops its decoded data
-  void drop(DecodedImage&);  // the same for a sheet
+  void drop(DecodedImage&);  // drops a decoded sheet
   void giveBack();           // frees the dropped data on a worker
   std::shared_ptr<Image> get(std::string_view name, bool framed = false);
   Image& frame(Image& picture, const Sheet&, std::size_t index);
   void start(Image&);  // decodes it on a worker
-  // The same, but only if there is room for more decoded data, or with `now`. False: ask again later.
+  // Decodes it on a worker if there is room for more decoded data, or with `now`. False: ask again later.
   bool decode(Image&, bool now = false);
-  bool ready(Image&);  // it can be drawn without delaying the frame
+  bool ready(Image&);  // whether it can be drawn without delaying the frame
   std::shared_ptr<Decoding> makeJob(const Image&) const;
   DecodedImage read(Image&);  // waits for the decoded picture
-  // Puts it into a texture now. `shown` as for copyFor().
+  // Puts the picture into a texture now. `shown` as for copyFor().
   void load(Image&, Vec shown = {1e9f, 1e9f});
   void store(Image&, Pixels, Vec shown);
-  void shrink(Image&, Vec shown, bool isKept);  // adds a smaller copy
+  void shrink(Image&, Vec shown, bool isKept);  // adds a smaller copy, if it is needed for long
   std::vector<Atlas::Place> put(Image&);        // finds a place in a page
-  void step();                                  // each frame: decodes waiting pictures when there is room
+  void step();                                  // each frame: decodes waiting pictures, drops old ones
   void trim();  // frees unused pictures when tidy() was called, or when there are many
   void pack();  // packs the remaining pictures into fewer pages
   std::size_t bytes() const;

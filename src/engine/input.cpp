@@ -257,7 +257,7 @@ void Input::ignoreRepeats(Ms pause, Ms first) {
 }
 
 void Input::take(const InputEvent& event) {
-  inner->lastTouch = inner->app.now();  // keys count as touches: windows check whether the player is active
+  inner->lastTouch = inner->app.now();  // a key counts, too: it shows that the player is there
   if (event.kind == InputEvent::touch) return inner->touch(event);
   if (event.kind == InputEvent::wheel) return inner->roll(event);
   const bool down = event.phase == Touch::began;

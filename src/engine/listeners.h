@@ -1,4 +1,4 @@
-// Listeners of a display object. Only the engine's own sources include this.
+// The listeners of a display object. Only the engine's own sources include this.
 #pragma once
 #include "engine/node.h"
 #include "engine/task_state.h"

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Makes the ports, calls `build` once, then runs frames until the game ends. Returns the exit code, or ends the
-// program with it.
+// Opens the devices, calls `build` once, then runs frames until the game ends. Returns the exit code, or
+// ends the program with it.
 int run(const Options&, std::function<void(App&)> build);
 
 }

@@ -32,13 +32,13 @@ struct Tap {  // sent after a release near the place where the touch began
 // fields that it doesn't have.
 struct Pose {
   using Value = std::optional<float>;
-  Value x, y, scale, xScale, yScale, rotation, alpha;  // scale: both scales
-  Value width, height;                                 // pictures, sprites, boxes, clips
+  Value x, y, scale, xScale, yScale, rotation, alpha;  // scale sets xScale and yScale
+  Value width, height;                                 // of a Drawable or a Clip
   Value hue, exposure, saturation, brightness;         // Drawable::look
   Value shown, maskX, maskY;                           // Drawable::wipe, Drawable::mask
 };
 
-class Parent {  // the place of a new object in the tree; made by Group::add, passed on by constructors
+class Parent {  // the group that a new object joins; made by Group::add, passed on by constructors
  public:
   Group& group;
 
@@ -55,7 +55,7 @@ class Node : public Owner {
   // Place of the anchor (for groups: of their origin) in the parent.
   // y points down, rotation is in degrees, clockwise.
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0;
-  float alpha = 1;  // is multiplied with the alpha of all parents. Only for the look, never game state.
+  float alpha = 1;  // multiplied with the alpha of all parents; an object with alpha 0 gets no touches
   bool visible = true;
   // Takes touches even if it is invisible or transparent: for blockers and click areas.
   bool touchWhenHidden = false;
@@ -84,15 +84,14 @@ class Node : public Owner {
   // Tweens. Start values are read when the delay is over.
   // Of two tweens on the same field, the one started last wins.
   Task to(Pose, Timing = {}, std::function<void()> done = {});
-  Task by(Pose, Timing = {}, std::function<void()> done = {});  // relative
+  Task by(Pose, Timing = {}, std::function<void()> done = {});  // changes the values by these amounts
   // Sets the pose now, and moves from there back to the values before the call.
   Task from(Pose, Timing = {}, std::function<void()> done = {});
   void stop();    // ends its own tweens, not those of its children
   void freeze();  // pauses the tweens that it and its children have now; tweens started later run
   void thaw();
 
-  // A listener that answers true keeps the event to itself;
-  // otherwise it goes on to the parents and to what lies beneath.
+  // A listener returns true to keep the event from the parents and from the objects beneath.
   Task onTouch(std::function<bool(const Touch&)>);
   Task onTap(std::function<bool(const Tap&)>);
   Task onRemove(std::function<void()>);  // called once, while the object is still complete
@@ -109,8 +108,8 @@ class Node : public Owner {
 
  protected:
   struct Root {};
-  Node(App&, Root);  // the root of a tree
-  void changed();    // its look has changed; a still group must record it again
+  Node(App&, Root);  // makes the root of a tree
+  void changed();    // call it when the look has changed: still groups around it record it again
 
  private:
   friend class Group;
@@ -150,7 +149,7 @@ class Group : public Node {  // a Node with children; components of the game der
 
   Rect bounds() const override;  // of all children, hidden ones included
   void draw(Painter&) override;
-  bool hit(Vec local) const override;            // hits a visible child
+  bool hit(Vec local) const override;            // whether a visible child is hit
   virtual bool open(Vec) const { return true; }  // whether children can be touched here
 
  private:
@@ -159,7 +158,7 @@ class Group : public Node {  // a Node with children; components of the game der
   friend class App;
   friend class Painter;
   std::vector<Node*> children;
-  std::shared_ptr<struct Kept> memory;  // of a still group
+  std::shared_ptr<struct Kept> memory;  // its recorded vertices, if it is still
 };
 
 class Clip : public Group {  // clips its children, and their touches, to a box around its origin

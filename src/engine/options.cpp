@@ -46,7 +46,6 @@ std::string Options::help() {
 
 namespace {
 
-// Reads one word of the command line at a time. `problem` describes the first mistake.
 struct Reader {
   Options& to;
   std::string option, value;

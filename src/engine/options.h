@@ -13,7 +13,7 @@
 namespace engine {
 
 struct Options {
-  std::string name = "game", version = "1.0";  // set by the program: window title, folder for its files
+  std::string name = "game", version = "1.0";  // set by the program; the name is also the window's title
   std::string icon;                            // set by the program: the window's icon, in assets/images
   bool headless = false;  // no window; the clock advances 1/60 s per frame as fast as the machine can
   double speed = 1;       // --speed N: a headless run that waits for answers goes at most N times real time
@@ -27,15 +27,17 @@ struct Options {
   std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
   double profile = 0;                        // --profile SECONDS[,WHICH]; 0: off
   std::string profiled;
-  // For the game itself.
+  // The engine doesn't use these; they are for the game.
   int edition = 0;               // 0: not given
   std::string start;             // --start SCENE [k=v...]
   std::filesystem::path server;  // --server FILE
   std::map<std::string, std::string> parameters;
   bool developer = false;  // --developer
-  // Set by the program. Called before the screen opens, which takes a while: other threads can begin to load.
+  // Set by the program, called before the screen opens. That takes a while, so other threads
+  // can load data meanwhile.
   std::function<void(const Folders&, const Device&)> prepare;
-  // Set by the program for the step "follow": the place that a lesson wants the player to tap now.
+  // Set by the program, for the step "follow" of UI scripts: the place that a lesson
+  // wants the player to tap now.
   std::function<std::optional<Vec>(App&)> lessonTarget;
   std::string launchUrl;  // the link by which the game was opened
   std::string problem;    // set: the options are invalid; run() prints this and ends

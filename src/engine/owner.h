@@ -1,8 +1,8 @@
 // Lifetimes, timers and events.
 //
-// Everything that can call back later (timer, tween, listener, request, sound loop) belongs to an Owner and
-// ends with it. So a callback may use `this` without a check if it was given to the object's own after(),
-// listen() or ask(). A callback that is given to another object captures a Ref instead.
+// Everything that can call back later (timer, tween, listener, request, sound loop) belongs to an Owner
+// and ends with it. So a callback may use `this` without a check if `this` is its owner. Any other
+// callback captures a Ref instead.
 #pragma once
 #include <functional>
 #include <memory>
@@ -37,7 +37,7 @@ class Task {
  public:
   Task() = default;
   explicit Task(std::shared_ptr<TaskState> work) : work(std::move(work)) {}
-  // Does nothing if the task is over; afterwards it never calls back, not even in the same frame.
+  // Afterwards the task never calls back, not even in the same frame.
   void cancel();
   bool active() const;
 
@@ -65,7 +65,7 @@ struct Timing {
   Easing ease = ease::linear;
 };
 
-// A component, a service, or just a bag of tasks that end together.
+// The owner of tasks that end together. Components and services of the game derive from it.
 class Owner {
  public:
   explicit Owner(App&);
@@ -91,8 +91,8 @@ class Owner {
   template <class E>
   Task listen(Bus&, std::function<void(const E&)>);
 
-  void own(Task);  // ties a task of another object to this owner, too
-  void endAll();   // cancels every task of this owner
+  void own(Task);  // the task ends when this owner ends, too
+  void endAll();
 
   const std::shared_ptr<void>& life() const;  // for Ref
 

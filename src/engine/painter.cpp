@@ -476,7 +476,7 @@ void Painter::edge(const Drawable& drawn, std::span<const Vec> outline, Colour c
 void Painter::stroke(const Drawable& drawn, std::span<const Vec> points, bool closed, const Stroke& stroke) {
   if (stroke.width <= 0 || points.size() < 2) return;
   if (stroke.dashed) {
-    constexpr float DASH = 12, GAP = 8, SPEED = 0.03f;  // units, units per ms
+    constexpr float DASH = 12, GAP = 8, SPEED = 0.03f;  // DASH, GAP: units; SPEED: units per ms
     Stroke plain = stroke;
     plain.dashed = false;
     float at = -std::fmod(float(std::fmod(app().now() * SPEED, DASH + GAP)), DASH + GAP);

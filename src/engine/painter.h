@@ -19,7 +19,7 @@ struct Matrix {  // column vectors: x' = a x + c y + tx
     return {a * m.a + c * m.b, b * m.a + d * m.b,        a * m.c + c * m.d,
             b * m.c + d * m.d, a * m.tx + c * m.ty + tx, b * m.tx + d * m.ty + ty};
   }
-  Vec back(Vec p) const;  // the inverse; {} where there is none
+  Vec back(Vec p) const;  // applies the inverse; {} if there is none
   static Matrix of(const Node&);
 };
 
@@ -34,16 +34,15 @@ class Painter {
   void clip(Rect own, const std::function<void()>& draw);
   void still(Group&);  // draws a still group from its recorded vertices
 
-  // All of these follow the look of the object;
-  // picture() also its wipe and mask. `colour` is multiplied with the tint.
-  // part: of the image, 0 to 1.
+  // These functions apply the look of the object; picture() also applies its wipe and mask. `colour` is
+  // multiplied with the tint. `part`: the shown part of the image, 0 to 1.
   void picture(const Drawable&, Image&, Rect part, Rect box, Colour colour = {});
   void block(const Drawable&, Rect box);  // a plain box that follows the wipe and the mask, like a picture
   // Convex. The colours of the corners replace the tint.
   void polygon(const Drawable&, std::span<const Corner>, bool smooth = true);
   void triangles(const Drawable&, std::span<const Corner>, std::span<const std::uint32_t> indexes,
                  Colour tint);
-  // Anti-aliasing: adds a transparent rim of one pixel around the area.
+  // Anti-aliasing: adds a rim of one pixel that fades out.
   void edge(const Drawable&, std::span<const Vec> outline, Colour);
   void stroke(const Drawable&, std::span<const Vec> points, bool closed, const Stroke&);
 

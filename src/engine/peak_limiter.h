@@ -9,7 +9,7 @@ class PeakLimiter {
  public:
   static constexpr float CEILING = 0.95f;
 
-  void apply(std::span<float> stereo);  // the next block of the output
+  void apply(std::span<float> stereo);  // call it for each block of the output
 
  private:
   float gain = 1;

@@ -18,11 +18,10 @@ constexpr std::size_t BACKGROUND = 3 << 18;
 constexpr int LARGEST_COPIED = 1024;  // pixels; larger pictures are backgrounds and need no smaller copies
 // Bytes of textures up to which unused ones are kept when a scene ends.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
-// Bytes. Windows open and close within one scene. When they have left this much behind, unused
-// textures are freed, too.
+// Bytes. When the textures have grown by this much within a scene, unused ones are freed, too.
 constexpr std::size_t GROWTH = std::size_t(16) << 20;
-// Bytes that are decoded in advance. A late sheet appears some frames later, any other late
-// picture would delay its frame.
+// Most bytes that are decoded in advance. Sheets get less: a late sheet only appears some frames later, but
+// any other late picture delays its frame.
 constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(12) << 20;
 // How long a decoded sheet is kept before it is first drawn, and after it was last drawn. Reading it
 // again takes a frame or two.
@@ -170,7 +169,8 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool framed)
   return image;
 }
 
-// How often a picture is halved when it is loaded. `points`: its width in pixels, `natural`: in units.
+// How often a picture is halved when it is loaded. `points`: its width in pixels,
+// `natural`: its width in units.
 static int halvings(float points, float natural, float density) {
   int count = 0;
   for (; points / natural >= 1.9f * density && points > 8; points /= 2) ++count;
@@ -179,7 +179,8 @@ static int halvings(float points, float natural, float density) {
 
 Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t index) {
   picture.wantedUntil = app.now() + KNOWN_SHEET;
-  if (!app.ports().screen.patient()) decode(picture, true);  // starts before the frame becomes visible
+  // Decodes the sheet already while the object is outside the screen.
+  if (!app.ports().screen.patient()) decode(picture, true);
   picture.frames.resize(sheet.frames.size());
   auto& frame = picture.frames[index];
   if (frame) return *frame;

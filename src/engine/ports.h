@@ -1,5 +1,5 @@
 // The interfaces to everything outside the program. The main loop implements them with SDL, libcurl and the
-// system; tests simulate them (testgame.h). No other code of the game may use a clock, a socket or a device.
+// system; tests simulate them (testgame.h). The game reaches clocks, sockets and devices only through them.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -60,7 +60,7 @@ struct HttpAnswer {
   int status = 0;  // 0: no answer, see `error`
   std::string body, error;
 };
-struct HttpTransport {  // libcurl, or a table of answers
+struct HttpTransport {  // libcurl, or in tests a table of answers
   virtual ~HttpTransport() = default;
   virtual int start(const HttpRequest&) = 0;
   virtual void cancel(int id) = 0;
@@ -78,7 +78,7 @@ struct Socket {  // the destructor closes it
 };
 struct Sockets {
   virtual ~Sockets() = default;
-  // Returns before the connection is open. The socket becomes `closed` if the peer doesn't answer within 3 s.
+  // Returns before the connection is open. The socket becomes `closed` if the peer can't be reached.
   virtual std::unique_ptr<Socket> connect(std::string host, int port) = 0;
   virtual int open() { return 0; }  // number of open sockets
 };
@@ -90,7 +90,7 @@ struct System {  // the phone or desktop around the game
   virtual void keyboard(bool shown) = 0;
 };
 
-struct Speaker {  // SDL2_mixer, or silence. Channels are numbers chosen by the caller.
+struct Speaker {  // SDL2_mixer, or silence. Channel 0 plays music, the others all other sounds.
   virtual ~Speaker() = default;
   // Returns the length of the sound; 0: no such file.
   virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;
@@ -102,7 +102,7 @@ struct Transaction {
   enum State { purchased, restored, failed, cancelled } state = failed;
   std::string product, receipt;
 };
-struct Store {  // SimulatedStore on the desktop
+struct Store {  // the app store of a phone; on the desktop SimulatedStore
   virtual ~Store() = default;
   // `happened` gets every transaction from now on, also unfinished ones from an earlier run.
   virtual void start(std::function<void(const Transaction&)> happened) = 0;
@@ -110,8 +110,8 @@ struct Store {  // SimulatedStore on the desktop
                       std::function<void(std::map<std::string, std::string>)>) = 0;
   virtual void buy(std::string product) = 0;
   virtual void restore() = 0;
-  // consume: the product can be bought again. Otherwise the player keeps it,
-  // and `restore` reports it.
+  // Tells the store that this transaction is settled. Call it after the player has got the product. consume:
+  // the product can be bought again. Otherwise the player keeps it, and `restore` reports it.
   virtual void finish(const Transaction&, bool consume = true) = 0;
   virtual void poll() {}  // called every frame; all callbacks are called from here
 };

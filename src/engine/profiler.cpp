@@ -22,7 +22,7 @@ namespace engine {
 
 namespace {
 
-constexpr int DEPTH = 16, ROOM = 1 << 15;  // samples: more than half a minute
+constexpr int DEPTH = 16, ROOM = 1 << 15;  // DEPTH: callers of a sample; ROOM: samples of half a minute
 struct Sample {
   std::array<void*, DEPTH> callers;
   int count;

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-class Profiler : public Owner {  // one at a time
+class Profiler : public Owner {  // only one can run at a time
  public:
   // Writes a report to the log at this interval. `filter`: "own" counts the game's own functions, "lib" those
   // of libraries, any other word the function of exactly that name; empty: all.

@@ -1,6 +1,5 @@
-// The random number generator of the game: SplitMix64. The same seed gives the same numbers on every
-// machine and compiler, so one seed can describe a whole battle. It is a value: copy it, and keep one for
-// each salvo or air strike.
+// The random number generator of the game: SplitMix64. The same seed gives the same numbers on
+// every machine and compiler.
 #pragma once
 #include <cstddef>
 #include <cstdint>
@@ -13,7 +12,7 @@ class Random {
  public:
   explicit Random(std::uint64_t seed) : state(seed) {}
 
-  std::uint64_t next() {  // one short calculation, no table; good enough for dice
+  std::uint64_t next() {
     std::uint64_t z = (state += 0x9e3779b97f4a7c15u);
     z = (z ^ (z >> 30)) * 0xbf58476d1ce4e5b9u;
     z = (z ^ (z >> 27)) * 0x94d049bb133111ebu;

@@ -18,7 +18,7 @@ struct Vertex {
   std::uint8_t saturation;     // 128: unchanged
   std::uint8_t cover;          // 255: covers what lies behind; 0: is added to it
   float gain, offset;          // made of exposure, contrast and brightness
-  std::uint8_t texture, mask;  // slots of the batch
+  std::uint8_t texture, mask;  // indexes into Batch::textures
   std::uint8_t unused[2];
 };
 
@@ -41,11 +41,12 @@ struct Pixels {
 
 struct Screen {
   virtual ~Screen() = default;
-  virtual bool blind() { return false; }      // nothing is ever shown
+  virtual bool blind() { return false; }      // true: nothing is ever drawn
   virtual bool wanted() { return !blind(); }  // whether this frame will be shown
-  virtual bool patient() { return true; }     // a frame waits for all of its pictures, even if it gets late
-  virtual Vec pixels() = 0;                   // size of the window
-  virtual Insets insets() = 0;                // in pixels
+  // Whether a frame waits for all of its pictures, even if it gets late.
+  virtual bool patient() { return true; }
+  virtual Vec pixels() = 0;     // size of the picture
+  virtual Insets insets() = 0;  // in pixels
   // Null `pixels`: filled later by update()
   virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;
   virtual void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) = 0;

@@ -1,6 +1,6 @@
 // Scenes and the changes between them.
-// The type of the parameters names the scene, so rooms needn't include each other's scenes:
-//   struct OpenBase { bool fromBattle = false; };                    in a header that both see
+// The type of the parameters names the scene, so a scene can be opened without its header:
+//   struct OpenBase { bool fromBattle = false; };                    in a header that both sides include
 //   scenes.add<OpenBase, BaseScene>("base");                         once, at the start
 //   app().scenes.go(OpenBase{.fromBattle = true}, {Change::fade});   from anywhere
 #pragma once
@@ -21,7 +21,7 @@ struct Change {
   Ms time = 0;  // 0: the usual 200 ms of a fade, 300 ms of a cross-fade
 };
 
-// A scene is its own view: windows and pictures are added to it. It is made as S(Parent, const Parameters&).
+// A scene is a group: its windows and pictures are added to it. It is made as S(Parent, const Parameters&).
 class Scene : public Group {
  public:
   using Group::Group;
@@ -40,7 +40,7 @@ class Scenes {
   explicit Scenes(App&);
   ~Scenes();
 
-  // Parameters P open scene S. What the game hands to all its scenes comes first:
+  // Parameters P open scene S. `given` is passed to every scene of this kind before the parameters:
   // scenes.add<OpenBase, BaseScene>("base", context) makes BaseScene(Parent, context, const OpenBase&).
   template <class P, class S, class... Given>
   void add(std::string name, Given&... given) {

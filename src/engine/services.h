@@ -83,7 +83,7 @@ class Input {
   void focus(int touch, Node&);
   void release(int touch);
   Node* holder(int touch) const;
-  bool isDown(int touch) const;  // the finger is still on the screen
+  bool isDown(int touch) const;
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
   // Passes on all keys and typed text from now on, until another listener takes over: `text` for typed
@@ -91,12 +91,12 @@ class Input {
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
   // The screen areas of all objects that would get a touch on their middle now.
   std::vector<Rect> touchable() const;
-  bool reaches(const Node&) const;          // whether a touch on its middle would reach it
+  bool reaches(const Node&) const;  // whether a touch on its middle would reach it, or an object inside it
   bool reaches(const Node&, Vec at) const;  // the same for another point of the screen
   Ms lastTouch() const;  // time of the last touch or key; the current time while a finger is down
-  // Ignores repeated taps on the place that was just tapped, because they were meant for an object that has
-  // gone. Taps there are ignored for `first`, and then until the player pauses for `pause` or taps elsewhere.
-  // After 1.5 s the player has seen the new object, so slower taps count again.
+  // Call this when an object disappears under the player's finger. More taps on the same place are ignored,
+  // because they were meant for that object: at least for `first`, and until the player pauses for `pause` or
+  // taps elsewhere. After 1.5 s only very quick taps are still ignored.
   void ignoreRepeats(Ms pause, Ms first = 0);
 
  private:

@@ -46,8 +46,8 @@ class Mixer : public Speaker {
           self.limiter.apply(stereo);
         },
         this);
-    // Decoding a sound takes a frame or more, so all are loaded in advance, the short ones first. Of long
-    // ones only the length is computed, which also brings the file into the system's cache.
+    // Decoding a sound takes a frame or more, so the short ones are decoded in advance. Of the others only
+    // the length is computed. That also brings their files into the system's cache.
     std::error_code error;
     std::multimap<std::uintmax_t, std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(folders.resources / "assets/sounds", error))
@@ -148,8 +148,8 @@ class Mixer : public Speaker {
   std::mutex library;  // for SDL's decoder, which loads one file at a time
   std::mutex mutex;    // for `sounds`, so that playing a loaded sound never waits for the decoder
   std::map<std::string, Sound> sounds;
-  std::map<std::string, Ms> lengths;                       // by path, of sounds that aren't kept
-  std::array<std::atomic_int, SoundMixer::COUNT> turns{};  // by channel: counts starts and stops
+  std::map<std::string, Ms> lengths;                       // by path
+  std::array<std::atomic_int, SoundMixer::COUNT> turns{};  // number of starts and stops of each channel
   Mix_Music* music = nullptr;
   std::atomic_bool isPaused = false;
   SoundMixer mixer;

@@ -20,7 +20,7 @@ struct TaskState {
 
   bool active() const { return owner; }
   void attach(Owner&);
-  void end();                // by cancelling or because it is over
+  void end();                // the task was cancelled, or is over
   virtual void release() {}  // drops the callbacks
 
   class Running {  // lives while a callback runs
@@ -41,7 +41,7 @@ struct TaskState {
   int running = 0;
 };
 
-struct Call : TaskState {  // the plain case: one callback
+struct Call : TaskState {  // a task with one callback
   explicit Call(std::function<void()> call) : call(std::move(call)) {}
   void release() override { call = nullptr; }
   std::function<void()> call;
@@ -71,7 +71,7 @@ class Listeners {
       }
   }
   template <class F>
-  bool newestFirst(F call) {  // until one returns true
+  bool newestFirst(F call) {  // calls the newest listener first, until one returns true
     Walk walk(*this);
     for (std::size_t i = list.size(); i-- > 0;)
       if (L& listener = *list[i]; listener.active()) {

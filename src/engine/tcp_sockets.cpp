@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 constexpr int PATIENCE = 3000;                         // ms to connect
-constexpr std::size_t BACKLOG = std::size_t(4) << 20;  // bytes that wait for a peer that doesn't read
+constexpr std::size_t BACKLOG = std::size_t(4) << 20;  // most bytes that may wait for a slow peer
 
 // Runs on a worker, because looking up a name and connecting may take seconds.
 int reach(const std::string& host, int port) {

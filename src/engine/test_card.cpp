@@ -232,7 +232,7 @@ void TestCard::widgets(Group& group) {
   band.rows(std::vector<float>(12, 110.f), [](Group& column, int index) {
     column.add<Picture>(index % 2 ? "gui/kit/btn-orange" : "gui/kit/btn-blue", Vec{90, 36}).place({55, 45});
   });
-  band.onRow([&band](int index, ListView::Event event) {  // a swipe throws a column out
+  band.onRow([&band](int index, ListView::Event event) {
     if (event == ListView::swipedUp) band.erase({index}, 250, 250);
   });
   const auto field = [&](float y, std::string text, bool secret) {

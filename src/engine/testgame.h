@@ -23,7 +23,7 @@ struct ManualClock : Clock {
 };
 
 class TestGame {
-  // Null screen and speaker, table of answers, simulated store; folders are temporary and deleted at the end.
+  // A screen and a speaker that do nothing, a table of HTTP answers, a simulated store, and temporary folders.
   struct Devices;
   std::unique_ptr<Devices> devices;
 
@@ -32,9 +32,9 @@ class TestGame {
   ~TestGame();
   ManualClock& clock;
   std::map<std::string, HttpAnswer>& answers;  // by address; others: "no answer"
-  std::vector<HttpRequest>& requests;          // that were sent
+  std::vector<HttpRequest>& requests;          // all requests that were sent
   std::vector<std::string>& log;               // warnings and errors
-  std::vector<std::string>& sounds;            // that were started
+  std::vector<std::string>& sounds;            // all sounds that were started
   SimulatedStore& store;
   std::function<std::unique_ptr<Socket>(std::string host, int port)>& onConnect;  // unset: nothing answers
   App app;
@@ -42,7 +42,7 @@ class TestGame {
   // These functions pass on exceptions that callbacks of the game throw, so that the test fails.
   void run(Ms time);  // in frames of 1000/60 ms, at least one
   void tap(Vec at);
-  void touch(Touch::Phase, Vec at, int id = 0);  // and runs one frame
+  void touch(Touch::Phase, Vec at, int id = 0);  // then runs one frame
   void drag(Vec from, Vec to, Ms time = 200);
   void key(std::string name);
   void type(std::string text);

@@ -1,4 +1,4 @@
-// A caught exception doesn't know where it was thrown. So this replaces __cxa_throw, and notes
+// A caught exception doesn't know where it was thrown. So this file replaces __cxa_throw, which then notes
 // the callers at each throw.
 #include <cxxabi.h>
 #include <dlfcn.h>
@@ -46,7 +46,7 @@ void nameCallersOnStack(void* context, Write write) {
   void** word = nullptr;
   (void)machine;
 #endif
-  constexpr int WORDS = 400, NAMES = 12;  // enough words for the calls of drawing and tapping
+  constexpr int WORDS = 400, NAMES = 12;  // WORDS: how much of the stack is searched
   for (int i = 0, named = 0; word && i < WORDS && named < NAMES; ++i)
     if (const char* name = nameOf(word[i])) write(name), ++named;
 }

@@ -6,13 +6,14 @@
 
 namespace engine {
 
-std::string lastTrace();             // callers of the last throw on this thread
-std::string functionAt(void* code);  // the function at this address, with parameters; empty: local to a file
+std::string lastTrace();  // callers of the last throw on this thread
+// The function at this address, with parameters. Empty: unknown, like one that is local to a file.
+std::string functionAt(void* code);
 // "void app::Game::start(int)" becomes app::Game::start. Code in a lambda belongs to the function around it.
 std::string_view nameIn(std::string_view signature);
 // From now on a crash writes this file: the version, the signal and the callers, one a line.
 void noteCrashes(const std::filesystem::path& file, std::string_view version);
-// The nearest caller outside this namespace ("data::").
+// The nearest caller outside the namespace `space`, such as "player::".
 std::string callerOutside(std::string_view space);
 
 }

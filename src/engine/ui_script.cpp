@@ -62,7 +62,7 @@ void UiScript::fail(std::string why) {
 void UiScript::follow() {
   constexpr Ms LOOKING = 700;
   std::optional<Vec> now = lessonTarget ? lessonTarget(app) : std::nullopt;
-  if (now && !isInPicture(*now)) now.reset();  // outside the screen
+  if (now && !isInPicture(*now)) now.reset();
   if (!now || !shown || std::hypot(now->x - shown->x, now->y - shown->y) > 4) {
     shown = now;
     shownSince = app.now();

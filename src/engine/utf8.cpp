@@ -3,7 +3,8 @@
 namespace engine {
 
 char32_t nextLetter(std::string_view text, std::size_t& at) {
-  constexpr char32_t BROKEN = 0xFFFD, LEAST[] = {0, 0x80, 0x800, 0x10000};  // by the number of further bytes
+  // LEAST: smallest valid letter by the number of further bytes.
+  constexpr char32_t BROKEN = 0xFFFD, LEAST[] = {0, 0x80, 0x800, 0x10000};
   const auto first = static_cast<unsigned char>(text[at++]);
   if (first < 0x80) return first;
   const int more = first >> 5 == 6 ? 1 : first >> 4 == 14 ? 2 : first >> 3 == 30 ? 3 : 0;

@@ -431,7 +431,7 @@ void TextField::typed(std::string_view text, std::string_view key) {
   }
 }
 
-void TextField::layOut() {  // the size of the box doesn't depend on the text
+void TextField::layOut() {
   layout = app().internals().fonts->layOut(
       secret ? std::string(std::size_t(engine::letters(words)), '*') : words, form);
   Node::changed();

@@ -14,7 +14,7 @@ struct ScrollStyle {
   bool bounce = false;           // can be dragged beyond its ends, and springs back
   float friction = 0.972f;       // share of the speed that is left after 1/60 s
   float dragStart = 20;          // units after which a touch on a child becomes a drag
-  bool letsTapsThrough = false;  // to the objects beneath
+  bool letsTapsThrough = false;  // taps also reach the objects beneath
 };
 
 // A view with kinetic scrolling along one axis. A drag that began on a child is taken over after dragStart
@@ -25,14 +25,14 @@ class ScrollView : public Clip {
     moved,
     released,
     rested,
-    pastStart,  // released beyond an end: it springs back from now on
+    pastStart,  // beyond its start; springs back from now on
     pastEnd,
   };
   ScrollView(Parent, Vec size, ScrollStyle = {});
   ~ScrollView() override;
   Group& content() { return *inside; }  // its origin is the view's top left corner at position 0
-  bool locked = false;                  // dragging is off
-  std::optional<float> length;          // of the content; unset: its bounds
+  bool locked = false;                  // the player can't scroll
+  std::optional<float> length;          // length of the content; unset: that of its objects
   float padding = 0;                    // free space before the start and after the end
   float position() const;               // 0 at the start, grows towards the end
   float range() const;                  // greatest position
@@ -43,7 +43,7 @@ class ScrollView : public Clip {
  protected:
   virtual void scrolled() {}  // the position or the size has changed
   bool moving() const { return speed != 0; }
-  bool caught() const;  // the touch of this frame has stopped a moving view, and means nothing else
+  bool caught() const;  // a touch has stopped the moving view in this frame, so it isn't a tap
   ScrollStyle manner;
 
  private:
@@ -65,10 +65,10 @@ class ScrollView : public Clip {
   float rollsTo = 0;        // target of the mouse wheel
   Ms touchStart = 0, lastMove = 0;
   int finger = -1;
-  std::uint64_t caughtIn = 0;  // frame
+  std::uint64_t caughtIn = 0;  // frame in which a touch stopped the view
 };
 
-struct RowStyle {  // ground of each row; colours without alpha are not drawn
+struct RowStyle {  // background of each row; a colour with alpha 0 isn't drawn
   Colour ground = rgb(0, 0), pressed = rgb(0, 0);
   Colour line = rgb(0, 0);  // between rows, but not beside a pressed one
 };
@@ -90,7 +90,7 @@ class ListView : public ScrollView {
   // `draw` fills a row; the row's origin is its top left corner.
   void rows(std::vector<float> sizes, std::function<void(Group& row, int index)> draw);
   void append(std::vector<float> sizes);
-  void redraw();  // all visible rows
+  void redraw();  // builds the visible rows anew
   Task scrollToRow(int index, Timing timing = {.time = 400}, std::function<void()> done = {});
   // Removes rows. They rise and fade for `rise`, then the rows after them close the gap within `slide`.
   // False: there is no such row, the list is moving, or other rows are still leaving.
