@@ -25,7 +25,7 @@ class GameClock {
   double dt() const { return frame; }
   bool running() const { return runs; }
 
-  // With `isDelayed` it takes effect after 500 ms, unless another call follows.
+  // With `isDelayed` the clock starts or stops after 500 ms, unless another call follows.
   void timeStart(bool isDelayed = false);
   void timeStop(bool isDelayed = false);
   void timeResume() { last = clock.now(); }  // call it when the device wakes up, to leave out its sleep

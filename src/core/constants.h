@@ -1,4 +1,4 @@
-// Constants that several source folders need. Those of a single folder are defined there.
+// Constants that several source folders need.
 #pragma once
 #include <string_view>
 
@@ -7,20 +7,19 @@ namespace core {
 constexpr std::string_view APP_NAME = "Kestrovan", APP_VERSION = "2.97";
 constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
 
-// home base
-constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;  // players with a smaller id have no limit
-constexpr int PREBUILDED_PIECES = 6;               // parts that make a building
+// Players who registered before this id may keep any number of units.
+constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;
+constexpr int PREBUILDED_PIECES = 6;  // parts that make a building
 
-// Rows of the dictionary table `buildings`. Each edition's headquarters, laboratory and tank factory are in
-// edition.h.
+// Rows of the dictionary table `buildings`.
 constexpr int SOVIET_HEADQUARTERS = 1, GERMAN_HEADQUARTERS = 29, AMERICAN_HEADQUARTERS = 35;
 constexpr int SOVIET_LABORATORY = 4, LABORATORY = 30;
 constexpr int SOVIET_TANK_FACTORY = 5, GERMAN_TANK_FACTORY = 31, AMERICAN_TANK_FACTORY = 38;
 constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION = 7, AIRFIELD = 14,
               ALLIED_FACTORY = 28, GIFT_BUILDING = 32, WAREHOUSE = 33, VEHICLE_FACTORY = 34;
-// American factories for allied and captured tanks.
+// The factories in which American players build Soviet and German tanks.
 constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
-// Kinds of monuments: the first, and the two firs, which are the last and have lights.
+// All ids from FIRST_MONUMENT to GOLDEN_FIR are monuments. The two firs have lights.
 constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
 // Parts of the base's land. The two posts stand where its first extension begins.
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;

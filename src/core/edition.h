@@ -8,7 +8,6 @@ namespace core {
 // The editions' numbers in the dictionary, in files and on the server.
 constexpr int SOVIETS = 1, GERMANS = 2, AMERICANS = 3;
 
-// What differs between the editions.
 struct Edition {
   int party;                // SOVIETS, GERMANS or AMERICANS
   std::string_view table;   // suffix of its dictionary tables: missions, events, research, quests_local

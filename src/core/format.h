@@ -13,7 +13,7 @@ namespace core {
 constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;  // seconds
 
 std::string formatNumber(std::int64_t number, std::string_view separator = ".");  // 1500: 1.500
-std::string decimal(double number);          // 0.5, 12: with as many digits as needed, six at most
+std::string decimal(double number);          // 0.5, 12: at most six decimal places
 std::string roman(int number);               // 1 to 109; other numbers stay as digits
 std::string twoDigits(std::int64_t number);  // 7 is 07; longer numbers stay
 
@@ -36,8 +36,8 @@ struct DateText {
 };
 DateText formatDate(std::int64_t seconds, const Zone&);
 
-// A text with marks such as "Collect # of ## in @three days@": a run of k "#" takes value k, and words
-// between "@" belong to colour group k, where k counts the opening "@". The marks are removed.
+// A text with marks, such as "Collect # of ## in @three days@". "#" stands for the first value, "##" for the
+// second one. "@" encloses words of colour group 1, "@@" words of group 2. The marks are removed.
 struct MarkedText {
   struct Part {
     std::string words;

@@ -24,7 +24,7 @@ constexpr int LOCOMOTIVE = 71, WAGON = 72, ARMED_WAGON = 73;  // `type` of train
 enum class EventKind : std::uint8_t {
   none,
   come,          // units appear in a zone and move to another one
-  comeAndLeave,  // the same, and disappear there
+  comeAndLeave,  // the same, then the units disappear
   move,          // units that are already there move
   moveAndLeave,
   planes,
@@ -61,11 +61,11 @@ enum class GoalKind : std::uint8_t {
   clearZone,
   destroyKind,  // destroy all units of a kind
   holdZone,
-  fewLosses,  // lose fewer than this number of units, or of units of a kind
+  fewLosses,  // lose few units, or few units of a kind
   destroyAll,
   reachZone = 11,
   reachEmptyZone,  // reach it when no enemy is left inside
-  kills = 21,      // destroy this number of units of a kind
+  kills = 21,      // destroy a number of units of a kind
   fewSupportLosses = 41,
 };
 

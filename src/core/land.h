@@ -3,8 +3,8 @@
 
 namespace core {
 
-// The distance, in screen units, from the right edge of the smallest base to that of a base of this size
-// (setting `base_location_size`).
+// How far the right edge lies from that of the smallest base, in screen units. `size`: the setting
+// `base_location_size`, from 1.
 constexpr float grownLand(int size) {
   float x = 0;
   for (int i = 1; i < size; ++i) x += i < 4 ? 340 : 320;

@@ -1,4 +1,4 @@
-// The skills of generals, which gadgets raise, too.
+// The skills of generals. Gadgets add points to the same skills.
 #pragma once
 #include <array>
 #include <cstdint>

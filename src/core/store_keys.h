@@ -1,5 +1,4 @@
-// The products of the device's store that are rows of the dictionary's `products`. Other products are defined
-// in the source folders that credit them.
+// The app-store keys of products in the dictionary, with their prices.
 #pragma once
 #include <span>
 #include <string_view>
@@ -9,7 +8,7 @@ namespace core {
 struct StoreKey {
   std::string_view key;
   std::string_view price;  // shown until the store has told its own price
-  int premiumDays = 0;     // included in addition to the goods
+  int premiumDays = 0;     // premium time that comes with the product
 };
 std::span<const StoreKey> storeKeys();
 

@@ -171,8 +171,8 @@ int freeGroups(int hqLevel) { return hqLevel >= 10 ? 2 : hqLevel >= 7 ? 3 : 4; }
 namespace {
 
 // The ready armies become stronger together with the enemy. A stage begins with the mission `from` and ends
-// where the next stage begins. The price is low enough for players who have lost everything, and high enough to
-// make an army of one's own worthwhile.
+// where the next stage begins. The price is low enough for players who have lost everything, and high enough
+// that building units pays off.
 struct Stage {
   int from, price;
   std::vector<int> units;
@@ -191,7 +191,7 @@ ReadyArmy missionArmy(int party, int mission) {
   static const std::vector<Stage> SOVIET = {
       {1, 32, {RIFLEMAN, RECRUIT, RECRUIT}},
       {2, 34, {RIFLEMAN, RIFLEMAN, RECRUIT}},
-      {3, 36, {T34_76, RIFLEMAN, RIFLEMAN, IL_2}},  // the bombers are lent for this mission
+      {3, 36, {T34_76, RIFLEMAN, RIFLEMAN, IL_2}},  // the lesson about air strikes needs bombers
       {4, 38, {T34_76, RIFLEMAN, RIFLEMAN, RECRUIT}},
       {5, 40, {T34_76, RIFLEMAN, RIFLEMAN, PPSH_GUNNER}},
       {6, 44, {T34_76, RIFLEMAN, PPSH_GUNNER, GUN_45MM, MORTAR_82MM}},

@@ -10,7 +10,7 @@
 
 namespace core {
 
-// An entry of a prize table. Prizes without an id are drawn at random, see Wallet::draw.
+// An entry of a prize table. Wallet::draw turns it into goods and chooses at random what the entry leaves open.
 struct PrizeItem {
   enum Kind {
     badge,
@@ -39,7 +39,8 @@ struct UnitCount {
 
 // An object instead of constants, so that tests can change the numbers.
 struct Tuning {
-  // Medals to extend the base to size 1, 2, 3 ... After the end of the list each size costs `increase` more.
+  // Medals to extend the base to size 1, 2, 3 ... After the end of the list each size costs
+  // `base_extend_increase` more.
   std::array<int, 7> base_extend_price = {0, 2, 2, 2, 3, 4, 5};
   int base_extend_increase = 1;
   int baseExtendPrice(int size) const;
@@ -50,7 +51,7 @@ struct Tuning {
   int mp_opponent_timeout = 180, mp_battle_delay = 30;  // seconds
 
   std::vector<int> hq_offer_missions = {2, 10, 15, 20, 25, 30}, tanks_offer_missions = {9, 18, 27};
-  int tanks_offer_repeat = 30, premium_bonuses_repeat = 51;  // visits to the base
+  int tanks_offer_repeat = 30, premium_bonuses_repeat = 51;  // visits to the base between two offers
   // Numbers of horns left at which the game offers more.
   std::vector<int> horns_wnd_show = {1, 2};
 
@@ -59,9 +60,9 @@ struct Tuning {
 
   int tanks_special_offer_time = DAY, tanks_special_offer_delay = DAY;  // seconds
   int free_premium_days = 2;
-  int generals_active_time = 24;  // hours of service for each part of a general
+  int generals_active_time = 24;  // hours; a general in a prize serves `num` times as long
 
-  // These never fly over the base.
+  // Planes that never fly over the base.
   std::vector<int> plane_as_tank = {unit::B_17, unit::HALIFAX, unit::SPITFIRE},
                    man_as_plane = {unit::C_47, unit::C_47_FULL, unit::C_54};
 
@@ -83,7 +84,7 @@ struct Tuning {
 
   struct ClanPrizes {
     std::vector<Prizes> royal, clans, superbowl, best, champ, stage, netplay;
-  } clan_prizes;                     // by place
+  } clan_prizes;                     // lists begin with the prizes for the first place
   std::array<Prizes, 4> top_prizes;  // for the first player, and for the best 50, 100 and 200
 
   struct Gift {
@@ -96,7 +97,8 @@ struct Tuning {
     int id, num;
   } gift_reward;  // the receiver also gets this
 
-  std::vector<std::vector<UnitCount>> ready_army;  // the offer contains one of these at random
+  // After lost online battles the game offers one of these at random.
+  std::vector<std::vector<UnitCount>> ready_army;
 
   Tuning();
 };
@@ -115,14 +117,15 @@ constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit
 // heaviest units.
 inline constexpr std::array ONLINE_WEIGHTS = {0, 100, 40, 85, 40};
 
+// An army that players hire for one battle.
 struct ReadyArmy {
   int price = 0;           // steel
   std::vector<int> units;  // the unit of each group, up to seven
 };
 ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
-int freeGroups(int hqLevel);      // number of groups that are free for everyone, the first of BASE_ARMY_UNITS
-constexpr int OWN_ARMY = 10;      // headquarters level from which players bring units of their own
-ReadyArmy missionArmy(int party, int mission);  // each mission of the campaign has one
+int freeGroups(int hqLevel);  // number of free groups in an online battle: the first ones of BASE_ARMY_UNITS
+constexpr int OWN_ARMY = 10;  // headquarters level from which players bring units of their own
+ReadyArmy missionArmy(int party, int mission);
 ReadyArmy packMissionArmy(int mission);
 
 }

@@ -4,16 +4,15 @@
 
 namespace core {
 
-// Defined as lists of ids, and looked up by id in constant time.
 struct UnitKind {
-  bool fieldArtillery = false;      // field guns
+  bool fieldArtillery = false;
   bool longRangeArtillery = false;  // fires at distant cells
-  bool katyusha = false;  // rocket launcher; unit 68 is long-range artillery, too, but fires as a launcher
-  bool zenitka = false;   // fires at planes; otherwise an ordinary vehicle
+  bool katyusha = false;  // rocket launcher; the M40 is long-range artillery, too, but fires like a launcher
+  bool zenitka = false;   // fires at planes; otherwise battles treat it as a vehicle
   bool disabledZenitka = false;  // looks like an anti-aircraft gun but doesn't fire at planes
   bool flamethrower = false;
   bool machineGunner = false;
-  bool mortar = false;  // mortar; also behaves like a machine gunner
+  bool mortar = false;  // also behaves like a machine gunner
   bool miner = false;
   bool fighter = false;
   bool transportable = false;  // can be towed
