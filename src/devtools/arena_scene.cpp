@@ -28,7 +28,7 @@ constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::u
 constexpr int SPREAD = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 165}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;
-constexpr int EXPECTED = 2;  // first captures of both sides, which aren't announced
+constexpr int EXPECTED = 2;  // the first captures, which aren't announced
 constexpr std::string_view ALONE = "alone_in_the_arena";
 constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
 }
@@ -82,8 +82,7 @@ void ArenaScene::call(bool asHost) {
 }
 
 // A waiting device announces itself with a random number. If two devices wait, the one with the lower number
-// restarts and calls the other. If the other player leaves and doesn't return, the battle continues until
-// another device calls. Then both devices start again.
+// restarts and calls the other one.
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
   pause->visible = state != online::Session::together;
@@ -159,7 +158,7 @@ void ArenaScene::begin() {
     callArmy(BOTS_ZONE, Side::enemy);
   }
   field->stepped = [this] {
-    if (reporter)  // before the bots' orders, whose results are reported after the next step
+    if (reporter)  // before the bot's orders: their results are reported after the next step
       for (const battle::Report& report : reporter->step()) session->tell(report);
     if (bot) bot->step(*battle);
   };

@@ -13,8 +13,8 @@
 
 namespace devtools {
 
-// Another device that opens the arena on the same server joins at any time. Otherwise a bot plays the other
-// side.
+// With `hasBot` a bot plays the other side. Otherwise another device that opens the arena on the same
+// server can join at any time.
 class ArenaScene : public engine::Scene {
  public:
   ArenaScene(engine::Parent, kit::Context&, const OpenArena&);
@@ -36,7 +36,7 @@ class ArenaScene : public engine::Scene {
   bool isHost = false;
   battle::BattleSetup setup;
   std::unique_ptr<online::Session> session;   // null: a bot plays the other side
-  std::unique_ptr<api::PeerConnection> next;  // looks for other devices while none is connected
+  std::unique_ptr<api::PeerConnection> next;  // looks for another device while none is connected
   engine::Ms nextLook = 0;
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Staging> staging;

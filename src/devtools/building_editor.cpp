@@ -39,7 +39,7 @@ void BuildingEditor::buildControls() {
   width = &addField(controls, {60, 60}, "ШИРИНА", "", [this](const std::string&) { drawBase(); });
   height = &addField(controls, {180, 60}, "ВЫСОТА", "", [this](const std::string&) { drawBase(); });
 
-  // Buttons arranged as the sides lie on the map.
+  // The buttons lie like the building's sides on the map.
   const Vec cross{130, size.y - 130};
   const Vec places[] = {{75, 0}, {0, 75}, {-75, 0}, {0, -75}};
   const char* arrows[] = {"→", "↓", "←", "↑"};
@@ -81,8 +81,8 @@ void BuildingEditor::load(int id) {
   building = &stage.add<engine::Group>();
   base = &building->add<engine::Group>();
   building->add<engine::Picture>(picture).alpha = 0.7f;
-  // As in battles: maps give a building twice its picture's height less 64, and the outline is relative to
-  // the anchor.
+  // The table stores the anchor lower than it lies on the picture, by half the picture's height less
+  // 32. Battles expect this.
   const Vec foot{0, app().pictures.size(picture).y / 2};
   sunk = {0, 32 - foot.y};
   const auto at = [&](const store::dict::Point& point) {

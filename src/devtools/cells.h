@@ -8,7 +8,7 @@
 
 namespace devtools {
 
-inline nlohmann::json cell(float value) {  // with two digits after the point, or none if it is whole
+inline nlohmann::json cell(float value) {  // rounded to hundredths
   const double hundredths = std::round(double(value) * 100);
   if (std::fmod(hundredths, 100) == 0) return std::int64_t(hundredths / 100);
   return hundredths / 100;

@@ -8,7 +8,6 @@
 
 namespace devtools {
 
-// A level that was chosen.
 struct LevelChoice {
   std::string map;  // a name or file; "": the mission's map
   int mission = 1;
@@ -20,7 +19,6 @@ struct LevelChoice {
 LevelChoice levelFrom(const core::StartWords&);  // mission=N [pack=1] | map=NAME
 
 // One field for the level's number or name, and one for its kind: 1 mission, 2 pack mission, 3 online map.
-// The kind of the visible level stays selected.
 class LevelFields : public engine::Group {
  public:
   LevelFields(engine::Parent, kit::Context&, const LevelChoice& shown,

@@ -16,7 +16,7 @@ namespace {
 constexpr Ms CLOSED = 3000, CALL = 1500;
 constexpr int HUNT = 2, IN_THE_ARMY = 10, KIND = core::unit::RECRUIT, WIDTH = 15;
 
-std::vector<int> someSkills() {  // high, low and negative ones in turn
+std::vector<int> someSkills() {
   std::vector<int> skills;
   for (int i = 0; i < 20; ++i) skills.push_back(i % 3 == 0 ? 20 : i % 3 == 1 ? 3 : -3);
   return skills;
@@ -85,7 +85,7 @@ OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const O
 }
 
 void OldHandshake::didShow() {
-  constexpr Ms AGAIN = 3000;  // ms; the server doesn't know new players at once
+  constexpr Ms AGAIN = 3000;  // the server doesn't know new players at once
   api::FindOpponent wish{.extra = 0};
   for (int i = 0; i < IN_THE_ARMY; ++i)
     wish.army.push_back(

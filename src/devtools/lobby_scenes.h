@@ -21,8 +21,7 @@ class LobbyDemo : public engine::Scene {
   engine::Ref<engine::Node> overlay, cover;
 };
 
-// The handshake of older versions without a versus screen: the guest enters as soon as the host is ready, and
-// neither waits for the other.
+// The handshake of older versions, without a versus screen.
 struct OpenOldHandshake {};
 class OldHandshake : public engine::Scene {
  public:
@@ -37,7 +36,7 @@ class OldHandshake : public engine::Scene {
   kit::Context& context;
   std::unique_ptr<api::PeerConnection> connection;
   api::FindOpponent::Answer answer;
-  std::optional<online::OpenDuel> duel;  // when the record has arrived
+  std::optional<online::OpenDuel> duel;  // set when the server has sent the record of the battle
   bool hasGreeted = false;
   engine::Task announcing;
 };

@@ -111,7 +111,7 @@ void showHint(Context& context, Group& view) {
 }
 
 void showPromoCodes(Context& context, Group& view) {
-  auto& page = view.add<Group>();  // the middle of the page in the settings
+  auto& page = view.add<Group>();  // stands for the page of the settings that contains this list
   page.place(view.app().stage().centre());
   kit::block(page.add<engine::Box>(Vec{860, 620}, PLATE));
   context.windows.open(open::PromoCodes{}, &page);
@@ -190,7 +190,7 @@ namespace {
 
 constexpr engine::Ms ANSWER = 1500;
 
-// Shows why nothing opens, for requests that may have no window.
+// Presses a button of the menu. If nothing opens, `silence` tells the developer why.
 void pressOn(kit::Context& context, Group& view, const Press& press, const char* silence) {
   const int inScene = view.count(), above = view.app().stage().count();
   press(context, view);

@@ -1,4 +1,4 @@
-// The developers' menu: opens each scene, window and widget of the game with test data.
+// The developers' menu: opens scenes, windows and widgets of the game with test data.
 #pragma once
 #include <functional>
 #include <vector>
@@ -26,7 +26,7 @@ class Menu : public EditorPage {
   Menu(engine::Parent, kit::Context&, const OpenMenu&);
 };
 
-// The list of scenes without a button.
+// Scenes and windows that have no button in the menu.
 class Tests : public EditorPage {
  public:
   Tests(engine::Parent, kit::Context&, const OpenTests&);

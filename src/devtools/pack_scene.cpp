@@ -38,7 +38,7 @@ PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPac
   figure = &line->add<engine::Text>(
       "", engine::TextStyle{.font = "RussiaBlack", .size = 22, .shadow = engine::rgb(0)});
   buttons = &page.add<engine::Group>();
-  buttons->place({0, 343});  // in the place of the progress bar
+  buttons->place({0, 343});
   show(0);
 }
 

@@ -1,4 +1,4 @@
-// Downloads the client pack before the game starts, on devices that got the program without its files.
+// Downloads all files of the game (net/client_pack.h), on devices that got the program without them.
 #pragma once
 #include "engine/scenes.h"
 #include "kit/context.h"

@@ -14,7 +14,7 @@ namespace {
 constexpr int ACROSS = 8;
 constexpr float PITCH = 100;
 constexpr int ABREAST = 5;                        // new units in a row on the map
-constexpr float PALETTE_WIDTH = 120, DEPTH = 60;  // distances between them
+constexpr float PALETTE_WIDTH = 120, DEPTH = 60;  // distances between new units
 constexpr engine::Colour CREAM = engine::rgb(0xFDF6DD);
 }
 

@@ -7,8 +7,8 @@
 
 namespace devtools {
 
-// Each tap adds a unit in the middle of the visible map. The units of one visit form a group and are
-// selected, so that they can be moved and turned together.
+// Each tap adds a unit in the middle of the visible map. The units that are added before the window closes
+// form a group and are selected, so that they can be moved and turned together.
 class Palette : public kit::Popup {
  public:
   Palette(engine::Parent, kit::Context&, battlefield::Field&, battle::Staging&);

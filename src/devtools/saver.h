@@ -17,12 +17,11 @@ class Saver {
   Saver(engine::Group& controls, kit::Context&);  // `controls`: where the result is shown
   void print(const std::string& title, const std::string& text) const;
 
-  // Adds cells for the next save. Unchanged values stay empty: a filled cell would override what the art
-  // tools measure, and a new model would keep the old one's muzzles.
+  // Adds a cell to the next save if its value has changed. Saved values replace those that the art tools
+  // measure, so a new model of the unit would keep the old muzzles.
   void change(std::string column, const nlohmann::json& before, const nlohmann::json& now);
   void empty(std::initializer_list<const char*> columns);  // uses the measured values again
-  // Writes to all rows with this value in the column `key`. Returns false after an error, when nothing has
-  // changed.
+  // Writes to all rows with this value in the column `key`. Returns false if the cells couldn't be written.
   bool save(std::string_view table, std::string_view key, std::string_view value);
 
  private:

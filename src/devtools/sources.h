@@ -10,7 +10,7 @@ namespace devtools {
 // The tables only exist if the game runs in its source tree.
 class Sources {
  public:
-  explicit Sources(std::filesystem::path root);  // app().ports().folders.resources
+  explicit Sources(std::filesystem::path root);  // root: the folder that contains content/
   bool areThere() const;
 
   struct Cell {

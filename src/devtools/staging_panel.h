@@ -8,8 +8,8 @@
 
 namespace devtools {
 
-// Visible while time stands still. While the battle runs they are hidden, and a tap in the upper right corner
-// brings them back.
+// The controls are visible while the battle is paused. While it runs, a tap in the
+// upper right corner pauses it.
 class StagingPanel : public engine::Group {
  public:
   StagingPanel(engine::Parent, kit::Context&, battlefield::Field&, battle::Staging&, const LevelChoice& level,

@@ -9,7 +9,6 @@
 
 namespace devtools {
 
-// `tells` describes the battle.
 struct TestBattle {
   struct Group {
     int group = 1, kind = 12, count = 5;
@@ -23,12 +22,12 @@ struct TestBattle {
   int onlineMap = 0;  // number of an online map that replaces the mission's; 0: none
   enum Extra : std::uint8_t {
     none = 0,
-    again = 1,   // a square restarts the battle as a real mission
-    routes = 2,  // shows the visited cells of each path search, until a square clears them
+    again = 1,   // a square button restarts the battle as a real mission
+    routes = 2,  // shows the visited cells of each path search, until a square button clears them
     home = 4,    // the back button leads to the base without a result
     meter = 8,
     zoom = 16,
-    watch = 32,  // logs the time of a thousand frames
+    watch = 32,  // logs how long the parts of a thousand frames take
     marks = 64   // shows the map's cells
   };
   int extras = none;

@@ -19,7 +19,7 @@ constexpr float ZOOM = 2, NUDGE = 5;  // `NUDGE`: movement of a finger that turn
 constexpr engine::Ms HOLD = 15;
 constexpr engine::Colour EDGE_BLUE = engine::rgb(0x0000ff);
 
-float heading(int direction) {  // on the screen
+float heading(int direction) {  // radians on the screen
   return (float(direction - 1) * 22.5f + 45) * std::numbers::pi_v<float> / 180;
 }
 
@@ -35,7 +35,7 @@ UnitEditor::UnitEditor(engine::Parent parent, kit::Context& context, const OpenU
 
 void UnitEditor::buildControls() {
   const Vec size{app().stage().width, app().stage().height};
-  ground = &add<engine::Group>();  // lowest layer: dragging it turns the unit
+  ground = &add<engine::Group>();  // lies below the unit; dragging it turns the unit
   ground->moveTo(*this, 1);
   ground->add<engine::Box>(size, engine::rgb(0, 0)).place(size * 0.5f);
   ground->touchWhenHidden = ground->child(0).touchWhenHidden = true;

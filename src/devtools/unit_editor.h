@@ -21,7 +21,7 @@ class UnitEditor : public EditorPage {
   UnitEditor(engine::Parent, kit::Context&, const OpenUnitEditor&);
 
  private:
-  // The edited values, one for each direction; soldiers have 8 standing and 8 lying ones.
+  // The edited values. The lists have an entry for each direction; soldiers have 8 standing and 8 lying ones.
   struct Shape {
     float pivot = 0, pivotY = 0, secondPivot = 0, secondPivotY = 0;
     store::dict::Points muzzles, upperMuzzles;

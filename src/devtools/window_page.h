@@ -7,8 +7,8 @@ namespace devtools {
 struct OpenWindows {};
 std::vector<std::string> windowNames();
 
-// A tap on a name opens the window, as does a key with that name in drive scripts. The window that was open
-// before closes.
+// A tap on a name opens the window. UI scripts open it by a key with that name. The window
+// that was open before closes.
 class WindowPage : public EditorPage {
  public:
   WindowPage(engine::Parent, kit::Context&, const OpenWindows&);
