@@ -1,4 +1,4 @@
-// Lists the columns of a table once, inside its row type.
+// Declares the columns of a database table inside its row type.
 #pragma once
 #include <cstddef>
 #include <string>
@@ -6,7 +6,7 @@
 #include <typeinfo>
 #include <vector>
 
-// Every table has one list of its columns, written inside its row type:
+// Every table has one list of its columns:
 //
 //   struct Storage {
 //     int id = 0;
@@ -14,8 +14,8 @@
 //     COLUMNS("storage", capacity, price, time)
 //   };
 //
-// Table creation, loading, saving, row hash, backup and the content build all read that list. `id` comes
-// first in every table and is not repeated. How a member is stored follows from its type:
+// All code that creates, reads and writes the table uses that list. `id` comes first in every table and is not
+// repeated. How a member is stored follows from its type:
 //   int, std::int64_t                  a number
 //   float, double                      a number; in the dictionary only
 //   std::string                        a text

@@ -15,7 +15,7 @@ struct Building {
   int id = 0;
   int type = 0;               // 1 pictures by level, 2 fixed decoration, 3 one picture
   int width = 1, height = 1;  // cells: width runs down-left from the top cell, height down-right
-  Steps entrance;             // from the top cell
+  Steps entrance;             // the way to it from the top cell
   std::string pic;
   Localised name;
   int price = 0;
@@ -27,7 +27,7 @@ struct Building {
 
 struct BuildingLevelPic {
   int id = 0;
-  int building_id = 0, building_level = 1;  // the first level with this picture
+  int building_id = 0, building_level = 1;  // building_level: the first one with this picture
   std::string pic;
   COLUMNS("building_level_pic", building_id, building_level, pic)
 };
@@ -68,7 +68,7 @@ struct Research {
   Localised name;
   std::string pic;
   int level = 1;                       // level of the laboratory
-  int type = 0;                        // last digit: column 1 to 3
+  int type = 0;                        // its last digit is the column in the laboratory, 1 to 3
   int research_1 = 0, research_2 = 0;  // must be finished first
   int price = 0, time = 0;
   COLUMNS("research", name, pic, level, type, research_1, research_2, price, time)

@@ -27,7 +27,8 @@ struct Mission {
   int win_time = 0;                                                          // seconds; 10 or less: no limit
   int win_time_type = 0;  // 0 no timer, 1 hold out, 2 win in time
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
-  double medal_time = 0;             // limit for the star of speed: seconds, or units of 20 s with a timer
+  // Time limit of the star for a fast victory: seconds, or units of 20 s if win_time_type isn't 0.
+  double medal_time = 0;
   int pack = 0, mission_number = 0;  // the mission's pack, and the position in it
 
   COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,

@@ -26,7 +26,7 @@ struct Unit {
   int country = 0;  // 1 to 3, as in core::Edition
   std::string pic;  // name of the sprite sheet and all icons
   Localised name;
-  int level = 1, hq_level = 1;             // row of its card in its own factory, and in an allied one
+  int level = 1, hq_level = 1;             // row of its card in a factory of its own country, and of an ally
   int research_1 = 0, research_2 = 0;      // must be finished first; 0: none
   int build_price = 0, resource_type = 0;  // 1 steel, 2 soldiers
   int build_time = 0;
@@ -44,10 +44,11 @@ struct Unit {
   float towing_distance = 0;
   // The turret's distance in front of the middle of the hull, and how much lower it is drawn.
   float tower_position = 0, tower_offset_y = 0;
-  Points machine_gun_rotation_positions;         // muzzles by facing; infantry: 8 standing, then 8 lying
-  Points machine_gun_rotation_positions_upper;   // muzzles by the turret's facing when it fires at planes
-  std::vector<int> machine_gun_rotation_angles;  // degrees
-  std::vector<Points> body_dimension_points;     // outline of the hull by facing
+  Points machine_gun_rotation_positions;        // muzzles by facing; infantry: 8 standing, then 8 lying
+  Points machine_gun_rotation_positions_upper;  // muzzles by the turret's facing when it fires at planes
+  // Degrees; ships with two turrets: the place of the second one.
+  std::vector<int> machine_gun_rotation_angles;
+  std::vector<Points> body_dimension_points;  // outline of the hull by facing
   float trench_scale = 1;
 
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
@@ -64,7 +65,7 @@ struct Unit {
           machine_gun_rotation_angles, body_dimension_points, trench_scale)
 };
 
-// Buildings, bridges and towers of battle maps. They are found by the picture's name.
+// Buildings, bridges and towers of battle maps. Level files name them by their picture.
 struct IngameBuilding {
   int id = 0;
   std::string pic;  // below assets/images/, without "-1" and extension
@@ -84,7 +85,7 @@ struct General {
   enum Type { plain = 1, silver, golden };
   int id = 0;
   int type = plain;
-  int isvisible = 0;  // 1 bought permanently, 0 rented
+  int isvisible = 0;  // 1 can be bought for good, 0 only serves for a limited time
   int price = 0;      // medals
   int hq_level = 0;
   int military_rank = 0, specialization = 0;
@@ -116,7 +117,7 @@ struct Influence {  // points for one of the 20 skills
 struct Gadget {
   int id = 0;
   int type = 0;   // 1 and 4 gold, 2 silver, 3 and 5 bronze
-  int count = 1;  // battles that one lasts
+  int count = 1;  // number of battles for which it lasts
   std::vector<Influence> influence;
   int unit_influence = 0;  // the unit that it strengthens; 0: all
   std::string pic;

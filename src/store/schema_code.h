@@ -132,7 +132,7 @@ const ColumnType& typeOf() {
   return type;
 }
 
-// Converts "price, time, ..." and the members themselves into columns.
+// Makes the columns from the list of their names ("price, time, ...") and the members.
 class ColumnReader {
  public:
   ColumnReader(std::string_view names, const void* row, std::vector<Column>& columns)

@@ -10,14 +10,15 @@ namespace store {
 struct NumberSetting {
   std::string_view name;
   std::int64_t initial = 0;
-  bool isInserted = true;  // the setting has a row from the start
+  bool isInserted = true;
 };
 struct TextSetting {
   std::string_view name, initial = {};
   bool isInserted = true;
 };
 
-// Every saved game contains all of these, also some that are never read, such as `game_time`.
+// Saved games contain all settings with `isInserted` from the start, also some that are never
+// read, such as `game_time`.
 constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"balance", 150},
     {"steel", 120},
@@ -225,18 +226,19 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"logo", 0, false},
     {"zevo_building", 0, false},
     {"net_reward", 0, false},
-    {"prize_turns", 0, false},  // turns of the prize wheel that the player has earned online
+    {"prize_turns", 0, false},  // turns of the prize wheel that the player hasn't used yet
     {"prize_seed", 0, false},   // decides the prizes on the wheel
     {"army_given", 0, false},   // the new player has got the first army
-    {"army_hire", 0, false},    // price of the ready army that is fighting now
+    {"army_hire", 0, false},    // refund for the hired army if the battle is interrupted
     {"army_hire_currency", 0, false},
     {"last_mission", 0, false},
     {"army_lost", 0, false},  // 1: the battle was lost, but the player can still try again
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
-    {"premium_owed", 0, false},   // paid days that the server doesn't know yet
-    {"premium_asked", 0, false},  // days in the current request to the server
-    {"quest_current", 0, false},  // an older version kept the daily task in these four
+    {"premium_owed", 0, false},   // paid premium days that the server doesn't know yet
+    {"premium_asked", 0, false},  // premium days in the current request to the server; -1: it refused
+    // An older version kept the daily task in the next four.
+    {"quest_current", 0, false},
     {"quest_missed", 0, false},
     {"quest_start", 0, false},
     {"quest_produced", 0, false},
@@ -260,7 +262,7 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"clock_moved", "", false},    // what was running when the date was set back
     {"lapsed_tasks", "", false},   // big quests that a possibly wrong date has moved or ended
     {"clan_news", "", false},      // a text that the player hasn't seen yet
-    {"research_news", "", false},  // ids of finished research that the laboratory's pin announces
+    {"research_news", "", false},  // ids of finished research whose results the player hasn't collected yet
     {"unheard_duels", "", false},  // online battles with an unknown result
     {"running_duel", "", false},   // the current online battle, until it has a result
     {"bonus_apps", "", false},     // numbers of other games whose bonus was paid, each followed by a space

@@ -15,7 +15,7 @@ Database::Database(const std::filesystem::path& file, Mode mode) {
   open(file, mode);
   if (mode != readWrite) return;
   // Phones can lose power at any moment. With a write-ahead log (WAL), changes stay whole without waiting for
-  // the disk each time. After a power cut the latest ones may be missing, but never a part of one.
+  // the disk each time. After a power cut the latest changes may be missing, but no change is half written.
   constexpr const char* LOG = "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;";
   try {
     run(LOG);

@@ -17,14 +17,15 @@ namespace store {
 // Tables and settings write through this class. A change runs BEGIN, the rows with their hashes, and COMMIT,
 // and then notifies the listeners.
 //
-// Memory follows each written row at once, so that later steps of the change see it. If the change fails, the
-// journals restore it.
+// The tables in memory change together with the database, so that later steps of the change see the new
+// values. If the change fails, the journals restore the old ones.
 class Store {
  public:
   Store(const std::filesystem::path& file, std::string hashKey, bool skipsHashCheck, engine::Bus* bus,
         std::function<void(std::string_view)> log);
 
-  // Runs `steps` as one transaction, or as part of the running one. Returns false if nothing was changed.
+  // Runs `steps` as one transaction, or as part of the running one. Returns false after a failure;
+  // then nothing has changed.
   bool change(const std::function<bool()>& steps);
 
   // Call it before writing. The journal is told how the transaction ended.

@@ -65,8 +65,8 @@ class Table final : Journal {
     return nullptr;
   }
 
-  // Don't ignore the results of these: after a failure, the player would be shown something that isn't saved,
-  // or get it twice.
+  // Don't ignore the results of these functions: after a failure, the player would be shown something that
+  // isn't saved, or get it twice.
   [[nodiscard]] int add(Row);                  // id 0: uses the next free one. Returns the id
   [[nodiscard]] int addAll(std::vector<Row>);  // returns the last id
   [[nodiscard]] bool update(Row);              // replaces the row with this id
