@@ -7,7 +7,7 @@ namespace kit {
 
 using namespace engine;
 
-// The swinging animations are chains of tweens: the end of one starts the next. So Node::stop() ends them.
+// Each step starts the next one when its tween ends. So Node::stop() ends the whole animation.
 
 static void pulseStep(Node& node, Swing s, Vec scale, float rotation, float side, Ms time) {
   Pose pose{.xScale = scale.x * (1 + s.range * side), .yScale = scale.y * (1 + s.range * side)};

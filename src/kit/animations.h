@@ -1,5 +1,4 @@
-// Animations that attract attention. They use the object's own tweens, so node.stop() ends them. The object
-// then stays as it is at that moment.
+// Animations for any node. Node::stop() ends them, and the node stays as it is at that moment.
 #pragma once
 #include <functional>
 
@@ -12,13 +11,13 @@ class ListView;
 namespace kit {
 
 struct Swing {
-  engine::Ms time = 0;  // of one swing; in pulse() the first one is shorter
-  float range = 0.1f;   // of the scale
+  engine::Ms time = 0;  // duration of one swing to one side
+  float range = 0.1f;   // greatest change of the scale
   float rotation = 0;   // degrees
   engine::Ms delay = 0;
 };
 void pulse(engine::Node&, Swing);  // grows and shrinks without end
-// Springs with decreasing swings, and ends at its original scale.
+// Grows and shrinks, less each time, and ends at its original scale.
 void bounce(engine::Node&, Swing, std::function<void()> done = {});
 // Moves to and fro without end.
 void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, engine::Ms delay = 0);
@@ -26,10 +25,10 @@ void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, e
 void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
-// The visible rows fly up to their places. The upper ones arrive last. Until then the list can't be scrolled.
+// The visible rows fly up to their places, the upper ones last. The list can't be scrolled until then.
 void arrange(engine::ListView&);
 
-// Turns a card over: `side` closes, then `otherSide` opens at the same place.
+// Turns a card over: hides `side`, then shows `otherSide` at the same place.
 void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});
 
 // Covers the group with a blurred picture of the current screen. Remove it with fadeOut(veil, 400, true).

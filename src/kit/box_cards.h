@@ -1,5 +1,5 @@
-// A prize box that deals its cards one by one. The lid opens and a card flies up; a tap or the back key sends
-// it away. The box only shows the prizes, it doesn't credit them.
+// A prize box that shows its cards one by one. The lid opens and a card flies up; a tap or the back key sends
+// the card away. The box only shows the prizes, it doesn't credit them.
 #pragma once
 #include "kit/card.h"
 
@@ -14,7 +14,7 @@ class BoxCards : public Group {
   };
   BoxCards(Parent, Context&, std::vector<Card::Props> cards, std::function<void(const Event&)> listener = {},
            std::string kind = "golden");
-  bool open();  // deals the next card; false: none is left
+  bool open();  // shows the next card; false: none is left
   void openLid(), closeLid();
 
  private:

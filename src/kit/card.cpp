@@ -140,7 +140,6 @@ void Card::building(Context& context) {
   if (!context.player.dict.buildings.find(props.dict_id)) return;
   add<Icon>(context, Icon::building, props.dict_id);
   bg = nullptr;
-  // Only festive trees sparkle.
   if (props.dict_id != core::FIR && props.dict_id != core::GOLDEN_FIR) return;
   const auto sheet = app().pictures.sheet(props.dict_id == core::FIR ? "particles/elka-flares"
                                                                      : "particles/golden-elka-flares-add");
@@ -165,7 +164,7 @@ void Card::general(Context& context) {
   add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 34}).place({62, 55});
 }
 
-// Draws an award for the player's shield.
+// Draws an award. Players wear it on their shield.
 void Card::reward(Context& context) {
   const auto* row = context.player.dict.rewards.find(props.dict_id);
   if (!row) return void(add<Picture>("gui/popups/gift-blk-full", Vec{148, 182}));
@@ -174,7 +173,7 @@ void Card::reward(Context& context) {
   add<TextShadow>(context.texts["winner"], TextStyle{.size = 23}).place({0, 61});
 }
 
-// Draws prizes without a card type of their own: research, land, the second track, a mission pack.
+// Draws a prize that has no card type of its own.
 void Card::thing(Context& context) {
   using store::Goods;
   const auto* research = context.player.dict.research.find(props.dict_id);

@@ -6,15 +6,15 @@
 
 namespace kit {
 
-class Card : public Group {  // its origin is the middle
+class Card : public Group {
  public:
   struct Props {
     enum Kind { resource, unit, gadget, building, general, reward, thing } kind = resource;
     store::Currency currency = store::Currency::balance;  // for Kind resource
     int dict_id = 0;                                      // for all other kinds: id in the dictionary
     std::optional<int> num;                               // unset: no amount is shown
-    bool isSpecial = false;                               // a general from the shop, with another background
-    // For Kind thing: research, land, a mission pack or a track.
+    bool isSpecial = false;                               // true: the background for generals in the shop
+    // For Kind thing: what the prize is, such as research or land.
     store::Goods::Kind goods = store::Goods::research;
   };
   Card(Parent, Context&, Props);
@@ -23,9 +23,9 @@ class Card : public Group {  // its origin is the middle
   static Props propsOf(const store::Goods&);
 
   const Props props;
-  void animate();  // the amount of a resource card pulses
+  void animate();  // lets the amount on a resource card pulse
 
-  // A scale for cards of several kinds that lie side by side, so that they look equally large.
+  // The scale at which cards of different kinds look equally large.
   static float evenScale(Props::Kind);
 
  private:

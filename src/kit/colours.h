@@ -1,4 +1,4 @@
-// The colours of texts and plates that all windows share.
+// Colours that the windows share.
 #pragma once
 #include "engine/drawable.h"
 
@@ -9,7 +9,7 @@ constexpr engine::Colour CREAM = engine::rgb(0xEEDEA6);
 constexpr engine::Colour IVORY = engine::rgb(0xFEF4DE);
 constexpr engine::Colour GREEN = engine::rgb(0x9BE36A);
 constexpr engine::Colour RED = engine::rgb(0xFF6A4A);
-constexpr engine::Colour INK = engine::rgb(0x3B2A16);  // for texts on paper and gold; they have no shadow
+constexpr engine::Colour INK = engine::rgb(0x3B2A16);  // dark letters without a shadow, for paper and gold
 constexpr engine::Colour MINT = engine::rgb(0x9AF3D2);
 
 }

@@ -1,5 +1,5 @@
-// What widgets need besides their place in the display tree. The app makes one Context and hands it to every
-// scene; most widgets of the kit take it as their first argument:
+// The services that scenes and widgets use, such as the player's data, texts and sounds.
+// The app makes one Context. Most widgets take it as their first argument:
 //   view.add<kit::Button>(context, kit::plateButton(texts["build"]), [this] { build(); });
 #pragma once
 #include <set>
@@ -26,11 +26,10 @@ class Sounds;
 class Tutor;
 class Windows;
 
-// Things that reached the player outside the home base. The base shows them on the next visit, and empties
-// the inbox.
+// Gifts and notifications that arrive elsewhere. The home base shows them at the player's next visit.
 struct Inbox {
   struct Gift {
-    // Dictionary id of a building whose parts the player has received; they are credited already.
+    // Dictionary id of a building. The player has received parts of it; they are credited already.
     int building = 0;
     std::string text;
   };
@@ -46,10 +45,10 @@ struct Context {
   Windows& windows;
   api::Server& server;
   Tutor& tutor;
-  std::set<std::string, std::less<>> vars = {};  // flags that are kept until the game is closed
+  std::set<std::string, std::less<>> vars = {};  // flags that are forgotten when the game ends
   Inbox inbox = {};
-  std::set<std::string, std::less<>> debugOverlays = {};  // shown in battles, see battlefield/debug_overlay.h
-  bool isDeveloper = false;  // started with --developer: test armies, and helpers that players mustn't find
+  std::set<std::string, std::less<>> debugOverlays = {};  // shown in battles; see debug_overlay.h
+  bool isDeveloper = false;     // started with --developer: shows test armies and debug tools
   bool changesSources = false;  // the developers' editors save into the source tree
 };
 

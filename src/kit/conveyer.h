@@ -1,4 +1,4 @@
-// An endless band of which half is visible: adverts, news, rows of prizes.
+// A band that moves in an endless loop, for adverts, news or prizes. Only half of it is visible at a time.
 #pragma once
 #include <functional>
 #include <optional>
@@ -10,32 +10,32 @@ namespace kit {
 class Conveyer : public engine::Group {
  public:
   struct Style {
-    float length = 100, width = 10;  // of the whole band; half of it is visible
-    float speed = 0.1f;              // units a millisecond
+    float length = 100, width = 10;  // of the whole band
+    float speed = 0.1f;              // units per millisecond
     std::optional<engine::Colour> ground;
     bool isGroundVisible = false, isClipped = true;
     std::function<void()> onRepeat = {};    // called when the band is back at its start
-    std::function<void()> onRollover = {};  // called twice a turn, whenever half of the band has passed
+    std::function<void()> onRollover = {};  // called whenever half of the band has passed
   };
   enum State { stopped, forwards, backwards };
   Conveyer(engine::Parent, Style);
 
-  // `x`: distance to the left from the right end of the part that is visible first.
+  // `x`: distance from the start of the band. The band starts at the right edge and continues to the left.
   void put(engine::Node&, float x = 0);
   void forward(std::optional<float> speed = {});
   void reverse(std::optional<float> speed = {});
-  void halt();  // pauses; the next start continues from here
+  void halt();  // pauses; forward() or reverse() continue from here
   State getState() const { return state; }
 
  private:
   void advance(float way);
-  void turn();  // half of the band has passed
+  void turn();  // calls the listeners after half of the band
   void show();
   Style style;
   State state = stopped;
   engine::Group* belts[2];
   int half = 0;    // 0 or 1: which half is passing
-  float part = 0;  // how much of that half has passed, in units
+  float part = 0;  // how far that half has moved, in units
 };
 
 }

@@ -6,16 +6,16 @@
 namespace kit {
 
 std::string dayCount(const core::Texts&, std::int64_t days);  // "1 day", "5 days"
-// "2 days"; up to a day hours and minutes, "05:30"; up to an hour minutes and seconds, "45:20".
+// "2 days"; for a day or less hours and minutes, "05:30"; for an hour or less minutes and seconds, "45:20".
 std::string timeLeft(const core::Texts&, std::int64_t seconds);
 std::string fullTime(const core::Texts&, std::int64_t seconds);  // "2 days", below two days "47:05:30"
 
-// start() calls `tick` with the full time, then each second with the seconds left. `done` follows after
-// tick(0). The countdown ends with its owner.
+// start() calls `tick` with the full time, then each second with the seconds left. After tick(0) it calls
+// `done`. The countdown stops when its owner is removed.
 class Countdown {
  public:
   explicit Countdown(engine::Owner& owner) : owner(owner) {}
-  // `seconds` of 0 or less only stop a running countdown.
+  // 0 seconds or less: only stops a running countdown.
   void start(std::int64_t seconds, std::function<void(std::int64_t left)> tick,
              std::function<void()> done = {});
   void stop() { task.cancel(); }
@@ -26,13 +26,13 @@ class Countdown {
   engine::Task task;
 };
 
-// A plate with hours, minutes and seconds. It is green, and red as soon as only `redBelow` seconds are left.
+// A plate that shows the time left. It is green, and turns red when `redBelow` seconds are left.
 class Timer : public Group {
  public:
   enum Long { inDays, inHours };  // whether times of two days and more are shown in days or in hours
   Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60, Long = inDays);
   void start(std::int64_t seconds);  // 0 or less: does nothing
-  void stop();                       // the last time stays on the plate
+  void stop();                       // the plate keeps showing the last time
   std::int64_t redBelow;
 
  private:

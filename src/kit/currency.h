@@ -1,4 +1,4 @@
-// One row for each currency: how screens show it.
+// The pictures of each currency, and the setting that stores its amount.
 #pragma once
 #include <string_view>
 
@@ -9,11 +9,11 @@ namespace kit {
 
 struct CurrencyLook {
   store::Currency currency;
-  store::NumberKey setting;  // where the amount is kept
-  std::string_view icon;     // picture, and its size at scale 1
-  float width, height;
-  std::string_view bar;   // plate of the base's resource bar; empty: there is none
-  std::string_view card;  // background of its prize card
+  store::NumberKey setting;
+  std::string_view icon;
+  float width, height;    // of the icon at scale 1
+  std::string_view bar;   // plate in the base's resource bar; empty: the bar doesn't show it
+  std::string_view card;  // background of a prize card
 };
 const CurrencyLook& look(store::Currency);
 

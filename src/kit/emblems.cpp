@@ -18,7 +18,7 @@ ClanLogo::ClanLogo(Parent parent, Context& context, int logo, float size, bool i
   auto& sign = add<Picture>("gui/translate/flags/coat/" + std::to_string(logo), Vec{size, size} * 0.69f);
   constexpr float MASK = 121;  // natural size of the round mask
   sign.mask = {.picture = "gui/hq/avatar-mask", .scale = size * 0.69f / MASK};
-  // The picture has a white ground; this lets the metal below show through.
+  // The coat of arms has a white background. Multiplying lets the metal plate show through.
   if (isCoat) sign.look.blend = Blend::multiply;
 }
 

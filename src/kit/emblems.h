@@ -10,7 +10,7 @@ class ClanLogo : public Group {
   ClanLogo(Parent, Context&, int logo, float size, bool isChosen = false);
 };
 
-// `country`: a code such as "de". Countries without a picture get a common flag.
+// `country`: a code such as "de". Without a picture for it, adds the flag "uk".
 engine::Picture& addCountryFlag(Group&, std::string_view country, Vec size);
 
 }

@@ -1,4 +1,4 @@
-// Events that widgets send on the app's bus to other rooms.
+// Events that widgets and the home base send on the app's event bus.
 #pragma once
 #include <string>
 
@@ -8,16 +8,16 @@ namespace kit {
 
 class Modal;
 
-// Sent when a Window has finished opening, when a Popup begins to slide in, and when either has closed.
+// Sent when a Window has finished opening, when a Popup begins to open, and when either has closed.
 struct WindowAction {
   enum Action { open, close } action;
   Modal* target = nullptr;  // nullptr: a Popup
 };
 
-// Sent when part of a window tells the player that the server didn't answer.
+// Sent when a widget shows that the server didn't answer.
 struct NoServerAnswer {};
 
-// Sent by every loading screen, before its first step and after its last.
+// Sent by loading screens, before the first step and after the last one.
 struct LoadScene {
   enum Phase { will, did } phase;
 };
@@ -31,7 +31,7 @@ struct ButtonPressed {
     addMedals,
     addBuilding,
     toBattle,
-    missionPanel,  // the panel of a mission with a price in steel: fight immediately, with a ready army
+    missionPanel,  // the offer beside the battle button: start the mission with a ready army, for steel
     yourArmy,
     megaTask,
     onlineGame,
@@ -43,15 +43,15 @@ struct ButtonPressed {
   int price = 0, mission = 0;
 };
 
-struct LocationExtending {  // the player wants to extend the base
-  int price = 0;            // medals
-  bool noLimit = false;     // true for prizes: they aren't paid for, and the headquarters don't limit them
+struct LocationExtending {  // a new piece of land for the base
+  int price = 0;            // in medals
+  bool noLimit = false;     // a prize: costs nothing, and the limit of the headquarters doesn't apply
 };
 
 // Sent when a lesson of the home base is due.
 struct TutorialStep {
   int step = 0;
-  bool forcibly = false;  // show it even if the player has seen it
+  bool forcibly = false;  // show it even if the player has seen it before
 };
 
 }

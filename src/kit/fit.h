@@ -5,14 +5,14 @@
 namespace kit {
 
 struct Fit {
-  engine::Vec size;  // of the box; if one side is 0, the picture's shape decides it
+  engine::Vec size;  // of the box; if one side is 0, the picture keeps its shape
   enum Mode { none, contain, fill } mode = none;
   bool isCropped = false;  // cuts off the parts of the picture that lie outside the box
-  // Which edge of a cropped picture is kept: -1 left or top, 1 right or bottom, 0 neither.
+  // Which edge of a cropped picture stays visible: -1 left or top, 1 right or bottom, 0 neither.
   int alignX = 0, alignY = 0;
 };
 
-// Returns the node that now stands at the picture's place: the picture, or the group that crops it.
+// Returns the node that now stands at the picture's place: the picture itself, or the group that crops it.
 engine::Node& fit(engine::Drawable&, const Fit&);
 
 }

@@ -105,7 +105,7 @@ void Icon::drawGadget(Context& context, int dictID) {
     add<Picture>("icons/gadgets/" + row->pic, Vec{220, 220});
     return;
   }
-  // A gadget that strengthens one kind of unit shows the unit and the skill.
+  // A gadget that strengthens one kind of unit shows this unit, with arrows at damage and endurance.
   add<Icon>(context, unit, row->unit_influence, IconStyle{.mode = IconMode::big, .scale = 0.6f}).x = -24;
   float y = -46;
   for (const char* name : {"gui/unit-info/icon-damage", "gui/unit-info/icon-endurance"}) {

@@ -14,13 +14,14 @@ namespace kit {
 enum class IconMode { plain, pin, big, bigPin };
 
 struct IconStyle {
-  // For units. `pin`: only head and shoulders of a soldier. `big`, `bigPin`: larger versions of both.
+  // `pin`: only the head and shoulders of a soldier, or a small picture of a research. `big`, `bigPin`: large
+  // pictures of units.
   IconMode mode = IconMode::plain;
   float scale = 1;
-  bool hasBackground = false;  // units: on a plate; generals: in a frame
+  bool hasBackground = false;  // adds a plate behind a unit, or a frame around a general
 };
 
-// The group's origin is the middle of the picture. An id that the dictionary lacks gives an empty icon.
+// The group's origin is the middle of the picture. An unknown id gives an empty icon.
 class Icon : public Group {
  public:
   enum Kind { unit, general, gadget, building, research };
@@ -42,7 +43,7 @@ class Avatar : public Group {
 // Scales a picture so that it just fits into a box, and centres it at `middle`.
 void fitInto(Node& picture, Vec box, Vec middle = {});
 
-// Names and sizes of unit pictures, for code that draws them itself.
+// Names and sizes of unit pictures, for code that draws the pictures itself.
 std::string unitPicture(const store::dict::Unit&, IconMode = IconMode::plain);
 Vec unitPictureSize(const store::dict::Unit&, IconMode = IconMode::plain);
 // The name of a building's picture at a level; "lab1" if the dictionary has none.
@@ -50,7 +51,7 @@ std::string_view getBuildingPicByLevel(const store::Dictionary&, int dictBuildin
 
 enum class Metal { bronze, silver, gold };
 Metal metalOf(const store::dict::Gadget&);
-std::string_view name(Metal);  // as in the names of pictures
+std::string_view name(Metal);  // "bronze", "silver" or "gold", for names of pictures
 
 // The unit with the strongest weapon; of equal ones, the last. Null if the list is empty.
 const store::dict::Unit* strongestUnit(const store::Dictionary&, const std::vector<const player::Unit*>&);

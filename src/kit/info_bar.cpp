@@ -29,7 +29,7 @@ InfoBar::InfoBar(Parent parent, Context& context, Style given, std::function<voi
   layOut();
 }
 
-// Centres amount and limit together in the plate's dark field.
+// Centres the amount and the limit, as one text, in the dark field of the plate.
 void InfoBar::layOut() {
   constexpr float LEFT = -21, RIGHT = 93, MIDDLE = (LEFT + RIGHT) / 2, Y = -6;
   number->fit(0);
@@ -91,7 +91,7 @@ void InfoBar::showExcl(bool show) {
   pulse(*excl, {.time = 500, .range = 0.04f});
 }
 
-// Whether the base's button for generals stands above the corner buttons, as there is no room between them.
+// On narrow screens the base has a second row of buttons above the corners, so the text needs another place.
 static bool isNarrow(const Stage& stage) { return stage.width < 1046; }
 
 BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : Group(parent) {
@@ -104,7 +104,7 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   comment = &add<Group>();
   auto& text =
       comment->add<TextShadow>(wrap(app(), style.comment, words, isNarrow(stage) ? 536 : 680), words);
-  if (isNarrow(stage) && !style.comment.empty()) {  // a dark plate, as the battle strip may be open behind it
+  if (isNarrow(stage) && !style.comment.empty()) {  // adds a plate, because buttons may be behind the text
     comment->add<Box>(Vec{text.width + 40, text.height + 20}, rgb(0x10170B, 0.9f), 10.f);
     text.toFront();
   }
@@ -114,7 +114,8 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
 
 void BlackoutScreen::keepClearOf(float y) {
   const float half = app().stage().height / 2;
-  const float low = isNarrow(app().stage()) ? 80 : 166;  // above the buttons of the base
+  // Space below the text. On narrow screens, the text stands below the generals' button, else above it.
+  const float low = isNarrow(app().stage()) ? 80 : 166;
   comment->y = y > half ? 110 - half : half - low;
 }
 void BlackoutScreen::show() { to({.alpha = 1}, {150}); }

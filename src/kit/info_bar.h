@@ -1,5 +1,5 @@
-// The plates that show the player's money, steel, soldiers or medals, and the dimmed screen behind lessons
-// and messages.
+// InfoBar shows how much money, steel, soldiers or medals the player has. BlackoutScreen darkens the screen
+// behind lessons and messages.
 #pragma once
 #include "kit/button.h"
 #include "kit/currency.h"
@@ -7,21 +7,21 @@
 
 namespace kit {
 
-// Stands in a corner of the base. The group's origin is the centre of the plate (235 × 108).
+// The group's origin is the centre of the plate (235 × 108).
 class InfoBar : public Group {
  public:
   struct Style {
     store::Currency kind = store::Currency::balance;
-    std::int64_t value = 0, limit = 0;  // limit: only for money and steel
-    bool isClickable = true;            // has a plus sign and calls the listener
+    std::int64_t value = 0, limit = 0;  // `limit`: only for money and steel
+    bool isClickable = true;            // shows a plus sign, and calls the listener when pressed
   };
   InfoBar(Parent, Context&, Style, std::function<void()> listener = {});
 
   void setValue(std::int64_t);  // plays the sound of coins when money has increased
   void setValue();              // shows the current amount again, with an animation
   void setLimit(std::int64_t);  // does nothing on bars without a limit
-  void shake();                 // shows that the limit kept the player from collecting more
-  void showExcl(bool);          // an exclamation mark: a bonus waits
+  void shake();                 // shakes the plate: the player can't hold more
+  void showExcl(bool);          // an exclamation mark: a bonus waits in the shop
   std::int64_t value() const { return amount; }
 
  private:
@@ -35,8 +35,7 @@ class InfoBar : public Group {
   engine::Task rest;
 };
 
-// Darkens the whole screen and shows a line of text near its lower edge. Place it at the screen's centre and
-// call show().
+// Darkens the screen and shows a text near the lower edge. Place it at the screen's centre and call show().
 struct BlackoutStyle {
   std::string comment = {};
   bool isTransparent = false;   // doesn't darken the screen
@@ -46,8 +45,8 @@ class BlackoutScreen : public Group {
  public:
   BlackoutScreen(Parent, Context&, BlackoutStyle = {});
   void show();
-  void hide();                // also removes it
-  void keepClearOf(float y);  // y on the screen that the comment mustn't cover
+  void hide();                // fades out, then removes this node
+  void keepClearOf(float y);  // moves the text to the top if it would cover this y of the screen
 
  private:
   Group* comment;

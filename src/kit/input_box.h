@@ -6,9 +6,9 @@
 namespace kit {
 
 struct InputStyle {
-  std::string placeholder;  // shown until the player types
+  std::string placeholder;
   bool isPassword = false;
-  int limit = 0;  // greatest number of letters; 0: no limit
+  int limit = 0;  // greatest number of characters; 0: no limit
   float width = 420;
   float size = 30;  // of the letters; a longer text is drawn smaller
 };
@@ -18,7 +18,7 @@ class InputBox : public Group {
   InputBox(Parent, Context&, InputStyle = {});
   const std::string& value() const { return field->get(); }
   void setValue(std::string text) { field->set(std::move(text)); }
-  void leave() { field->leave(); }  // ends the typing; call it before the value is used
+  void leave() { field->leave(); }  // ends the typing; call this before value()
   bool finish();                    // calls leave(); if nothing was typed, shakes the field and returns false
   std::function<void()> changed, submitted;
 

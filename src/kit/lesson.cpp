@@ -21,8 +21,8 @@ constexpr Ms CALM = 100;  // ms for which the control must stand still before th
 constexpr Ms PRESS = 350;
 // Ms. A lesson waits this long for moving windows, loading screens and touches to end. Then it gives up.
 constexpr Ms PATIENCE = 3000;
-constexpr Ms WINK = 150;  // ms for which an animated button may be missing
-// Movement of the control, in units. Below STILL in a frame it stands still; beyond FAR the lesson ends.
+constexpr Ms WINK = 150;  // ms for which an animation may hide the control
+// A slower control stands still, in units per frame. A lesson ends if its control moves FAR units away.
 constexpr float STILL = 0.5f, FAR = 40;
 }
 
@@ -66,7 +66,7 @@ void Lesson::guard(Node& part) {
   });
 }
 
-// The control only gets the end of a touch, so that nothing can be dragged out of the highlighted area.
+// The control only gets the end of a touch, so that the player can't drag it away.
 bool Lesson::take(const Touch& touch) {
   if (over) return false;
   if (touch.phase != Touch::ended) return true;
@@ -94,7 +94,7 @@ std::vector<Rect> Lesson::waysOut() {
 }
 
 std::vector<Rect> Lesson::buttons() {
-  constexpr float LARGEST = 40000;  // larger nodes are the background of lists or fields
+  constexpr float LARGEST = 40000;  // square units; larger nodes are backgrounds, not buttons
   visible = false;
   std::vector<Rect> found = app().input.touchable();
   visible = true;
@@ -131,7 +131,7 @@ bool Lesson::isUsable() {
 
 void Lesson::look(Ms elapsed) {
   if (asking || (!seen && app().now() < due)) return;
-  // A finger must reach the lesson while the lesson is visible, and the control while the lesson is hidden.
+  // Shows the lesson to test whether it is in front. Hides it to test whether a tap would reach the control.
   const float shownAlpha = std::exchange(alpha, 1.f);
   visible = true;
   const bool isFront = isInFront();
@@ -151,15 +151,14 @@ void Lesson::look(Ms elapsed) {
     check();
   } else if (calm >= CALM && app().now() - app().input.lastTouch() >= PRESS) {
     seen = visible = true;
-    toFront();  // a panel may have opened since, and would cover the words
+    toFront();  // a panel may have opened meanwhile, and would cover the words
     appear();
   } else if (app().now() - due > PATIENCE) {
     end(LessonEnd::lost);
   }
 }
 
-// Only in builds with sanitizers: ends the game if the lesson covers a foreign scene, or if there is a second
-// lesson.
+// Only in builds with sanitizers: ends the game if there are two lessons, or one on the wrong scene.
 void Lesson::check() const {
 #ifdef GAME_SANITIZE
   if (!isSeen()) return;

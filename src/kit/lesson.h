@@ -1,5 +1,5 @@
-// The base class of what a lesson shows, with the rules by which it appears and disappears (see kit/tutor.h).
-// Its coordinates are those of the screen.
+// The base class of the tutorial's lessons, see kit/tutor.h. It decides when a lesson appears and disappears.
+// The lesson's coordinates are those of the screen.
 #pragma once
 #include "kit/tutor.h"
 
@@ -17,31 +17,31 @@ class Lesson : public Group {
  protected:
   Lesson(Parent, Context&, Group& host, Target, Ms delay, std::function<void(LessonEnd)> ended);
   virtual void appear() = 0;
-  virtual bool isLit(Vec onScreen) const;          // taps there reach the control
-  virtual void tapped() {}                         // called for a tap anywhere else
-  virtual bool hides(Vec) const { return false; }  // the lesson itself covers this point of the screen
+  virtual bool isLit(Vec onScreen) const;          // whether taps at this point reach the control
+  virtual void tapped() {}                         // called for a tap that doesn't reach the control
+  virtual bool hides(Vec) const { return false; }  // whether the lesson covers this point of the screen
   void guard(Node& part);               // lets touches for the control pass through this part of the lesson
   std::optional<Vec> aim() const;       // the control's place on the screen; empty: there is none
-  std::vector<engine::Rect> waysOut();  // areas of the buttons that lead out of the host
+  std::vector<engine::Rect> waysOut();  // areas of the buttons that close the window or leave the scene
   std::vector<engine::Rect> buttons();  // areas of all buttons that could be tapped without the lesson
   Context& context;
   const Target target;
   Ref<Node> asking;  // the question whether to skip all lessons
 
  private:
-  void look(engine::Ms elapsed);  // checks whether the lesson is still useful
+  void look(engine::Ms elapsed);  // shows or ends the lesson; runs in each frame
   void check() const;
   bool isInFront();
   bool isUsable();
   bool take(const engine::Touch&);
   Group& host;
-  const bool isLeading;  // it points at a control
+  const bool isLeading;  // whether it points at a control
   const Ms due;
   const std::function<void(LessonEnd)> ended;
-  engine::Box* veil;  // keeps every touch from the host
+  engine::Box* veil;  // catches the touches that the lesson doesn't let through
   engine::Task watch;
   std::optional<Vec> lastAim;
-  Ms missed = 0;  // ms since the lesson was last useful
+  Ms missed = 0;  // ms for which the control can't be pressed
   Ms calm = 0;    // ms since the control last moved
   bool seen = false, over = false;
 };

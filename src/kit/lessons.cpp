@@ -58,13 +58,13 @@ bool paysForMission(const Player& d) {
   const int mission = int(d.getSetting("current_mission"));
   return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
 }
-// A lesson must not ask the player to build while the limit of simultaneous works is reached.
+// No lesson asks the player to build while the limit of simultaneous works is reached.
 bool mayBuild(const Player& d) {
   return d.homeBase.upgradesRunning() < d.homeBase.calcHQLimits().buiding_at_the_same_time;
 }
-// A lesson must not ask for what the player can't pay: it would end at an offer for real money.
+// No lesson asks for something that the player can't pay, because it would lead to an offer for real money.
 bool pays(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
-// How much of a currency every player needs next: coins for the first tanks, and steel for a ready army.
+// What the player needs for the next steps: coins for the first tanks, and steel for an army.
 int needed(const Player& d, store::Currency currency) {
   if (currency == store::Currency::steel)
     return core::missionArmy(d.edition.party, int(d.getSetting("current_mission"))).price;
@@ -93,7 +93,7 @@ bool paysForHeadquarters(const Player& d) {
   return !hqWasUpgraded(d) && mayBuild(d) &&
          pays(d, {d.dict.headquarters.level(2).price, store::Currency::badges});
 }
-bool paysForSecondLevel(const Player& d) {  // for the second level of laboratory and railway station
+bool paysForSecondLevel(const Player& d) {  // of the laboratory or the railway station
   return mayBuild(d) && canSpare(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
 bool paysForUnit(const Player& d, int firstType, int lastType) {
@@ -126,7 +126,7 @@ bool needsSteel(const Player& d) {
 }
 bool hasTimeForTasks(const Player& d) {
   const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
-  // Players who upgraded their headquarters before the tasks had a button learn about them once.
+  // In older versions the tasks had no button, so these players haven't seen the lesson yet.
   const bool hasMissed = hqWasUpgraded(d) && !isLessonPassed(d, lesson::BIG_TASKS);
   return d.getSetting("base_scene_counter") % 3 == 0 &&
          (isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest && quest->completed == 1;

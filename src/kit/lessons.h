@@ -1,5 +1,4 @@
-// The lessons of the home base: when each is due, and what it points at. A due lesson is sent as
-// TutorialStep, and the base shows it before tutorial() returns.
+// The lessons of the home base: when each is due, and what it points at.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -11,13 +10,13 @@
 namespace kit {
 
 enum class Due : std::uint8_t {
-  inTurn,  // due when the player has progressed that far; checked at each visit, in the order of the table
-  next     // due after something that the player has just done
+  inTurn,  // depends on the player's progress; checked at each visit, in the order of the table
+  next     // follows something that the player has just done
 };
 
 struct BaseLesson {
   using Test = bool (*)(const player::Player&);
-  // What the lesson highlights in the base. `old`: a building that can be upgraded.
+  // What the lesson highlights in the base. `old...`: a building that can be upgraded.
   enum class Lit : std::uint8_t {
     none,
     battleButton,
@@ -33,13 +32,14 @@ struct BaseLesson {
     artilleryFactory,
     station
   };
-  int step = 0;             // its number in core/lessons.h
-  Lit lit = Lit::none;      // what it highlights
+  int step = 0;  // one of the numbers in core/lessons.h
+  Lit lit = Lit::none;
   bool isOnce = false;      // false: it returns whenever it is due
   Test isUseful = nullptr;  // the player can pay for it and do it now; null: always
-  // When it is due, provided that it is useful. `isInTurn` is for Due::inTurn, `isNext` for Due::next; null:
+  // The tests for Due::inTurn and Due::next. A lesson is due if it is useful and its test passes; null:
   // never.
-  int mission = 0;  // for `isInTurn`: not due before this mission is the player's current one
+  // For Due::inTurn the player must also have reached `mission`.
+  int mission = 0;
   Test isInTurn = nullptr, isNext = nullptr;
 };
 std::span<const BaseLesson> baseLessons();
@@ -47,8 +47,8 @@ const BaseLesson& baseLesson(int step);  // empty if the lesson doesn't belong t
 
 void tutorial(engine::Bus&, const player::Player&, int step, Due);
 bool canFollow(const player::Player&, int step);  // the player can do now what the lesson asks
-// The player can pay this, and also what they need next: the tank factory, the first research and an army for
-// the next mission. Otherwise the lesson would end at an offer for real money.
+// Whether the player can pay this and then still has enough for the next steps: the tank factory, the first
+// research and an army for the next mission. Otherwise a lesson would lead to an offer for real money.
 bool canSpare(const player::Player&, store::Price);
 
 // The set of lessons that the player has seen (setting `tutorial_steps`).

@@ -31,7 +31,6 @@ static const auto& plateRows() {
   return ROWS;
 }
 
-// The colours of the plates, the hexagon and the gun in each edition.
 static const auto& paintOf(int party) {
   struct Paint {
     Colour ground;
@@ -60,9 +59,8 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const std::string country = std::to_string(party);
   const auto& paint = paintOf(party);
   background = &add<Group>();
-  // The background is larger than the screen, because it bounces.
   block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
-  // The places of missing plates are faintly visible: an empty half of the screen would look broken.
+  // The places of the plates are faintly visible, because an empty half of the screen would look broken.
   for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
     auto& outline = background->add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
@@ -138,7 +136,7 @@ void LoadingScreen::run(std::vector<std::function<void()>> work, std::function<v
   step(0);
 }
 
-// Changes the scale for a moment, as if something had hit the node.
+// Enlarges the node for a moment, as if something had hit it.
 static void knock(Node& node, float scale, std::function<void()> done = {}) {
   node.to({.scale = scale}, {20}, [&node, done = std::move(done)] { node.to({.scale = 1}, {80}, done); });
 }
@@ -158,7 +156,7 @@ void LoadingScreen::step(std::size_t k) {
   plate.to({.x = row.place.x + side, .y = row.place.y, .scale = 1}, {150 * slow, delay, ease::inExpo},
            [this, k, i, slow] {
              plates[i]->alpha = 1;
-             plates[i]->moveTo(*this, 1);  // below the plates that have landed, and those still to come
+             plates[i]->moveTo(*this, 1);  // below all other plates
              knock(*this, 1.05f);
              context.sounds.play("loading");
              knock(*hexagon, 1.1f,
@@ -170,7 +168,7 @@ void LoadingScreen::landed(std::size_t k) {
   if (steps[k]) steps[k]();
   waiting = after(PAUSE, [this, k] {
     if (k + 1 < steps.size()) return step(k + 1);
-    // Frees pictures now, because it takes a moment and would disturb the flying plates.
+    // Frees pictures now, because this takes time and would disturb the plates while they fly.
     app().pictures.tidy();
     app().bus.send(LoadScene{LoadScene::did});
     const auto tell = std::exchange(done, {});

@@ -1,5 +1,5 @@
-// Hides a scene while it is built: six plates fly in and lock round a hexagon in which a cannon fires; after
-// each plate one piece of work is done. Lies on the stage above all scenes.
+// The loading screen. Six steel plates fly in, one after another, and a step of the loading work runs after
+// each. It lies above all scenes.
 //   auto& loader = app.stage().add<kit::LoadingScreen>(context);
 //   loader.show();
 //   loader.run({[&] { level(); }, [&] { units(); }}, [&] { loader.hide(true); });
@@ -12,18 +12,17 @@ class LoadingScreen : public Group {
  public:
   // Invisible until show(). `isTitled`: with the text "LOADING".
   LoadingScreen(Parent, Context&, bool isTitled = true);
-  ~LoadingScreen() override;  // frees the memory of its pictures and of the previous screen's
+  ~LoadingScreen() override;  // frees pictures that nothing uses any more
 
   void show();  // without animation, above everything
-  // Takes up to six steps; without any, all six plates fly without work. Each step runs after its plate has
-  // locked, and the next plate flies when it is done. LoadScene is sent before and after. Another run()
-  // replaces the current one.
+  // Runs one step after each plate has arrived. Without steps, six plates fly in without work. Sends
+  // LoadScene before and after. Another run() replaces the current one.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
   void stand();                    // shows all plates at their places, without animation and work
-  void stop();                     // no further steps, and `done` is not called
-  void hide(bool remove = false);  // stops and flies apart in 600 ms; without `remove` it can be shown again
+  void stop();                     // runs no further steps, and doesn't call `done`
+  void hide(bool remove = false);  // the plates fly apart in 600 ms; without `remove` it can be shown again
 
-  Group& middle() { return *hexagon; }  // a place for other content while the plates stand still
+  Group& middle() { return *hexagon; }  // the hexagon; callers may add their own content
 
  private:
   void step(std::size_t number);
@@ -32,10 +31,10 @@ class LoadingScreen : public Group {
   Context& context;
   Group *background, *hexagon;
   engine::Sprite* cannon;
-  std::vector<Group*> plates;  // each shows the emblem of the player's country
+  std::vector<Group*> plates;
   std::vector<std::function<void()>> steps;
   std::function<void()> done;
-  engine::Task waiting;  // pauses after a landing and before the next step
+  engine::Task waiting;  // pause between two steps
 };
 
 }

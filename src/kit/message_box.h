@@ -12,7 +12,7 @@ enum class Message {
   more_units,  // the mission needs more units of a kind: MessageParams::limit
   banned,
   strike,
-  update,         // `banned`, `strike`, `update`: the player can't play online, and returns to the base
+  update,         // banned, strike, update: the player can't play online, and returns to the base
   confirm_quest,  // another big quest runs: asks whether to start MessageParams::quest instead
   user_not_found,
   user_not_found2,
@@ -32,37 +32,36 @@ struct MessageParams {
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
 std::string limitText(Context&, const store::dict::MissionLimit&);  // "tanks: 3"
 
-// A notice with any text: a title, a rich text and one or two buttons.
 struct Notice {
   std::string title, text;
-  std::string button = {};  // its label; empty: "OK"
+  std::string button = {};  // label of the first button; empty: "OK"
   std::vector<core::Placeholder> values = {};
   float textWidth = 450;
   std::string picture = {};            // left of the text
   std::string avatar = {};             // a player's portrait left of the text
   std::function<void()> pressed = {};  // called after the box was closed by the first button
   bool isLong = false;                 // a larger box, for long texts
-  std::string other = {};              // words of a second button, left of the first
+  std::string other = {};              // label of a second button, left of the first
   std::function<void()> refused = {};  // called after the box was closed by the second button
-  std::function<void()> closed = {};   // called first, however it was closed
+  std::function<void()> closed = {};   // called in any case, before `pressed` or `refused`
   bool isInHaste = false;              // see PopupStyle::isInHaste
 };
 Popup& showNotice(Context&, engine::App&, Notice);
 
 // Asks before a single tap spends something valuable. Call it only if the player can pay.
 struct Purchase {
-  std::string title, goods;  // a line about what the player gets; "": the title says it
+  std::string title, goods;  // `goods`: a line about what the player gets; may be empty
   store::Price price;
   std::function<void()> agreed;
   bool isLong = false;
 };
 Popup& askToPay(Context&, engine::App&, Purchase);
-std::string armyText(const Context&, std::span<const int> kinds);  // the units of a ready army as text
-// In missions, armies with more than five squads can't call reinforcements. Returns a sentence that says so,
-// for windows in which the player chooses the army. "": the army is small enough, or no calls are left.
+std::string armyText(const Context&, std::span<const int> kinds);  // the units of a lent army as text
+// A warning for windows in which the player chooses an army for a mission: with more than five squads, there
+// is no room for reinforcements. Empty if the army is small enough, or if no reinforcements are left.
 std::string helpNeedsRoom(Context&, std::size_t squads);
 std::string missionArmyText(Context&, std::span<const int> kinds);  // armyText() and helpNeedsRoom()
 
-struct ReturnToBase {};  // sent when an online message sends the player back to the base
+struct ReturnToBase {};  // sent when the player closes a message that forbids online battles
 
 }

@@ -15,8 +15,6 @@ namespace kit {
 
 using namespace engine;
 
-// --- hint
-
 Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Plate kind) : Group(parent) {
   const auto& stage = app().stage();
   place(this->parent()->toLocal({stage.width / 2, stage.height - 78}));
@@ -25,12 +23,12 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });
-  constexpr Ms SEEN = 800;  // ms in which a tap was still meant for something else
+  constexpr Ms SEEN = 800;  // ms; an earlier tap was meant for something else
   plate.onTouch([this, kind, begun = app().now()](const Touch& touch) {
     const bool isSeen = app().now() - begun > SEEN;
     // In a battle, a tap on the hint only closes it and gives no order. A drag still moves the map.
     if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
-    return isSeen && kind == slim && touch.phase == Touch::ended;  // otherwise what lies below gets the touch
+    return isSeen && kind == slim && touch.phase == Touch::ended;  // false: nodes below get the touch, too
   });
 }
 
@@ -46,7 +44,7 @@ Node& Hint::addWhole(const std::string& text, const std::string& picture) {
 }
 
 Node& Hint::addSlim(const std::string& text, const std::string& picture) {
-  // `CORNER`: width of the buttons in the corners.
+  // `CORNER`: width that the buttons of a battle take in each corner.
   constexpr float FACE = 72, HEIGHT = 76, EDGE = 14, CORNER = 210;
   const float room = std::min(700.f, app().stage().width - 2 * CORNER) - FACE - 2 * EDGE;
   auto& words = add<RichText>(text, RichStyle{.size = 25, .width = room, .height = 60, .align = Align::left});
@@ -57,8 +55,6 @@ Node& Hint::addSlim(const std::string& text, const std::string& picture) {
   plate.toBack();
   return plate;
 }
-
-// --- horn
 
 Horn::Horn(Parent parent, Context&, int value) : Group(parent) {
   add<TextShadow>(std::to_string(-value), TextStyle{.size = 43, .align = Align::right}).x = -26;
@@ -76,8 +72,6 @@ std::string hornsLeft(const Context& context) {
   return wallet.hasEndlessHorns() ? context.texts["unlim"]
                                   : std::to_string(wallet.amount(store::Currency::horns));
 }
-
-// --- spinner
 
 static void turn(Node& hand, Ms time) {
   hand.by({.rotation = 360}, {time}, [&hand, time] { turn(hand, time); });
@@ -100,8 +94,6 @@ void Spinner::giveUp(float width) {
   add<TextShadow>(context.texts["network_problems"], TextStyle{.size = 26, .colour = rgb(0xFEF4DE)})
       .fit(width);
 }
-
-// --- cup
 
 Cup::Cup(Parent parent, Context&, CupStyle style) : Group(parent) {
   const std::string name = style.img.empty() ? "gui/netplay/cup-" + style.kind : style.img;

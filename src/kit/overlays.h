@@ -1,14 +1,13 @@
-// Things that appear for a moment: hints, the horn, the spinner, the trophy.
+// Small animated widgets: hints, horns, a clock for waiting, trophies.
 #pragma once
 #include "kit/text.h"
 
 namespace kit {
 
-// A message from the officer at the lower edge of the screen. It disappears after a while, or when it is
-// touched.
+// A message from the officer at the lower edge of the screen. It disappears after `time`, or at a touch.
 class Hint : public Group {
  public:
-  enum Plate { whole, slim };  // slim: for battles, where it should cover as little as possible
+  enum Plate { whole, slim };  // slim: for battles, where it should cover little
   // Words between @ are highlighted.
   Hint(Parent, Context&, const std::string& text, Ms time = 1000, Plate = whole);
 
@@ -17,21 +16,21 @@ class Hint : public Group {
   Node& addSlim(const std::string& text, const std::string& face);
 };
 
-// A horn with "-1" that rises where the player has paid to save time.
+// A rising horn with "-1". Horns are a currency: the player pays them to finish works at once.
 class Horn : public Group {
  public:
   Horn(Parent, Context&, int value = 1);
   void use(Ms time = 1300);  // rises, fades and is removed
 };
 
-std::string hornsLeft(const Context&);  // the number of horns, or a word if they are unlimited
+std::string hornsLeft(const Context&);  // the number of horns, or "unlimited" in the player's language
 
 // A clock whose hand turns while the player waits.
 class Spinner : public Group {
  public:
   enum Kind { standard, yellow };
-  explicit Spinner(Parent, Context&, Kind = standard, Ms time = 1500);  // `time`: of one turn
-  void giveUp(float width);  // replaces the clock by a message that no answer came
+  explicit Spinner(Parent, Context&, Kind = standard, Ms time = 1500);  // `time`: of one turn of the hand
+  void giveUp(float width);  // replaces the clock by a message about network problems
 
  private:
   Context& context;
@@ -39,8 +38,8 @@ class Spinner : public Group {
 
 // A trophy that glints from time to time.
 struct CupStyle {
-  std::string kind = "def";  // gold, silver, bronze
-  std::string img = {};      // a picture other than that of its kind
+  std::string kind = "def";  // "gold", "silver", "bronze" or "def"
+  std::string img = {};      // replaces the picture of `kind`
   float width = 31, height = 30;
 };
 class Cup : public Group {
@@ -51,7 +50,7 @@ class Cup : public Group {
 
  private:
   void glint(Ms delay);
-  engine::Picture *before, *behind;  // copies of the picture that hide the bright one until it glints
+  engine::Picture *before, *behind;  // copies of the picture that cover the bright one
 };
 
 }

@@ -4,7 +4,7 @@
 //   row.left(80).add<Picture>("gui/hq/icon-1", Vec{58, 58});   // in the middle of its strip
 //   row.right(110).write(std::to_string(limit), 34, GOLD);     // one line; a long one gets smaller letters
 //   row.text(context.texts["hq_param_text_1"], {.size = 24});  // wraps into lines, then gets smaller letters
-// A pane is only numbers: what it places are plain children of a group, without further cost.
+// A pane is only numbers. The nodes that it creates are children of the group.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -25,12 +25,13 @@ class Pane {
   float height() const { return at.height; }
   Vec size() const { return {at.width, at.height}; }
 
-  // Cut off a strip; the rest begins behind the gap.
+  // Each cuts a strip off this pane and returns it. `gap`: free space between the strip and the rest.
   Pane left(float width, float gap = 0);
   Pane right(float width, float gap = 0);
   Pane top(float height, float gap = 0);
   Pane bottom(float height, float gap = 0);
-  Pane inside(float sides, float ends = 0) const;  // leaves out a margin on all four sides
+  // Leaves out a margin: `sides` at the left and right, `ends` above and below.
+  Pane inside(float sides, float ends = 0) const;
 
   // The cells of a table's row, from the left. Cells of width 0 share the room that the others leave.
   template <std::size_t N>
@@ -55,12 +56,12 @@ class Pane {
     fitInto(made, size(), at.centre());
     return made;
   }
-  engine::Box& darken(float alpha = 0.28f, float radius = 8) const;  // the ground of rows and fields
-  engine::Box& frame() const;                                        // a field with an edge
+  engine::Box& darken(float alpha = 0.28f, float radius = 8) const;
+  engine::Box& frame() const;  // adds a dark background with an edge
   // A progress bar: `part` is done, from 0 to 1. Returns the picture that fills the bar.
   engine::Picture& bar(double part, std::string_view colour = "green") const;
   TextShadow& write(std::string words, float size, Colour = {}, Align = Align::centre) const;
-  // As wide as the pane, and at most 85 % as high unless the style has a height.
+  // The text is as wide as the pane. Its greatest height is that of the style, or 85 % of the pane.
   RichText& text(std::string_view words, RichStyle = {},
                  std::span<const core::Placeholder> values = {}) const;
 

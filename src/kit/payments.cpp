@@ -87,7 +87,7 @@ void Payments::askPrices() {
 
 void Payments::restore() { app().ports().store.restore(); }
 
-// --- orders are saved, so that the store's answer finds its goods in a later run
+// Orders are saved, because the store may answer in a later run of the game.
 
 bool Payments::order(const std::string& key, std::string placement, std::string goods) {
   json orders = context.player.settings.getJson("orders");
@@ -112,8 +112,8 @@ void Payments::cancel(const std::string& key) {
   if (orders.is_object() && orders.erase(key)) context.player.settings.setJson("orders", orders);
 }
 
-// If the game ends before the store hears that a purchase was credited, the store reports the purchase again.
-// So purchase and goods are saved in one transaction.
+// Saves the receipt and the goods in one transaction. If the game ends before finish(), the store reports the
+// purchase again. The receipt then shows that the goods are credited already.
 bool Payments::credit(const Product& product, const json& purchase) {
   player::Player& player = context.player;
   return player.transaction([&] {
@@ -139,7 +139,7 @@ void Payments::creditOwed() {
 
 void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
                    std::string goods) {
-  constexpr engine::Ms HASTE = 1000;  // ms; the second of two quick taps buys nothing
+  constexpr engine::Ms HASTE = 1000;  // ms; ignores the second of two quick taps
   const auto found = products.find(key);
   if (found == products.end() || app().now() < lastOrder + HASTE) {
     if (done) done(false);
@@ -158,7 +158,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   };
   if (!app().ports().device.simulator) return go();
 
-  // A real store asks before it takes money. Where there is none, tell the player that the purchase is free.
+  // Without a real store, the purchase is free. Tells the player so, and asks first.
   const auto isAgreed = std::make_shared<bool>(false);
   Notice notice{.title = context.texts["shop"],
                 .text = context.texts["no_store_here"],
@@ -228,7 +228,7 @@ void Payments::happened(const engine::Transaction& transaction) {
   } else {
     cancel(key);
   }
-  // The store forgets a purchase after this, so the goods must be on the disk first, even if the power fails.
+  // finish() lets the store forget the purchase. Save the goods first, so that they survive a power failure.
   if (isBought) context.player.sync();
   store.finish(transaction, !product.isLasting);
   if (done) done(isBought);

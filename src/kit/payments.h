@@ -1,5 +1,4 @@
-// The game's payments: real-money purchases of a device's store, and prices that the server has to confirm
-// first.
+// Purchases for real money in the device's store, and promised payments that wait for the server.
 #pragma once
 #include <map>
 #include <nlohmann/json_fwd.hpp>
@@ -8,39 +7,38 @@
 
 namespace kit {
 
-// Returns a price that is paid when the server agrees to the request. Answers can get lost and games can end,
-// so it is saved beside the orders until then, under a name that no product has.
+// A promise is a price that the player pays as soon as the server confirms the purchase. It is saved, because
+// the game may end before the answer arrives. Its name must differ from all product names.
 nlohmann::json promised(const player::Player&, const char* name);  // null: there is none
-// Saves such a price. `what` is null: it was paid or cancelled, so delete it.
+// Saves a promise. `what` is null: deletes the promise, because it was paid or cancelled.
 void promise(player::Player&, const char* name, const nlohmann::json& what);
 
-// The only way to the device's store. At the start, each seller registers its products with a function that
-// credits them. The function runs when the store reports the purchase, even if it was paid in an earlier run
-// that ended too early. Windows never credit a purchase themselves.
+// Sells products of the device's store. At the start, each part of the game registers its products with a
+// function that credits them. The function runs when the store reports the purchase, which may happen in a
+// later run of the game. Windows never credit a purchase themselves.
 class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
 
-  // `price` is shown until the store has told its own. `credit` runs in the transaction that records the
-  // purchase.
+  // `price` is shown until the store has sent its own. `credit` runs when the purchase is recorded.
   void sell(std::string key, std::string price, std::function<void()> credit);
-  // One key can stand for different goods. `credit` returns false if it failed.
+  // Describes a purchase to the function that credits it.
   struct Purchase {
-    // The goods that were given to buy(); null: bought elsewhere, or the order is lost.
+    // The goods that were given to buy(). Null: there were none, or the saved order is lost.
     const std::string* goods = nullptr;
-    bool isRestored = false;  // a lasting product that the player has already
-    bool hasTime = false;     // the server has credited the premium time already
+    bool isRestored = false;  // the store reports an earlier purchase of a lasting product
+    bool hasTime = false;     // the server has already credited the premium time
   };
-  using Credit = std::function<bool(const Purchase&)>;
-  // `isLasting`: bought once for ever; the store reports it at each start.
+  using Credit = std::function<bool(const Purchase&)>;  // returns false if it failed
+  // `isLasting`: bought once for ever. The store reports such products at each start.
   void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
 
   std::string price(std::string_view key) const;
-  // `placement`: where it was offered, for the server's statistics. `done` is called once with whether it was
-  // bought. At most one order a second is sent.
+  // `placement`: where the product was offered, for statistics. `done` is called once; true: it was bought. A
+  // second order within a second fails.
   void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
            std::string goods = {});
-  void restore();  // credits lasting products that the saved game doesn't know
+  void restore();  // asks the store for lasting products that were bought earlier
 
  private:
   struct Product {

@@ -1,4 +1,4 @@
-// Reads a node's pictures before it starts to move.
+// Loads a node's pictures before its animation starts.
 #pragma once
 #include "engine/node.h"
 
@@ -6,9 +6,8 @@ namespace kit {
 
 constexpr float UNSEEN = 0.001f;  // too faint to change any colour on the screen
 
-// Pictures are read when they are first drawn, which can take longer than a window needs to open, and the
-// movement would be lost. So this draws the node once at its final place, almost transparent, and calls
-// `then` in the next frame. stop() cancels it.
+// Draws the node once, almost transparent, and calls `then` in the next frame. Pictures are loaded when they
+// are first drawn, which can take longer than an animation. node.stop() cancels `then`.
 inline void preloadPicture(engine::Node& node, std::function<void()> then) {
   node.alpha = UNSEEN;
   node.to({.alpha = 0}, {0}, std::move(then));

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// The picture that a push tints: the object itself, or the lowest picture of a group.
+// The picture to tint: the object itself, or the first child of a group.
 Drawable* tinted(Node& object) {
   auto* group = dynamic_cast<Group*>(&object);
   return dynamic_cast<Drawable*>(group && group->count() ? &group->child(0) : &object);
@@ -88,7 +88,7 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
 }
 
 namespace {
-// Darkens what a finger rests on, to show what it will press.
+// Changes the brightness of a node and all its children.
 void darken(Node& node, float by) {
   if (auto* drawn = dynamic_cast<Drawable*>(&node)) drawn->look.brightness += by;
   if (auto* group = dynamic_cast<Group*>(&node))
@@ -122,7 +122,7 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
       case Touch::began:
         if (held->isBusy) break;
         held->down();
-        // Ends the darkening after a moment, because no event comes if the finger slides off the control.
+        // Ends the darkening after a moment, because a finger that slides off sends no event.
         held->release = object.after(600, [held] { held->up(); });
         break;
       case Touch::moved:

@@ -8,22 +8,21 @@
 namespace kit {
 
 enum class Press {
-  embed,  // sinks by 5 and returns, in 200 ms: most controls of sliding windows and battle panels
+  embed,  // sinks by 5 units and returns, in 200 ms: most controls of sliding windows and battle panels
   push,   // shrinks to 90 % and returns, in 300 ms: close and back buttons, things on a map
   press,  // shrinks by 0.1 and returns, in 100 ms: cards and panels of the base
-  slide,  // steps 10 aside and returns, in 300 ms: things in a row
+  slide,  // steps 10 units aside and returns, in 300 ms: things in a row
 };
 
-// Makes any object a control that keeps touches and taps from what lies below. `moves`: the node that is
-// animated, if it isn't the object. Cancelling the task ends the control.
+// Makes any object a control. Nodes below it don't get its touches. `moves`: the node to animate, if it isn't
+// the object. Cancelling the task ends the control.
 engine::Task onPress(Context&, Node& object, std::function<void()> action, Press = Press::embed,
                      Node* moves = nullptr);
 
 // The phone's back key presses this object, unless something covers it.
 void backKeyPresses(Context&, Node& object, std::function<void()> action);
 
-// Plays only the click and the animation, then calls `action`. For objects with their own touch handling; the
-// caller has to prevent a second press meanwhile.
+// Only plays the click and the animation, then calls `action`. The caller prevents a second press.
 void playPress(Context&, Node& object, Press, std::function<void()> action = {});
 
 enum class Direction { right, bottomRight, bottom, bottomLeft, left, topLeft, top, topRight };
@@ -31,21 +30,21 @@ struct Swipe {
   Direction direction;
   Vec delta;
 };
-// Reports swipes that begin on the object and are longer than `least` (both axes added). What lies below
-// still gets the touches.
+// Reports swipes that begin on the object and are longer than `least` (horizontal plus vertical distance).
+// Nodes below still get the touches.
 engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200);
 
-// Lets a finger drag the object, at any scale. `moved` is called with each step. Without `dropped`, the log
-// tells the final place, which helps to lay out screens.
+// Lets a finger drag the object. `moved` is called after each step, `dropped` at the end. Without `dropped`,
+// the final position is written to the log, which helps to lay out screens.
 engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<void()> dropped = {});
 
-// Ignores further taps at the place of the last one for a while. Call it when a window closes or opens: a
-// second tap was meant for what was there before. Taps elsewhere aren't ignored.
+// Ignores further taps at the place of the last tap for a moment. Call it when a window opens or closes,
+// because the second tap of a double tap was meant for the content before.
 void ignoreRepeatedTaps(engine::App&, Ms first = 0);
-// Ms to ignore taps where a tap can cost something: the player has to see the new content first.
+// Ms in which a new window ignores taps that could cost something. The player has to read the window first.
 constexpr Ms SEEN = 900;
 
-// Keeps every touch and tap on the object from what lies below.
+// Catches all touches on the object, so that nodes below don't get them.
 void block(Node&);
 
 }

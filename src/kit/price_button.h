@@ -1,6 +1,5 @@
 // A button with a price in coins, steel, soldiers, medals or horns. While the player can't pay, the button is
-// grey, and a press opens the window that tells what is missing. Sign, words and price fit any size of the
-// button.
+// grey, and a press opens a window that offers the missing amount.
 #pragma once
 #include <optional>
 
@@ -11,18 +10,18 @@ namespace kit {
 
 struct PriceStyle {
   Vec size{240, 79};
-  std::string words = {}, sign = {};  // before the price; the sign is the name of a picture
+  std::string words = {}, sign = {};  // shown before the price; `sign` is the name of a picture
   ButtonColour colour = ButtonColour::green;
   bool isOpen = true;  // false: grey, and ignores taps
-  // False: the button only shows the price, and each press acts. For prices that the player receives, and where
-  // another rule ("busy", "limit reached") comes before the price: `pressed` then checks the money itself.
+  // False: a press calls `pressed` even if the player can't pay. For prices that the player receives, and for
+  // actions that must check something else before the price.
   bool takes = true;
   Ms lock = 600;  // time after a press in which taps are ignored
 };
 
 class PriceButton : public Button {
  public:
-  // Without a price the words may fill two lines.
+  // Without a price, the words may fill two lines.
   PriceButton(Parent, Context&, PriceStyle, std::optional<store::Price>, std::function<void()> pressed);
   void set(std::optional<store::Price>);
 

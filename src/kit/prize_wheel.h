@@ -1,5 +1,4 @@
-// Ten prize cards on a turning wheel, seen from the side. The prize is known before the wheel turns: it always
-// stops at card PRIZE.
+// Ten prize cards on a turning wheel, seen from the side. The wheel always stops at card PRIZE.
 #pragma once
 #include "kit/card.h"
 #include "kit/spark.h"
@@ -10,16 +9,15 @@ class PrizeWheel : public Group {
  public:
   static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: index in the list
 
-  // `size`: scale of the cards and of the wheel's height. `isVeiled`: the prize is hidden until the wheel
-  // turns.
+  // `size`: scale of the cards and the wheel. `isVeiled`: the prize is out of sight until the wheel turns.
   PrizeWheel(Parent, Context&, float size = 1, bool isVeiled = false);
   void fill(const std::vector<Card::Props>&);
-  bool turn(std::function<void()> stopped);  // false: it is already turning, or empty
+  bool turn(std::function<void()> stopped);  // false: the wheel is already turning, or empty
   bool isTurning() const { return spin.active(); }
 
  private:
   void place(float steps);
-  void light();  // sparks run to the pointer
+  void light();  // starts the sparks that run towards the pointers
   Context& context;
   const float size;
   const int steps;

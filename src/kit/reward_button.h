@@ -1,6 +1,5 @@
-// The button that claims an earned reward. A gift lies on the button, a double one for premium players. A
-// disabled button is grey. The group's origin is the middle of the plate (138 × 52); the gift rises 95 above
-// it.
+// The button that claims an earned reward. A gift lies on it, a double one for premium players. A disabled
+// button is grey. The group's origin is the middle of the plate (138 × 52).
 #pragma once
 #include "kit/button.h"
 

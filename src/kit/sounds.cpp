@@ -13,8 +13,7 @@ static std::string file(std::string_view name) {
 
 Sounds::Sounds(engine::App& app, const store::Settings& settings) : Owner(app), settings(settings) {}
 
-// The same sound twice within a moment would only be twice as loud, for example when two bars count the same
-// coins.
+// Whether the same sound has just begun. Playing the sound twice at once would only make it louder.
 bool Sounds::isEcho(std::string_view name) {
   constexpr engine::Ms AT_ONCE = 10;
   const bool is = name == last && app().now() - lastAt < AT_ONCE;
@@ -39,7 +38,7 @@ engine::Task Sounds::loop(engine::Owner& owner, std::string_view name, engine::M
 void Sounds::playMusic() {
   stopMusic();
   if (settings.getSetting("nomusic") == 1) return;
-  const int next = int(app().random.whole(1, TRACKS - 1));  // leaves out the track that has just played
+  const int next = int(app().random.whole(1, TRACKS - 1));  // never the track that has just played
   track = next < track ? next : next + 1;
   music =
       app().sounds.stream(*this, "music" + std::to_string(track) + ".mp3", MUSIC, [this] { playMusic(); });

@@ -1,5 +1,4 @@
-// Effects, clicks and background music, as the player's
-// two switches allow (settings `nosound` and `nomusic`).
+// Effects, clicks and background music. The settings `nosound` and `nomusic` turn them off.
 #pragma once
 #include "engine/app.h"
 #include "store/settings.h"
@@ -11,10 +10,10 @@ class Sounds : public engine::Owner {
   Sounds(engine::App&, const store::Settings&);
 
   void play(std::string_view name);  // once: "coins", "pin", "loading" ... An unknown name plays nothing
-  // Cancelling the task, or the end of its owner, stops it early.
+  // The sound stops early if the task is cancelled or its owner is removed.
   engine::Task play(engine::Owner&, std::string_view name);
-  void click();  // the sound of nearly every control
-  // Plays a sound without end, with soft transitions, until the task is cancelled or its owner ends.
+  void click();
+  // Repeats a sound with soft transitions, until the task is cancelled or its owner is removed.
   engine::Task loop(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
   // Plays six tracks in random order, never the same twice in a row. Another call skips to the next track.
@@ -29,7 +28,7 @@ class Sounds : public engine::Owner {
 
   const store::Settings& settings;
   engine::Task music, own;  // the tracks, and the music of one screen
-  std::string last;         // the last sound and its time, to detect echoes
+  std::string last;         // name and time of the last sound, to skip repetitions
   engine::Ms lastAt = 0;
   int track = 1;
 };

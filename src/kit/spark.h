@@ -1,4 +1,4 @@
-// A spark that runs along a path again and again, and flashes at its end.
+// A spark that runs along a path again and again, and flashes at the end of the path.
 #pragma once
 #include <vector>
 
@@ -8,7 +8,7 @@ namespace kit {
 
 struct SparkRun {
   std::vector<engine::Vec> path;
-  engine::Ms leg;    // from point to point
+  engine::Ms leg;    // time from one point to the next
   engine::Ms pause;  // before each run
   float size;        // scale of the picture, which is 430 units wide
 };

@@ -56,8 +56,7 @@ bool Spotlight::isLit(Vec point) const {
   return lit.contains(point) || std::hypot(point.x - at.x, point.y - at.y) <= size * app().stage().height;
 }
 
-// Ends the spotlight at the third tap on the dark: the player wants something else, and may have overlooked the
-// close button.
+// Ends the spotlight at the third tap on the dark part, because the player wants something else.
 void Spotlight::tapped() {
   constexpr int ENOUGH = 3;
   if (++strays == ENOUGH) end(LessonEnd::lost);
@@ -68,7 +67,7 @@ void Spotlight::appear() {
   at = *aim();
   if (!target.place) lit = target.control->boundsOnScreen();
   const Vec start = hole = stage.centre();
-  // The hole moves at the same speed on each part of its way: a hundredth of the screen in 10 ms.
+  // The hole needs a second to cross the whole screen.
   const float way = std::max({std::abs(at.x - start.x) / stage.width, std::abs(at.y - start.y) / stage.height,
                               aperture - size, 0.01f});
   animate({way * 1000}, [this, start, way, &stage](float part) {

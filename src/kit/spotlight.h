@@ -1,5 +1,5 @@
-// A lesson that darkens the screen except for a round hole around a control, with an arrow and a few words.
-// Only the lit control can be tapped, and this closes the spotlight.
+// A lesson that darkens the screen except for a round hole around a control, with an arrow and a few words. A
+// tap on the control ends the lesson.
 #pragma once
 #include "kit/lesson.h"
 
@@ -15,12 +15,12 @@ class Spotlight : public Lesson {
   bool isLit(Vec onScreen) const override;
   void tapped() override;
   void dig();
-  void beckon();  // places the words, and the arrow that nods towards the hole
+  void beckon();  // places the words and the arrow, which nods towards the hole
   engine::Mesh* dark;
   engine::Picture* arrow;
   Group* comment;
-  Vec hole, at;      // on the screen: the middle of the hole now, and where it moves to
-  engine::Rect lit;  // the control's area, which can be wider than the hole; empty: a place without a control
+  Vec hole, at;      // screen positions of the hole's middle: now, and at the end
+  engine::Rect lit;  // area of the control, which can be wider than the hole
   float aperture = 0.5f;
   int strays = 0;  // taps on the dark part
   const float size;

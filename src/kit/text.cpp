@@ -178,7 +178,7 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
         .place(piece.at);
 }
 
-// Makes the lines equally long without adding any, so that no single word stands alone.
+// Makes the lines equally long without adding lines, so that no single word stands alone.
 void RichText::even(std::vector<Piece>& pieces) {
   const int lines = lineCount;
   float tooNarrow = 0.4f, enough = 1;
@@ -198,7 +198,7 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
   lineCount = pieces.empty() ? 0 : 1;
   longest = 0;
   float start = 0, room = 0, width = 0;
-  std::size_t first = 0;  // of the line
+  std::size_t first = 0;  // first word of the line
   const auto open = [&] {
     const float top = float(lineCount - 1) * pitch;
     const float taken = style.gap.y > top ? std::min(style.gap.x, style.width) : 0;
@@ -219,7 +219,7 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
     Piece& piece = pieces[i];
     const float own = measure(app(), piece.text, plain).x;
     float before = piece.isGlued || i == first ? 0 : blank;
-    // A word moves to the next line together with the full stop that follows it.
+    // A word moves to the next line together with the punctuation that follows it.
     const bool hasTail = i + 1 < pieces.size() && pieces[i + 1].isGlued && pieces[i + 1].text.size() < 4;
     const float tail = hasTail ? measure(app(), pieces[i + 1].text, plain).x : 0;
     const int breaks =
@@ -235,13 +235,13 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
   }
   close(pieces.size());
   for (Piece& piece : pieces) piece.at.y -= height() / 2;
-  const bool isTooWide = longest > style.width + 1;  // a single long word, most often a player's name
+  const bool isTooWide = longest > style.width + 1;  // one long word, most often a player's name
   return !isTooWide && (style.height <= 0 || height() <= style.height);
 }
 
 engine::Ms readingTime(std::string_view words) { return 1000 + 1000. / 15 * letters(words); }
 
-// --- plain text in a box
+// --- plain text
 
 TextShadow& write(Group& where, std::string text, float size, Vec at, Colour colour, float width,
                   Align align) {

@@ -12,14 +12,13 @@ namespace kit {
 
 enum class TextAnimation {
   none,
-  bounce,  // for numbers that have changed
-  expand,  // for values that were set
+  bounce,  // grows and shrinks for a moment
+  expand,  // unfolds from the middle
   fadein,
 };
 
 // A label. `align` also sets its anchor: the middle of the left edge, the centre, or the middle of the right
-// edge. The shadow is black unless the style names another one; Colour{0, 0, 0, 0}: none. INK has no shadow,
-// either.
+// edge. The shadow is black by default. Colour{0, 0, 0, 0} removes it; texts in INK have none.
 class TextShadow : public engine::Text {
  public:
   TextShadow(Parent, std::string text, engine::TextStyle = {});
@@ -29,8 +28,7 @@ class TextShadow : public engine::Text {
   void setText(std::int64_t number, TextAnimation = TextAnimation::none);
   void animate(TextAnimation);  // replaces a running animation
   void setColor(Colour text);
-  // From now on, a text that is wider than this gets smaller letters, so that long translations stay inside
-  // their plate. 0: no limit.
+  // Wider texts get smaller letters from now on, so that translations stay inside their plate. 0: no limit.
   void fit(float width);
 
  private:
@@ -40,7 +38,7 @@ class TextShadow : public engine::Text {
 
 struct RichStyle {
   float size = 30, width = 400;
-  float height = 0;             // above 0: the letters are made smaller until the text is no higher
+  float height = 0;             // greatest height; above 0: the letters get smaller until the text fits
   float lineHeight = 0;         // in units; 0: 1.1 × size
   Align align = Align::centre;  // of the lines within the width
   Colour colour;
@@ -54,11 +52,10 @@ struct RichStyle {
   bool gapRight = false;
 };
 
-// A text with marks, set word by word and wrapped.
-// Knows "##N" (new line; a real line break does the same), "##<" (joins the next word to the last),
-// placeholders ("##1", "#", "##BOXES##") with their values, and "@words@" in colour. A word wider than the
-// text makes all letters smaller. Its origin is the middle of the text block, which is `width` wide and as
-// high as its lines.
+// A text that wraps into lines and can have coloured words. Marks in the text:
+// "##N" or a real line break begins a new line; "##<" joins two words without a space;
+// "##1", "#" and "##BOXES##" are replaced by values; "@words@" are coloured.
+// A word that is wider than the text makes all letters smaller. The group's origin is the middle of the text.
 class RichText : public Group {
  public:
   RichText(Parent, std::string_view text, RichStyle = {}, std::span<const core::Placeholder> values = {});
@@ -69,7 +66,7 @@ class RichText : public Group {
   void setText(std::string_view text, std::span<const core::Placeholder> values = {});
   int lines() const { return lineCount; }
   float height() const;
-  float widest() const { return longest; }  // the longest line
+  float widest() const { return longest; }
 
  private:
   struct Piece {
@@ -79,8 +76,8 @@ class RichText : public Group {
     int breaks = 0;        // line breaks before it
     Vec at;
   };
-  // Sets the words at the current size, with lines up to this share of the width. Returns false if the text
-  // doesn't fit.
+  // Places the words at the current letter size. `part`: the share of the width that lines may fill. Returns
+  // false if the text doesn't fit.
   bool arrange(std::vector<Piece>&, float part = 1);
   void even(std::vector<Piece>&);
   const RichStyle style;
@@ -89,21 +86,21 @@ class RichText : public Group {
   float longest = 0, last = 0;  // widths of the longest line and of the last one
 };
 
-// How long words have to stay for a player who goes on playing: a second to notice them, and one more for
-// every 15 letters.
+// How long words must stay on the screen for a player who goes on playing: a second to notice them, and one
+// more for every 15 letters.
 engine::Ms readingTime(std::string_view words);
 
-// Adds a label at a place. If it is wider than `width`, it is drawn smaller.
+// Adds a label. If it is wider than `width`, its letters get smaller.
 TextShadow& write(Group& where, std::string text, float size, Vec at, Colour = {}, float width = 0,
                   Align = Align::centre);
 
-// Breaks a text into lines that fit the width, for texts that aren't drawn as rich text.
+// Breaks a text into lines that fit the width. RichText does this itself.
 std::string wrap(engine::App&, std::string_view text, const engine::TextStyle&, float width);
 
-// Gives all labels the size of the smallest, for lines below each other.
+// Gives all labels the letter size of the smallest one.
 void makeAlike(std::span<TextShadow* const>);
 
-// The largest size, up to style.size, at which the wrapped text fits into a box without cutting a word.
+// The largest letter size, up to style.size, at which the wrapped text fits into a box without cut words.
 float fittingSize(engine::App&, std::string_view text, engine::TextStyle style, Vec box, float smallest = 14);
 
 }

@@ -68,7 +68,7 @@ Tutorial::Tutorial(Parent parent, Context& context, Tutor::Key, Group& host, Tal
   portrait = &add<Picture>("gui/help/dunvelor-" + std::to_string(context.player.edition.party));
   guard(*portrait);
   context.server.send(api::SendStatsHelp{talk.lesson});
-  // Sent to the server with every later request.
+  // The client sends this setting with the player's data.
   context.player.setSetting("last_tutorial_step", talk.lesson);
 }
 
@@ -124,7 +124,7 @@ void Tutorial::build() {
       ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
                     [this] { end(LessonEnd::sentAway); })
       .place({edge.x - 30, -edge.y + 28});
-  // The small officer has no button to continue, because a tap anywhere does it.
+  // The small officer needs no button to continue, because a tap anywhere continues.
   if (isWide) return addSkip(*window, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
   addSkip(*window, {edge.x - 172, -edge.y + 62});
   next = &window->add<Button>(context,
@@ -199,7 +199,7 @@ void Tutorial::standAside(Picture& cloud) {
   portrait->place({place.x + SMALL.x * 0.4f, place.y + HEAD + SMALL.y - 20});
 }
 
-// The skip button appears late and asks first, so that a tap for something else can't skip all lessons.
+// The skip button only works after a second and asks first, so that a wrong tap can't skip all lessons.
 void Tutorial::addSkip(Group& group, Vec at) {
   constexpr Ms LATE = 1000;
   auto& button = group.add<Button>(context,
@@ -265,7 +265,7 @@ void Tutorial::page(int number) {
 }
 
 void Tutorial::askToSkip() {
-  asking = Ref<Node>(*this);  // set before the question opens, as another window would end the lesson
+  asking = Ref<Node>(*this);  // set before the question opens, because another window would end the lesson
   asking = showNotice(context, app(),
                       {.title = context.texts["skip_tutorial"],
                        .text = context.texts["skip_tutorial_question"],

@@ -21,14 +21,15 @@ class Tutorial : public Lesson {
   void tapped() override;
   bool hides(Vec) const override;
   void build();
-  engine::Rect spokenOf() const;  // the target's area on the screen
+  engine::Rect spokenOf() const;  // the control's area on the screen
   void standAside(engine::Picture& cloud);
   void turn();  // shows the next page, or ends
   void page(int number);
   void addSkip(Group&, Vec at);
   void askToSkip();
   const Talk talk;
-  // True: small, at the lower edge, and a tap anywhere continues. False: on a darkened screen, with a button.
+  // True: a small officer at the lower edge; a tap anywhere continues. False: a large one on a darkened
+  // screen, with a button.
   const bool isWide;
   bool isAside = false;
   int shownPage = 1;
@@ -40,7 +41,7 @@ class Tutorial : public Lesson {
   Button* next = nullptr;
 };
 
-// The first row of a campaign mission's lesson; 0: there is none.
+// The id of the lesson about a campaign mission; 0: there is none.
 int missionLesson(const store::Dictionary&, int mission);
 
 }

@@ -50,7 +50,7 @@ static Box& cover(Modal& window) {
   return shield;
 }
 
-// Nothing in the window can be pressed in the frame in which its pictures are read, which may take long.
+// Blocks the window for one frame. Its pictures are loaded in this frame, which may take long.
 static void waits(Modal& window) {
   auto& shield = cover(window);
   block(shield);
@@ -58,8 +58,8 @@ static void waits(Modal& window) {
   ignoreRepeatedTaps(window.app());
 }
 
-// Taps during the first moment were meant for what lay there before, so a new window ignores them, and longer
-// if the player didn't open it. Only buttons that cost nothing work as soon as they are in their places.
+// A new window ignores taps for a moment, because they were meant for what was there before. The moment is
+// longer if the player didn't open the window. Buttons that cost nothing may work earlier.
 static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;
@@ -74,7 +74,7 @@ static void comes(Modal& window, bool isSurprise, Ms time) {
   ignoreRepeatedTaps(window.app(), time);
 }
 
-// Blocks the place of a closed window for a moment, because a finger may still be on its way to a button there.
+// Blocks the place of a closed window for a moment, because the player may still want to tap there.
 static void goes(const Modal& window) {
   constexpr Ms LATE = 300;
   auto& shield = window.parent()->add<Box>(window.frame(), Colour{0, 0, 0, 0});
@@ -92,7 +92,7 @@ namespace {
 struct Kind {
   std::string_view frame;
   Vec size;
-  std::string_view ground = {};  // the field on which the content stands
+  std::string_view ground = {};  // a plate behind the content
   Vec groundSize = {}, groundAt = {};
   float titleShift = 0;
   std::string_view close = "gui/basescene/close";
@@ -117,7 +117,7 @@ constexpr std::array<Kind, 15> KINDS{{
 
 }
 
-// Awards may cover other windows, because they appear as soon as the server has given them.
+// Awards may cover other windows, because they appear as soon as the server has answered.
 static bool isAward(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
 
 Window::Window(Parent parent, Context& context, WindowStyle given)
@@ -144,7 +144,7 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
   if (!kind.ground.empty()) inside->add<Picture>(kind.ground, kind.groundSize).place(kind.groundAt);
   title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
   title->place({kind.titleShift, 52 - kind.size.y / 2});
-  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // only frames of this width have stars
+  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // only these frames have stars
   title->fit(kind.size.x - (hasStars ? 270 : 220));
   if (!style.hideCloseButton) exitbtn = &addClose({kind.size.x / 2 - 38, 39 - kind.size.y / 2}, kind.close);
 }

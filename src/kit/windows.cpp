@@ -33,7 +33,7 @@ std::string nameOf(const engine::Node& window) {
   return found;
 }
 
-// The path from the root, as an index in each node.
+// The node's index at each level of the display tree. A node with a larger result is drawn later.
 std::vector<int> place(const engine::Node& node) {
   std::vector<int> way;
   for (const engine::Node* at = &node; at->parent(); at = at->parent())
@@ -45,7 +45,7 @@ std::vector<int> place(const engine::Node& node) {
 }
 
 void Windows::look(const engine::Node& window, bool mayCover) const {
-  constexpr engine::Ms PRESS = 600;  // ms after a touch in which a window may still be its result
+  constexpr engine::Ms PRESS = 600;  // ms; a window that opens later isn't the result of the last touch
   if (!window.shown()) return;
   for (const Seen* seen : {&standing, &lessons})
     for (const engine::Ref<engine::Node>& other : *seen) {
@@ -84,7 +84,7 @@ void Windows::celebrates(engine::Node& goods) {
 }
 
 void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
-  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // CALM: time without touches before it opens
+  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // CALM: time without touches before the window opens
   const bool isCalm = app.now() - app.input.lastTouch() >= CALM;
   if (isCalm && !isAny(standing) && !isAny(lessons) && !isAny(gifts)) {
     surprise = true;

@@ -1,9 +1,9 @@
-// The registry of windows. A room registers the windows that it owns at the start, and any other room can
-// open them:
+// Opens windows by request. At the start, each part of the game registers the windows that it owns. Then all
+// other parts can open them without including their headers:
 //   windows.add<open::HQ>([&](Group& view, const open::HQ& hq) -> Node* { ... });  // the owner
-//   windows.open(open::HQ{.building = id});                                        // any other room
-// Requests without an owner do nothing and return null. Rooms can have requests of their own; those below are
-// used in rooms that the owner depends on.
+//   windows.open(open::HQ{.building = id});                                        // any other part
+// Requests that nobody has registered do nothing and return null. The requests below are shared; other
+// requests stand beside their windows.
 #pragma once
 #include <any>
 #include <functional>
@@ -15,7 +15,7 @@
 
 namespace kit {
 
-struct WindowOpens {};  // sent on the bus when a window opens: spotlights give way to it
+struct WindowOpens {};  // sent when a window opens; a lesson that points at a control ends then
 
 class Windows {
  public:
@@ -28,8 +28,8 @@ class Windows {
   void add(Open<Request> open) {
     openers[&key<Request>] = std::move(open);
   }
-  // Opens the window for a request. `view`: where it goes; null: the visible scene or overlay. Returns the
-  // window, whose onRemove tells when it has closed, or null if there is none at the moment.
+  // Opens the window for a request. `view`: its parent; null: the visible scene or overlay. Returns the
+  // window, or null if none has opened yet.
   template <class Request>
   engine::Node* open(const Request& request = {}, engine::Group* view = nullptr) {
     const auto found = openers.find(&key<Request>);
@@ -42,21 +42,20 @@ class Windows {
   }
   engine::Group& present() const;  // the overlay; without one the scene; without a scene the stage
 
-  // Lessons and offers wait while a window is open.
   bool isAnyOpen() const;
   int opened() const { return count; }  // number of windows that have opened since the start
-  // Each window calls this as it opens. An error is logged if it covers another one although the player hasn't
-  // just touched the screen. `mayCover`: that is allowed.
+  // Windows call this when they open. Logs an error if the window covers another one although the player
+  // hasn't just touched the screen. `mayCover`: no error.
   void stands(engine::Node& window, bool mayCover = false);
   void leaves(engine::Node& window);   // call it when the window closes without being removed
-  void teaches(engine::Node& lesson);  // a lesson or a spotlight is shown
+  void teaches(engine::Node& lesson);  // call it when a lesson begins
   void hasTaught(engine::Node& lesson);
-  void celebrates(engine::Node& goods);  // received goods are shown for a moment
+  void celebrates(engine::Node& goods);  // call it when received goods are shown
   bool isCelebrating() const;
-  // Opens a window that the player hasn't asked for. Waits until no other window or lesson is open, received
-  // goods have been seen, and the player hasn't touched the screen for a second.
+  // Opens a window that the player hasn't asked for. Waits until no window, lesson or received goods are
+  // visible, and the player hasn't touched the screen for a second.
   void whenFree(engine::Owner&, std::function<void()> open);
-  bool isSurprise() const { return surprise; }  // a window of whenFree() is just opening
+  bool isSurprise() const { return surprise; }  // true while whenFree() opens a window
 
  private:
   template <class Request>
@@ -64,9 +63,9 @@ class Windows {
   engine::App& app;
   std::unordered_map<const void*, std::any> openers;
   using Seen = std::vector<engine::Ref<engine::Node>>;
-  static void take(Seen&, const engine::Node&);  // removes it from the list, and all that no longer exist
+  static void take(Seen&, const engine::Node&);  // removes a node, and all that no longer exist
   static bool isAny(const Seen&);
-  // Logs an error if the window lies below another one, or covers one without being asked for.
+  // Logs an error if the window lies below another one, or covers one although the player did nothing.
   void look(const engine::Node& window, bool mayCover) const;
   Seen standing, lessons, gifts;
   int count = 0;
@@ -84,7 +83,7 @@ struct WeaponFactory {
 };
 struct Research {
   int building = 0;
-  int wanted = 0;  // research that the player came for: no lesson about anything else is shown
+  int wanted = 0;  // research that the player wants; no lesson about other research is shown
 };
 struct Oil {
   int building = 0;
@@ -100,9 +99,9 @@ struct UpgradeCompleted {
 };
 struct ConstructionMenu {};
 struct Army {};             // the army's panel
-struct WarehouseExcess {};  // the player must sell units, so it can't be closed
-struct HQLimits {           // the headquarters' limits, and how to raise them
-  int kind = 0;             // dictionary id of the building that the limits prevent; 0: the land
+struct WarehouseExcess {};  // the player owns more units than the warehouses hold
+struct HQLimits {           // explains the limits that the headquarters set
+  int kind = 0;  // dictionary id of the building that can't be built; 0: the player wanted more land
 };
 
 // shop
@@ -111,9 +110,9 @@ struct Shop {
 };
 struct NoMoney {
   store::Currency currency = store::Currency::balance;
-  std::int64_t needValue = 0;  // what is missing
-  // What is offered: packs of the missing resource, a bundle for players who wanted a headquarters or land,
-  // or packs without a way to the shop.
+  std::int64_t needValue = 0;  // the missing amount
+  // `packs`: packs of the missing resource. `headquarters`: a bundle for players who wanted a headquarters or
+  // land. `packsAlone`: packs, without a button that leads to the shop.
   enum Offer { packs, headquarters, packsAlone } offer = packs;
 };
 struct TechShop {
@@ -124,7 +123,7 @@ struct PremiumBonuses {          // the advantages of premium
   std::function<void()> bought;  // called when the player has become a premium player
 };
 struct Premium {};      // periods and prices of premium
-struct FreePremium {};  // two free days of premium
+struct FreePremium {};  // free days of premium
 struct MorePrizes {     // tells that premium players get this prize twice
   store::Goods prize;
   std::function<void()> bought;
@@ -135,12 +134,12 @@ struct SpecialOffer {
   player::Offer offer;
   bool isEmbedded = false;  // shown as a page of the units shop, without a close button
 };
-struct RailwayOffer {};  // the second track
+struct RailwayOffer {};  // sells the second railway track
 struct SecondHQ {};
-struct MedalsShop {};   // only medals
-struct PacksShop {};    // resources and units
+struct MedalsShop {};   // medals and a building
+struct PacksShop {};    // packs of resources and packs of units
 struct GadgetBoxes {};  // bought with medals; a wheel decides the gadget
-struct Boost {          // offers to pay with horns, which are scarce
+struct Boost {          // asks whether to pay a horn to end a wait, or sells horns
   std::function<void()> confirmed;
 };
 struct Banner {        // an advert for another game, if the server has any
@@ -149,7 +148,7 @@ struct Banner {        // an advert for another game, if the server has any
 struct FreeCoins {};  // coins for installing other games
 // Shows the player's new promo code, if the server has one. It opens later, so open() always returns null.
 struct PromoTicket {
-  bool isQuiet = false;  // the player receives the code without a window
+  bool isQuiet = false;  // the player receives the code, but no window opens
 };
 
 // generals, quests
@@ -183,7 +182,7 @@ struct GiftsBuy {
 struct GiftsReceive {};
 
 struct Invites {         // asks the server for invitations from other players
-  bool isAbove = false;  // opens above an open window; false: waits until that has closed
+  bool isAbove = false;  // true: opens above other windows; false: waits until they have closed
 };
 
 // battles and results
@@ -209,7 +208,7 @@ struct Duels {};
 struct Translate {};  // asks the player to help with translations
 struct Poll {};       // opens after the server has sent the questions
 struct Settings {};
-struct PromoCodes {};        // a page of the settings; the given view's origin is its middle
+struct PromoCodes {};        // a page of the settings; the view's origin is the middle of the page
 struct RestorePurchases {};  // asks the store for earlier purchases; open() always returns null
 
 }
