@@ -1,5 +1,4 @@
-// How the player hears at home of events elsewhere: windows that wait for the base, and a sign for challenges
-// of friends.
+// Tells players in the home base about events elsewhere, such as a friend's challenge.
 #pragma once
 #include <algorithm>
 
@@ -12,9 +11,8 @@
 
 namespace base {
 
-// Opens a window as soon as the player is at home and no other window is open: it must not interrupt the next
-// battle. `Also` lists further scenes in which it may open, so that players who close the game there see it,
-// too.
+// Opens a window as soon as the player is in the home base and no other window is open. So it never
+// interrupts a battle. `Also`: further scenes in which it may open.
 template <class... Also>
 void whenHome(engine::Owner& owner, kit::Context& context, std::function<void()> open) {
   constexpr engine::Ms ASK_AGAIN = 1000;
@@ -25,7 +23,7 @@ void whenHome(engine::Owner& owner, kit::Context& context, std::function<void()>
   });
 }
 
-// Puts a sign on a button that leads to the duels, as long as a friend is waiting there for the player.
+// Shows a sign on a button that leads to the duels, while a friend is waiting there for the player.
 inline void markChallenges(kit::Context& context, engine::Group& button, engine::Vec corner) {
   constexpr engine::Ms OFTEN = 20'000;
   auto& sign = button.add<engine::Picture>("gui/force/excl-icon", engine::Vec{38, 38});

@@ -17,7 +17,7 @@ class AmountSlider : public engine::Group {
   int value() const { return amount; }
   void setValue(int);  // doesn't call `changed`
   void setLocked(bool locked) { style.isLocked = locked; }
-  std::function<void(int)> released;  // called when the finger leaves the slider
+  std::function<void(int)> released;  // called when the player lets go of the slider
 
  private:
   void put(float x);

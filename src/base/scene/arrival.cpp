@@ -19,12 +19,11 @@ namespace windows = kit::open;
 
 namespace {
 
-// When a window is due, and how it is opened. open() returns false while no room has registered such a
-// window.
+// When a window is due, and how it is opened. If open() returns false, the window stays due.
 struct Moment {
   bool (*isDue)(Site&);
   bool (*open)(Site&);
-  bool isLight = false;  // another window may follow it at once
+  bool isLight = false;  // a window about a promo code may follow
 };
 
 template <class Window>
@@ -41,7 +40,7 @@ bool isNow(const std::vector<int>& missions, const std::string& seen, const play
          seen.find(mark(player)) == std::string::npos;
 }
 
-// Tells whether the player has lost three more online battles since the last offer of an opponent's army.
+// Whether the player has lost three more online battles since the last offer of an opponent's army.
 bool hasLostAgain(player::Player& player) {
   const std::int64_t losses = player.getSetting("online_loses");
   if (losses > 0 && player.getSetting("last_enemy_army_counter") == 0)
@@ -117,7 +116,7 @@ constexpr Moment NEWS[] = {
      [](Site& s) { return show<windows::WarehouseExcess>(s); }},
 };
 
-// Reminds participants once per run of the game when their tournament or its next stage begins.
+// Plans a notification for the start of the player's tournament or its next stage, once per run of the game.
 void remindOfTournament(Site& site) {
   const player::Player& player = site.player;
   const auto state = player.getSetting("tournament_active"),
@@ -153,8 +152,7 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
-       // Shows each offer once. The setting only knows the last offer, so `vars` has all that were shown in
-       // this run.
+       // Shows each offer once. The setting only knows the last one, so `vars` knows all of this run.
        return offer && s.player.getSetting("special_offer_showed") != offer->type &&
               !s.context.vars.contains(seen(*offer));
      },
@@ -181,7 +179,6 @@ constexpr Moment OFFERS[] = {
 
 }
 
-// Opens the windows that are due one after another, and none over a lesson.
 void greetWithNews(Site& site, std::function<void()> over, std::size_t next) {
   site.context.windows.whenFree(site.view, [&site, over = std::move(over), next]() mutable {
     while (next < std::size(NEWS)) {

@@ -1,5 +1,4 @@
-// The windows that open without a tap when the player comes home. A window that no room has registered yet
-// stays due.
+// Opens windows by itself when the player comes home: news, rewards, questions and offers.
 #pragma once
 #include <cstddef>
 #include <functional>
@@ -11,6 +10,7 @@ namespace base {
 
 // Opens windows with rewards and questions, one after the other. `over` is called after the last one.
 void greetWithNews(Site&, std::function<void()> over = {}, std::size_t next = 0);
-void greetWithOffer(Site&, const OpenBase& entry, bool hasSeenLesson);  // shows at most one offer
+// Opens the lobby if `entry` asks for it, else at most one offer.
+void greetWithOffer(Site&, const OpenBase& entry, bool hasSeenLesson);
 
 }

@@ -14,7 +14,7 @@ namespace base {
 using namespace engine;
 
 namespace {
-constexpr Ms SHORT_ABSENCE = 15'000;  // after a longer absence the base is built anew
+constexpr Ms SHORT_ABSENCE = 15'000;  // in the background; after a longer time, the base is built anew
 }
 
 BaseScene::BaseScene(Parent parent, kit::Context& context, const OpenBase& entry)
@@ -35,8 +35,7 @@ void BaseScene::didShow() {
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
-                // Hides the loading screen in the next frame, after the pictures that arrive() adds have been
-                // read.
+                // Hides the loading screen when the pictures that arrive() adds are loaded.
                 loader->after(0, [this] { loader->hide(true); });
                 arrive();
               });
@@ -92,9 +91,8 @@ void BaseScene::buildBuildings() {
 
 void BaseScene::buildHud() {
   hud = &add<Hud>(site);
-  // On a narrow screen the land begins further right, so that the pins of the oil rig and the trains stand
-  // free. It moves back for headquarters beneath the resource bars or behind the left edge, as far as the
-  // pins allow.
+  // On narrow screens the land is scrolled to the right at first, so that no button covers the oil rig and
+  // the trains. It is scrolled less if the headquarters would be hidden.
   constexpr float ROOMY = 1366, SPARE = 91, BARS = 350;
   float begin = ROOMY - app().stage().width;
   if (const BuildingView* hq = site.firstOf(player.edition.hqId))
@@ -116,7 +114,7 @@ void BaseScene::buildServices() {
 
 void BaseScene::run() {
   const player::Time since = player.now() - player.getSetting("last_barrel_fill");
-  site.economy.second();  // first, because rigs that were upgraded meanwhile hold more oil
+  site.economy.second();  // first, because it finishes upgrades, and larger oil rigs hold more
   if (since >= 60 || since < 0) site.economy.minute();  // below 0: the clock was set back
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });
@@ -133,7 +131,7 @@ void BaseScene::arrive() {
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   greetWithNews(site, [this] { welcome(); });
-  // Starts the production of units that were ordered right before the player puts the phone away.
+  // Begins the production of units that were ordered just before.
   listen<Suspended>([this](const Suspended&) { site.economy.second(); });
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});

@@ -25,8 +25,8 @@ class BaseScene : public engine::Scene {
   void buildHud();
   void buildServices();
   void arrive();
-  void welcome();  // lessons and offers, after the windows of arrival.h
-  void run();      // runs the economy as long as this scene is shown
+  void welcome();  // shows lessons and offers
+  void run();      // lets the economy run while this scene is shown
 
   kit::Context& context;
   player::Player& player;

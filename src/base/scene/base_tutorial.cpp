@@ -47,8 +47,7 @@ void BaseTutorial::show(int step, bool forcibly) {
   // Skips lessons whose goal doesn't exist yet: the online lobby, or the button of the big quests.
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
   if (step == lesson::BIG_TASKS && !hud.quests()) return;
-  // The calls to battle and to the big quests repeat. Players who know the way get a short hint that doesn't
-  // block the screen.
+  // These two lessons repeat. Players who know them get a short hint, which doesn't block the screen.
   const bool isCall = step == lesson::BATTLE_BUTTON || step == lesson::BIG_TASKS;
   if (isCall && kit::isLessonPassed(player, step)) {
     const std::string& words = player.dict.help[step].text;
@@ -61,7 +60,7 @@ void BaseTutorial::show(int step, bool forcibly) {
   isShown = true;
   context.tutor.say(site.view, {.lesson = step,
                                 .target = named(step),
-                                // The officer must not cover the strip that comes out beside the button.
+                                // The officer must not cover the offer beside the battle button.
                                 .named = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],
@@ -69,7 +68,7 @@ void BaseTutorial::show(int step, bool forcibly) {
                                 .ended = [this, step](kit::LessonEnd how) { closed(step, how); }});
 }
 
-// The button that the player can press while the officer speaks, if the lesson is about one.
+// The button that the lesson is about. The player can press it while the officer speaks.
 kit::Target BaseTutorial::named(int step) {
   const Lit lit = kit::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
@@ -96,7 +95,7 @@ bool BaseTutorial::isPin(Vec onScreen) const {
 }
 
 bool BaseTutorial::hasJustTaken() const {
-  constexpr Ms CREDITED = 500;  // by then the goods are credited
+  constexpr Ms CREDITED = 500;  // ms after which the goods are credited
   return app().now() - tookAt < CREDITED;
 }
 
@@ -116,14 +115,14 @@ void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
   // Folds the task panel, which may cover a building at the land's left end.
   if (hud.task()) hud.task()->fold();
-  // Shows high buildings beside the middle of the screen, because the clans' button hangs there.
+  // Shows buildings near the upper edge beside the middle, because the clans' button hangs there.
   constexpr float HIGH = 200, ASIDE = 230;
   const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
   site.land->showPoint(middle, [this, step, isAgain, building = Ref<const BuildingView>(*building)] {
     // Shows no spotlight if the player has opened something meanwhile.
     if (!building || context.windows.isAnyOpen() || context.tutor.isBusy()) return;
     const auto pressed = [this, step, isAgain, id = building->id](kit::LessonEnd how) {
-      // Lights the building a second time if the tap only collected something there.
+      // Lights the building again if the tap only collected something there.
       constexpr Ms OPENING = 900;
       if (how != kit::LessonEnd::pressed || isAgain) return;
       after(OPENING, [this, step, id] {

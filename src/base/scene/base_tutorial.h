@@ -1,4 +1,4 @@
-// Shows the lessons of the home base, each once, and then lights the control that the lesson was about.
+// Shows the lessons of the home base. After the text, a spotlight shows the control that the lesson is about.
 #pragma once
 #include "base/scene/hud.h"
 #include "kit/tutor.h"
@@ -9,7 +9,7 @@ namespace base {
 class BaseTutorial : public engine::Owner {
  public:
   BaseTutorial(Site&, Hud&);
-  void greet(bool isFromBattle);  // the welcome for a new player, else the lesson that is due
+  void greet(bool isFromBattle);  // shows the lesson that is due, if there is one
   bool hasTaught() const { return isShown; }
 
  private:
@@ -18,7 +18,7 @@ class BaseTutorial : public engine::Owner {
   bool isPin(engine::Vec onScreen) const;
   bool hasJustTaken() const;
   void closed(int step, kit::LessonEnd);
-  void point(int step);  // lights the control that the lesson was about
+  void point(int step);  // shows a spotlight on the control that the lesson was about
   void light(int step, kit::Target, float size, const char* words = "press_button");
   void light(int step, const BuildingView*, bool isAgain = false);
   const BuildingView* worthUpgrading(int kind) const;

@@ -18,9 +18,9 @@ namespace base {
 using namespace engine;
 using namespace kit;
 
-constexpr engine::Ms IDLE = 10'000;  // until the button calls for attention
+constexpr engine::Ms IDLE = 10'000;  // idle time until the button calls for attention
 constexpr Vec STRIP{420, 110};
-constexpr float IN = -STRIP.x;  // place of the strip within its clip while it is in; out: 0
+constexpr float IN = -STRIP.x;  // x of the closed strip; the open strip is at 0
 
 int offeredMission(const player::Player& player) {
   const int last = player.edition.maxMission, current = int(player.getSetting("current_mission"));
@@ -59,7 +59,7 @@ void BattleButton::build() {
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);
 
-  // In a mission that was won before, the missing medals show why it is offered again.
+  // A mission that was won before is offered again because it lacks medals. Shows its medals.
   const auto goals = context.player.records.getMissionGoals(offered);
   const bool isWon = std::ranges::find(goals, true) != goals.end();
   panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})
@@ -67,7 +67,6 @@ void BattleButton::build() {
   for (std::size_t i = 0; isWon && i < goals.size(); ++i)
     panel->add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{12, 12.5f})
         .place({-188 + 12 * float(i), 20});
-  // The strip names the ready army, because a tap offers a battle with this army.
   constexpr float MIDDLE = -22, WIDTH = 210;
   if (const auto* mission = context.player.dict.missions.find(offered))
     write(*panel, mission->name.text, 24, {MIDDLE, -20}, {}, WIDTH);

@@ -1,6 +1,5 @@
-// The big battle button in the lower left corner of the base, with a strip that offers the next mission for
-// steel. The strip comes out when the player is idle, then shakes for attention. The button sends
-// ButtonPressed::toBattle, the strip ::missionPanel.
+// The big battle button in the lower left corner of the base. A strip beside it offers the next mission for
+// steel. The strip slides out when the player is idle, and shakes from time to time.
 #pragma once
 #include "kit/button.h"
 #include "player/player.h"
@@ -17,7 +16,7 @@ class BattleButton : public engine::Group {
   bool isPanelOpen() const;
   const engine::Node& button() const { return *main; }  // without the strip
   int mission() const { return offered; }  // 0: every mission is won with all goals, so there is no strip
-  // Tells whether the strip would cover something that the player can collect. Then it stays in.
+  // Whether the strip would cover something that the player can collect. If so, it stays closed.
   std::function<bool(const engine::Rect& strip)> covers;
 
  private:
@@ -28,14 +27,14 @@ class BattleButton : public engine::Group {
   const int offered;
   kit::Button* main;
   kit::Button* opener = nullptr;
-  engine::Group* arm = nullptr;  // turns about the button when the strip tilts
+  engine::Group* arm = nullptr;  // holds the strip, and turns when the strip tilts
   engine::Group* panel = nullptr;
   engine::Task idle;
   bool isTiltNext = true, isPressed = false;
 };
 
-// The mission that the strip offers: the current one. After the whole campaign, the first that lacks a goal;
-// 0: none.
+// The mission that the strip offers: the current one, or after the campaign the first one with a missing
+// goal. 0: none.
 int offeredMission(const player::Player&);
 
 }

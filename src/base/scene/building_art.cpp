@@ -18,8 +18,7 @@ std::vector<Vec> vecs(const json& list) {
   return found;
 }
 
-// Reads places, which the file counts from the middle of the picture, and counts them from the building's
-// origin.
+// The file counts places from the middle of the picture, the result from the building's origin.
 std::vector<Spot> spots(const json& look, const char* name, Vec middle) {
   std::vector<Spot> found;
   if (const auto list = look.find(name); list != look.end())

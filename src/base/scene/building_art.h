@@ -1,5 +1,5 @@
-// The places of flags, signs, chimneys, pumps and lights on each picture of a building. The tool that draws the
-// pictures also writes the file with these places, so that they agree.
+// Where flags, signs, chimneys, pumps and lights belong on each picture of a building. The tool that draws
+// the pictures also writes these places to a file.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -22,7 +22,7 @@ struct Look {                // of one picture
   std::vector<Vec> outline;  // the area that answers taps, from the middle of the picture
   std::vector<Spot> flags, signs, chimneys, pumps, lights;
 };
-struct Join {  // a piece of road between an entrance and a road of the ground picture
+struct Join {  // a picture that joins a building's entrance to a road of the background
   std::string picture;
   float scale = 1;
   Vec at;
@@ -33,18 +33,18 @@ struct KindArt {
     Vec size, shift;
   };
   Vec size, shift;         // size of the picture, and its middle from the building's origin
-  std::optional<Box> box;  // the scaffolding
+  std::optional<Box> box;  // the scaffolding during an upgrade
   std::map<std::string, Look, std::less<>> pictures;
-  std::map<std::string, std::vector<Join>, std::less<>> joins;  // by road; "3:20-11" is one cell of road 3
+  std::map<std::string, std::vector<Join>, std::less<>> joins;  // by road; "3:20-11": one cell of road 3
 };
 
 class BaseArt {
  public:
   explicit BaseArt(const std::filesystem::path& resources);
   const KindArt& kind(int dictBuildingId) const;
-  Vec place(std::string_view piece) const;  // where a loose piece of the land lies
-  std::vector<Vec> rails, buffers;          // from the station's origin
-  Vec cover;                                // of the picture over the second track
+  Vec place(std::string_view piece) const;  // place of a picture of the landscape
+  std::vector<Vec> rails, buffers;          // relative to the station
+  Vec cover;  // place of the picture that hides the second track until it is bought
 
  private:
   std::map<int, KindArt> kinds;

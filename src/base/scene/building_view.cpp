@@ -151,7 +151,7 @@ void BuildingView::draw() {
 // --- touches
 
 void BuildingView::listen() {
-  constexpr Ms HASTE = 900;  // a second tap within this time still means the pin that was there
+  constexpr Ms HASTE = 900;  // ms; the second tap of a double tap on a pin must not open the window
   pad->onTap([this](const Tap&) {
     if (isLocked) return false;
     if (pin) {
@@ -268,9 +268,9 @@ void BuildingView::drawBox() {
   box = &add<Group>();
   box->add<Picture>(shape.box->picture, shape.box->size).place(shape.box->shift);
 
-  // The time that is left, and behind its plate the button that shortens it.
+  // The time left, with a button that finishes the upgrade at once.
   Group& timer = box->add<Group>();
-  constexpr float CLEAR = 232;  // keeps the plate and the button above it below the clans' button
+  constexpr float CLEAR = 232;  // keeps the button below the clans' button
   timer.y = std::max(-20.f, CLEAR - y);
   timer.scale(1.25f);
   boost = &timer.add<Group>();

@@ -30,16 +30,16 @@ struct BuildingMoving {
   class BuildingView* building = nullptr;
   enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released where it was lifted
 };
-struct BoostProcess {  // the player wants to finish something at once, for a horn
-  // will: asked for; go: the player has a horn; did: the horn is used.
+struct BoostProcess {  // the player wants to finish something at once, and pays with a horn
+  // will: the player asks for it; go: the player has agreed; did: takes the horn and finishes the work.
   enum Phase { will, go, did } phase = will;
   enum Process { building, research, train } process = building;
   int id = 0;          // row of the building or research, or number of the track
-  Vec at = {};         // where the horn is shown, on the screen; for a building it is shown over the building
+  Vec at = {};         // where the horn appears on the screen; not needed for buildings
   bool isSure = true;  // false: the player may only have tapped the clock to look at it
 };
 
-// Its origin is the middle of its footprint.
+// The group's origin is the middle of the building's footprint.
 class BuildingView : public engine::Group {
  public:
   BuildingView(engine::Parent, kit::Context&, const BaseArt&, const player::Building&);
@@ -56,26 +56,26 @@ class BuildingView : public engine::Group {
   enum Mode { normal, moving, construction };
   Mode mode() const { return state; }
   void setMode(Mode);
-  void setPlaceColour(bool isFree);  // of the outline while it is dragged
+  void setPlaceColour(bool isFree);  // colours the outline of a dragged building green or red
   void work(bool);                   // starts or stops smoke and pumps
-  void speedUp();                    // lets the rest of the upgrade's time run out within a second
+  void speedUp();                    // lets the clock of the upgrade run out within a second
   bool canSpeedUp() const { return state == construction && boost; }
   void lock(Pin* collects);  // taps collect this pin; nullptr: taps open the window again
   // A locked building ignores touches, for example while the player is asked about it.
   void setLocked(bool locked) { isLocked = locked; }
-  void land();                           // shows the dust when it is put down
+  void land();                           // shows dust around a building that was put down
   void showClock(std::int64_t seconds);  // the time until the next gift; 0 hides the clock
 
   Corners corners() const;  // in the parent's coordinates
   Vec marker() const;  // on the screen: the top corner of the footprint, if the building were put down now
-  // On the screen: where the finger holds it.
+  // On the screen: where the finger holds the building.
   Vec grip() const { return toScreen(held); }
 
   // The station shows its trains here, a warehouse its vehicles.
   engine::Group& yard() { return *yardLayer; }
 
  private:
-  void draw();  // for the present level
+  void draw();  // draws the building at its current level
   void drawBox();
   void listen();
   void touched(const engine::Touch&);
@@ -90,10 +90,10 @@ class BuildingView : public engine::Group {
   bool isWorking = false, isLocked = false, isMoved = false;
   static constexpr int NOBODY = -1;
   int finger = NOBODY;                     // the finger that has pressed the building and may lift it
-  float carried = 0;                       // the way of the drag so far, units
+  float carried = 0;                       // length of the drag so far, in units
   Vec held;                                // the point that the finger holds
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
-  engine::Polygon* outline = nullptr;      // of the footprint, while it is dragged
+  engine::Polygon* outline = nullptr;      // shows the footprint of a dragged building
   engine::Picture* noRoom = nullptr;  // a cross on the outline, for players who can't tell red from green
   engine::Polygon* pad = nullptr;     // takes the touches
   engine::Group* box = nullptr;

@@ -23,7 +23,7 @@ using namespace engine;
 using store::Changed, store::Currency;
 
 namespace {
-constexpr int COINS_AT_REST = 20;  // a rig that holds this much for each of its levels stands still
+constexpr int COINS_AT_REST = 20;  // times the rig's level: the pumps stop at this amount
 constexpr Ms HINT = 2500, PIN_COMES_BACK = 5000;
 
 Pin::Kind pinOf(store::Goods::Kind goods) {
@@ -131,7 +131,7 @@ void Collector::drop(int key) {
 }
 void Collector::forget(int building) { drop(building); }
 
-// Moves a pin away from the button that speeds an upgrade up.
+// Moves a pin aside if it would cover the button that finishes an upgrade.
 static Vec asideOf(const BuildingView& view, Vec at) {
   constexpr float ASIDE = 132;
   const float way = at.x - view.x;
@@ -167,11 +167,11 @@ void Collector::standingTrains() {
       cargo(track, true);
 }
 
-// Goods without room stay where they are, unless the player agrees to lose them.
+// Goods stay in the building if there is no room for them. The player may agree to lose some of them instead.
 void Collector::leaveThere(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
-  // Shows the pin again after a while. Until then a tap opens the building's window, where it can be upgraded.
+  // Shows the pin again after a while. Until then a tap opens the building's window, for an upgrade.
   after(PIN_COMES_BACK, [this, isOil, id = full.building] {
     if (!isOil) return standingTrains();
     if (const player::Building* rig = player.homeBase.buildings.find(id)) oil(*rig);
@@ -235,8 +235,7 @@ void Collector::collectUnits(int building) {
 // --- research, gifts, upgrades
 
 void Collector::researched(const player::Research& research) {
-  // The player can start the next research from a factory's window, without collecting this one. So several
-  // results may wait.
+  // The player can start other research before collecting this one. So several results may wait.
   player.setSetting("research_news",
                     player.getText("research_news") + std::to_string(research.dict_research_id) + ' ');
   const BuildingView* view = site.find(research.building_id);

@@ -1,5 +1,5 @@
-// Shows what the economy has produced, and lets the player collect it: pins, smoke, trains and the amounts in
-// the resource bars.
+// Shows what the economy has produced: pins, smoke, trains and the amounts in the resource bars. The player
+// collects it by tapping the pins.
 #pragma once
 #include <map>
 
@@ -22,7 +22,7 @@ namespace base {
 class Collector : public engine::Owner {
  public:
   Collector(Site&, Hud&, Traffic&, NoticeScheduler&);
-  void refresh();             // shows everything as it is stored now
+  void refresh();
   void forget(int building);  // removes the pin of a building that was torn down
 
  private:

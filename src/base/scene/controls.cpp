@@ -120,8 +120,7 @@ void Controls::tapped(int building) {
   }
 }
 
-// Spends a horn to finish something at once. Asks first when the player has few horns, or may not have meant
-// it.
+// Finishes something at once for a horn. Asks first if the player has few horns, or may not want it.
 void Controls::boost(const BoostProcess& wish) {
   BoostProcess next = wish;
   const std::int64_t horns = player.getSetting("horns");

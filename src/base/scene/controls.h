@@ -1,4 +1,4 @@
-// Answers the buttons of the base and taps on buildings: opens a window, or leaves for a battle.
+// Answers the buttons of the base and taps on buildings. Most open a window, some lead to a battle.
 #pragma once
 #include "base/scene/hud.h"
 #include "base/scene/traffic.h"
@@ -22,7 +22,7 @@ class Controls : public engine::Owner {
   Traffic& traffic;
   kit::Context& context;
   player::Player& player;
-  engine::Task pause;  // ignores a second tap on a bar, which would open a second shop
+  engine::Task pause;  // runs after a tap on a resource bar, so that a second tap opens no second shop
 };
 
 }

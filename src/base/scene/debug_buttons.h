@@ -1,4 +1,4 @@
-// Buttons for developers that finish at once what a player waits for.
+// Buttons for developers. They finish at once what a player would wait for.
 #pragma once
 #include "base/scene/site.h"
 #include "player/player.h"

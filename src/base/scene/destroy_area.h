@@ -1,5 +1,4 @@
-// The zone at the top of the screen where the player drops a building to tear it down. It asks for
-// confirmation first.
+// The zone at the top of the screen where the player drops a building to tear it down.
 #pragma once
 #include "kit/button.h"
 #include "kit/info_bar.h"
@@ -13,10 +12,10 @@ class BuildingDestroyArea : public engine::Group {  // place it at the middle of
                       std::function<void(Answer, engine::Node& building)> listener);
   void show(std::function<void()> done = {});
   void hide(std::function<void()> done = {});
-  // Tells whether a point, in the parent's coordinates, lies over the zone. The zone grows while it does.
+  // Whether a point, in the parent's coordinates, lies over the zone. If so, the zone gets larger.
   bool detect(engine::Vec at);
-  // Asks about a building that was dropped here. The building moves to the middle of the screen, above a dark
-  // layer, until the player answers. The caller has to lock the building first.
+  // Asks whether to tear down the building that was dropped here. The building is shown in the middle of the
+  // screen until the player answers. The caller has to lock the building first.
   void activate(engine::Node& building);
 
  private:

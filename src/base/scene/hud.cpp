@@ -172,19 +172,18 @@ void Hud::showQuests() {
   megaButton->place({stage.width - stage.safe.right - 82, stage.height - (isLong ? 370.f : 510.f)});
 }
 
-// Shows the clans' button as soon as the player has fought an online battle.
 void Hud::showClans() {
   if (clansButton || context.player.getSetting("online_battles") == 0) return;
   const Stage& stage = app().stage();
   clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
-  // On a long screen it hangs beside the settings, where it covers no pin above the station.
+  // On a long screen the clans' button hangs beside the settings, where it covers no pin above the station.
   clansButton->place({isLong ? stage.width - stage.safe.right - 270 : stage.width / 2, 0});
 }
 
 void Hud::askServer() { awardButton->update(); }
 
-// Marks the build button if the player owns a building that waits to be placed, and the button of the generals
-// if the current one has room for a gadget in stock.
+// Marks the build button if a building waits to be placed. Marks the button of the generals if the current
+// general has room for a gadget in stock.
 void Hud::markGoods() {
   const player::Player& player = context.player;
   buildMark->visible = std::ranges::any_of(player.homeBase.prebuilded,
@@ -246,7 +245,7 @@ void Hud::rebuildTask() {
   taskPanel = nullptr;
 }
 
-// Hides the buttons that would cover the extension sign at the land's right end. They may cover its post.
+// Hides buttons that would cover the sign for more land. They may cover the sign's post.
 void Hud::scrolled() {
   constexpr float POST = 60;
   const Rect sign = extendButton->boundsOnScreen();

@@ -1,4 +1,4 @@
-// The controls around the land of the base. They send kit::ButtonPressed for each tap; Controls answers.
+// The buttons and resource bars around the land of the base. The class Controls answers most of them.
 #pragma once
 #include <array>
 
@@ -15,9 +15,9 @@ class Hud : public engine::Group {
  public:
   Hud(engine::Parent, Site&);
 
-  void update();       // updates army, quests, offers and daily task
-  void askServer();    // asks whether the daily award is due
-  void showAmounts();  // updates the amounts on all four bars
+  void update();     // updates army, quests, offers and daily task
+  void askServer();  // asks whether the daily award is due
+  void showAmounts();
   void showLimits();   // shows how much money and steel the player can hold
   void markBonuses();  // updates the signs on the bars
   void rebuildTask();  // shows the current daily task in a new panel
@@ -50,12 +50,11 @@ class Hud : public engine::Group {
   DailyAwardBtn* awardButton;
   ClansButton* clansButton = nullptr;
   TaskPanel* taskPanel = nullptr;
-  // On a long screen with a notch the bars fit into one row, with the shop below them.
+  // True on a long screen with a notch: the resource bars stand in one row, with the shop below.
   const bool isLong;
   bool isShopHidden = false, isMegaHidden = false;
 };
 
-// The player wants to open the units shop.
 struct OpenUnitsShop {};
 // The player wants to open the online lobby (1) or the clans (2).
 struct OpenLobby {

@@ -97,7 +97,7 @@ void MegaTaskButton::update() {
       player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto offered = player.quests.getOfferedGlobalQuests(false);
   const store::dict::BigQuest* shown = running;
-  if (!shown)  // without a running quest, one that could be finished at once
+  if (!shown)  // without a running quest, shows one that could be finished at once
     for (const store::dict::BigQuest* quest : offered)
       if (!shown && player.quests.progressOf(*quest) == 100) shown = quest;
   const int progress = shown ? player.quests.progressOf(*shown) : 0;
@@ -105,7 +105,7 @@ void MegaTaskButton::update() {
   stop();
   scale(1);
   label->setText(context.texts.percent(progress), TextAnimation::bounce);
-  // Only progress made while a quest runs counts for it, so the mark asks the player to start one.
+  // The mark also asks the player to start a quest, because only progress during a quest counts for it.
   mark->visible = hasPrize || (!running && !offered.empty());
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 

@@ -1,5 +1,4 @@
-// Buttons of the base that show a part of the player's progress. update() refreshes them; a tap sends an
-// event.
+// Buttons of the base that show a part of the player's progress. update() refreshes them.
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
@@ -7,11 +6,10 @@
 
 namespace base {
 
-// Buys the next piece of land for medals, by LocationExtending. It stands on the land and moves to the right
-// as the base grows.
+// Buys the next piece of land for medals. Stands on the land, and moves to the right when the base grows.
 class ExtendButton : public engine::Group {
  public:
-  // `place`: its place while the base has size 1.
+  // `place`: the button's place while the base has size 1.
   ExtendButton(engine::Parent, kit::Context&, engine::Vec place);
   void update();
 
@@ -36,8 +34,7 @@ class ArmyButton : public engine::Group {
   kit::TextShadow* label;
 };
 
-// Shows the running big quest with its prize and progress, and a mark when a prize can be taken. Sends
-// ButtonPressed::megaTask.
+// Shows the running big quest with its prize and progress, and a mark when a prize can be taken.
 class MegaTaskButton : public engine::Group {
  public:
   MegaTaskButton(engine::Parent, kit::Context&);
@@ -51,8 +48,7 @@ class MegaTaskButton : public engine::Group {
   engine::Picture* mark;
 };
 
-// Leads to clans and tournaments, with a mark while something goes on there. Its origin is the middle of its
-// upper edge.
+// Leads to clans and tournaments, and marks current events there. Its origin is the middle of its upper edge.
 class ClansButton : public engine::Group {
  public:
   ClansButton(engine::Parent, kit::Context&, std::function<void()> listener = {});
@@ -83,13 +79,12 @@ class UnitsShopBtn : public engine::Group {
   kit::Countdown countdown;
 };
 
-// The daily prize for an online victory. The game server knows whether it is due; before its first answer
-// nothing is shown.
+// The daily prize for an online victory. Stays hidden until the server has told whether the prize is due.
 class DailyAwardBtn : public engine::Group {
  public:
   DailyAwardBtn(engine::Parent, kit::Context&);
   void update();
-  enum State { battle, award, wait };  // the player has to win first; can take it; has to wait
+  enum State { battle, award, wait };  // first win an online battle; take the prize; wait for the next one
   State state() const { return now; }
 
  private:

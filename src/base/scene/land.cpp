@@ -110,7 +110,7 @@ void Land::addSurroundings(int number) {
 
   const float edge = FENCE + core::grownLand(size);
   const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };
-  // The trees reach the screen's edges and overlap the next piece.
+  // The trees reach the edge of the screen, and overlap the trees of the next piece.
   Picture& above =
       lay(*surroundings, FOLDER + "exp-env-top" + std::to_string(top), {at("exp-env-top").x, -1}, 0.8f);
   above.anchor = {0.5f, 0};
@@ -144,13 +144,12 @@ void Land::sortBuildings() {
   for (int i = 0; i < buildingLayer->count(); ++i)
     if (auto* view = dynamic_cast<BuildingView*>(&buildingLayer->child(i))) order.push_back(view);
 
-  // Insertion sort: each building moves back until none behind it is drawn later. A single value for the
-  // depth would not do, because footprints differ in size.
+  // Insertion sort: a building moves back while it lies behind the one before. Sorting by a single depth
+  // value isn't enough, because footprints differ in size.
   for (std::size_t i = 1; i < order.size(); ++i)
     for (std::size_t k = i; k > 0; --k)
       if (liesBehind(order[k]->corners(), order[k - 1]->corners())) std::swap(order[k], order[k - 1]);
-  // The post at the corner of the first new land is drawn right after the station, because trains run behind
-  // it.
+  // The post at the corner of the first new land is drawn right after the station: trains run behind it.
   const auto corner = std::ranges::find(order, core::UPPER_POST, &BuildingView::kind);
   if (corner != order.end()) {
     BuildingView* post = *corner;
@@ -174,7 +173,7 @@ std::optional<home::BaseCell> Land::roomFor(const BuildingView& building) const 
 bool Land::holds(const BuildingView& building) const {
   const auto isInside = [this](Vec onScreen) {
     const Vec at = everything->toLocal(onScreen);
-    const bool isFirst = at.x < FENCE;  // the land that was added is narrower
+    const bool isFirst = at.x < FENCE;  // land that was added later is less high
     return at.x > LEFT_FENCE && at.x < FENCE + core::grownLand(size) && at.y > (isFirst ? 52 : 103) &&
            at.y < (isFirst ? 722 : 691);
   };
@@ -207,7 +206,7 @@ void Land::follow(BuildingView* building) {
   if (building) {
     const Vec at = building->toScreen();
     const float width = ScrollView::size.x;
-    // The nearer to the edge, the faster.
+    // Scrolls faster near the edge.
     if (width - at.x <= EDGE)
       pace = 1 / std::max((width - at.x) / EDGE, 0.2f);
     else if (at.x <= EDGE)

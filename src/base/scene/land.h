@@ -1,5 +1,5 @@
-// The land of the base, which scrolls sideways, with a layer for everything that stands on it. Its
-// coordinates are those of home/lattice.h: as high as the screen, growing to the right with the base.
+// The land of the base, which scrolls sideways. It has layers for roads, vehicles, buildings and pins. The
+// coordinates are those of home/lattice.h.
 #pragma once
 #include <functional>
 
@@ -27,15 +27,15 @@ class Land : public engine::ScrollView {
   void extend();  // adds the next piece of land
   void sortBuildings();
 
-  // Colours a dragged building and the cells under it green or red. Returns the place where it would stand;
-  // none: there is no room.
+  // Colours a dragged building and the cells under it green or red. Returns the cell where the building would
+  // stand, or nothing if there is no room.
   std::optional<home::BaseCell> selectPlace(BuildingView&);
   void hidePlace();
   // The nearest free place, at any distance.
   std::optional<home::BaseCell> roomFor(const BuildingView&) const;
-  // Tells whether a dragged building and the finger are both within the fence. Outside is no place for it.
+  // Whether a dragged building and the finger are both within the fence.
   bool holds(const BuildingView&) const;
-  // Scrolls the land while a dragged building is near an edge of the screen. nullptr: stops.
+  // Scrolls the land while this dragged building is near an edge of the screen. nullptr: stops.
   void follow(BuildingView*);
   // Scrolls until the place `x` is in the middle of the screen.
   void showPoint(float x, std::function<void()> done = {});

@@ -1,4 +1,4 @@
-// A queue of congratulations: shows them one after another while the base is in view.
+// Shows congratulations one after another, while the player sees the base.
 #pragma once
 #include <deque>
 
@@ -9,17 +9,17 @@ namespace base {
 
 class NoticeScheduler : public engine::Owner {
  public:
-  // `isReady`: does the player see the base?
+  // `isReady`: tells whether the player sees the base.
   NoticeScheduler(engine::Group& sceneView, kit::Context&, std::function<bool()> isReady);
-  void plan(kit::open::Congratulation);  // shows it now, or after those that wait
+  void plan(kit::open::Congratulation);  // adds a congratulation to the queue
 
  private:
-  void work();  // shows the next one as soon as the base is in view again
+  void work();  // shows the next congratulation when the player sees the base
   engine::Group& view;
   kit::Context& context;
   const std::function<bool()> isReady;
   std::deque<kit::open::Congratulation> queue;
-  bool isBusy = false;  // one is shown, or about to be
+  bool isBusy = false;  // a congratulation is shown, or about to be
 };
 
 }

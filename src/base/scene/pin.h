@@ -1,4 +1,4 @@
-// The jumping marker over a building where something can be collected.
+// A jumping marker over a building. A tap collects the building's goods.
 #pragma once
 #include "kit/icon.h"
 #include "kit/text.h"
@@ -10,11 +10,11 @@ class Pin : public engine::Group {  // its origin is the tip
   enum Kind { money, metal, sol, tech, research, gadget };
   struct Style {
     Kind kind = money;
-    int id = 0;     // row of its building; 0: steel and recruits of the railway station
-    int value = 0;  // the amount
-    int info = 0;   // research, gadget: dictionary id
-    // Makes taps on the building collect this pin, too. Called with the pin when it is made, and with nullptr
-    // when it goes. A building serves one pin at a time: the first one.
+    int id = 0;  // row of its building; 0: steel and recruits of the railway station
+    int value = 0;
+    int info = 0;  // research, gadget: dictionary id
+    // Lets taps on the building collect this pin, too. Called with the pin when it appears, and with nullptr
+    // when it is gone. A building accepts only one pin at a time.
     std::function<void(Pin*)> lock = {};
   };
   // The listener is called once, when the pin is collected.

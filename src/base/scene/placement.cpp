@@ -78,18 +78,18 @@ void Placement::begin(int kind) {
   const Vec place = home::footprintCentre(*room, w, h);
   const auto hover = [this, place] {
     if (!waiting || !dark) return;
-    const Vec ground = site.land->onScreen(place) + Vec{-4, 4};  // so that the building keeps to this cell
+    // The offset keeps the building over this cell.
+    const Vec ground = site.land->onScreen(place) + Vec{-4, 4};
     waiting->place(ground - Vec{0, BuildingView::RAISED});
     look();
   };
-  constexpr float ASIDE = 280;  // from the middle of the screen: buildings this near to it are seen whole
+  constexpr float ASIDE = 280;  // units; nearer buildings need no scrolling
   if (std::abs(site.land->onScreen(place).x - app().stage().width / 2) < ASIDE)
     hover();
   else
     site.land->showPoint(place.x, hover);
 }
 
-// Offers more land only if the building would fit there.
 void Placement::askForLand(const store::dict::Building& meta) {
   home::BaseGrid larger = site.land->grid;
   for (home::BaseCell cell : home::fence(size)) larger.free(cell, 1, 1);
@@ -175,8 +175,7 @@ void Placement::moving(const BuildingMoving& event) {
     return app().bus.send(TapBuilding{building.id});
   }
   if (event.phase == BuildingMoving::ended) {
-    // Only outside the fence a new building is taken back. Elsewhere it waits until the player has found a
-    // free place.
+    // A new building is only taken back outside the fence. Elsewhere it waits for a free place.
     if (!isNew(building) || site.land->selectPlace(building) || !site.land->holds(building))
       return dropped(building);
     const Vec at{building.x, building.y};
@@ -235,7 +234,7 @@ void Placement::lighten() {
 
 void Placement::dropped(BuildingView& building) {
   lighten();
-  if (hint) hint->remove();  // it doesn't apply any more, and would stay when the scene changes
+  if (hint) hint->remove();  // the hint doesn't apply any more
   site.land->follow(nullptr);
   // The area may have been opened for another building, so ask whether this one can be removed.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
@@ -397,7 +396,7 @@ void Placement::grow() {
   for (const int id : corners) site.show(*player.homeBase.buildings.find(id));
   if (!corners.empty()) site.land->sortBuildings();
   hud.extend().update();
-  kit::ignoreRepeatedTaps(app(), 600);  // the sign has moved on, and a tap would hit what lay beneath it
+  kit::ignoreRepeatedTaps(app(), 600);  // the button has moved, so a second tap would hit something else
   hud.update();
   constexpr Ms ADMIRING = 2000;  // time to look at the new land before the next lesson
   if (before == 1)

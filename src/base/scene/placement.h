@@ -32,11 +32,10 @@ class Placement : public engine::Owner {
   void takeBack(BuildingView&);
   void callOff();  // takes back a new building that still waits
   void dropped(BuildingView&);
-  bool isNew(const BuildingView&) const;  // it has no place yet
-  // Asks whether the player wants to pay medals for a new building.
+  bool isNew(const BuildingView&) const;  // whether the building has no place yet
   void askToPay(BuildingView&, home::BaseCell);
   void settle(BuildingView&, home::BaseCell);  // puts the building down at this cell
-  void returnTo(BuildingView&);                // puts it back to its stored place; a new one is removed
+  void returnTo(BuildingView&);  // puts the building back at its stored place; removes a new one
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
   void deliver(int kind);  // places a building that the shop has sold
@@ -50,9 +49,9 @@ class Placement : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   BuildingDestroyArea* area;
-  kit::BlackoutScreen* dark = nullptr;  // while a new building waits for its first drag
+  kit::BlackoutScreen* dark = nullptr;  // darkens the screen while a new building waits
   engine::Ref<BuildingView> waiting;    // the new building that waits
-  engine::Ref<kit::Hint> hint;          // tells that the new building can't stand where it is
+  engine::Ref<kit::Hint> hint;          // says that the new building can't stand here
   engine::Task backKey;                 // takes the new building back
   int size;                             // size of the land that is shown
 };

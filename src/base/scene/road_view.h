@@ -1,5 +1,4 @@
-// Builds and removes the roads of the base. It keeps the player's rows, the grid and the pictures equal to
-// the road network.
+// Builds, removes and draws the roads of the base.
 #pragma once
 #include "base/scene/land.h"
 #include "home/roads.h"
@@ -14,10 +13,10 @@ class RoadView : public engine::Owner {
  public:
   RoadView(kit::Context&, const BaseArt&, Land&);
 
-  void pave(const player::Building&);  // builds a road from its entrance to the nearest road
+  void pave(const player::Building&);  // builds a road from the building's entrance to the nearest road
   void destroy(int building);          // removes the building's road
   const home::RoadNet& net() const { return roads; }
-  void draw();  // draws all roads anew
+  void draw();
 
  private:
   void mark();

@@ -47,7 +47,7 @@ BuildingView& Site::show(const player::Building& building) {
 BuildingView* Site::inAir() const {
   for (int i = 0; i < view.count(); ++i)
     if (auto* building = dynamic_cast<BuildingView*>(&view.child(i));
-        building && player.homeBase.buildings.find(building->id))  // else its picture is only shrinking away
+        building && player.homeBase.buildings.find(building->id))  // a removed building still shrinks here
       return building;
   return nullptr;
 }
@@ -65,7 +65,7 @@ void Site::buildAside(const std::function<void()>& build) {
 void Site::askForClan() {
   const std::int64_t clan = player.getSetting("clan_id");
   if (clan <= 0) return void(hasRoyalBattle = false);
-  // The answer is kept for the clan's page.
+  // Only loads the answer, so that the clan's page can show it at once.
   context.server.ask(view, api::GetClanFullInfo{clan}, [](const auto&) {});
   context.server.ask(view, api::GetClansListRoyal{clan},
                      [this](const api::Result<api::GetClansListRoyal>& battles) {
@@ -75,8 +75,7 @@ void Site::askForClan() {
 
 engine::Node* Site::openLobby(int tab) {
   constexpr int GAME = 1, ROYAL = 5, BEST = 6;
-  // The page of the battle of the best is only for players with online victories, and only when they want to
-  // fight, not when they want to see their clan.
+  // Players who open the clans, or who haven't won online yet, don't see the battle of the best.
   const bool hasWonOnline = tab == GAME && player.getSetting("online_wins") > 0;
   // The server's answer may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();
@@ -87,7 +86,7 @@ engine::Node* Site::openLobby(int tab) {
   engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
   if (window)
     window->onRemove([this] {
-      view.after(0, [this] {  // doesn't run if the base has gone, too
+      view.after(0, [this] {  // doesn't run if the base is closed, too
         askForClan();
         if (lobbyClosed) lobbyClosed();
       });

@@ -21,7 +21,7 @@ namespace base {
 struct Site {
   Site(engine::Group& view, kit::Context&);
 
-  engine::Group& view;  // holds the land at its bottom, above it controls and windows
+  engine::Group& view;  // contains the land, and above the land controls and windows
   kit::Context& context;
   player::Player& player;
   const BaseArt art;
@@ -30,18 +30,18 @@ struct Site {
   std::unique_ptr<RoadView> roadView;
   Tracks* tracks = nullptr;  // of the railway station
 
-  BuildingView* find(int building) const;  // nullptr: it isn't on the land
+  BuildingView* find(int building) const;  // nullptr: the building isn't on the land
   BuildingView* firstOf(int kind) const;
   std::vector<BuildingView*> buildings() const;
   BuildingView& show(const player::Building&);  // adds a building to the land, at its stored place
   BuildingView* inAir() const;                  // the building that is being dragged or placed
-  // Builds something while the player drags a building. The place of that building stays free, because it may
-  // have to go back.
+  // Builds something while the player drags a building. The dragged building's old place stays free, because
+  // the building may return there.
   void buildAside(const std::function<void()>& build);
 
-  void askForClan();  // asks the server what goes on in the player's clan
-  // 1: online battles, 2: clans. While the player's clan fights for posts, or the battle of the best runs,
-  // the lobby opens with that page instead.
+  void askForClan();  // asks the server about events of the player's clan
+  // `tab` 1: online battles, 2: clans. Opens the page of a running event instead: the war for the clan's
+  // posts, or the battle of the best.
   engine::Node* openLobby(int tab);
   std::function<void()> lobbyClosed;
 

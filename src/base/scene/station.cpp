@@ -29,7 +29,7 @@ Train::Train(Parent parent, kit::Context& context, Vec start, Vec finish)
   place(start);
   right = &steam(*this, "particles/shot-cloud", 22, 800, 1, {0.7f, 0.6f}, -10, {10, 15});
 
-  // Each wagon stands behind the one before it.
+  // Each wagon is drawn behind the one before it.
   Vec at{115, -45};
   for (int i = 1; i <= 5; ++i) {
     Picture& wagon = add<Picture>(std::string("buildings/railwaystation/") + (i % 2 != 0 ? "vag2" : "vag4"));

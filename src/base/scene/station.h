@@ -20,7 +20,7 @@ class Train : public engine::Group {
   bool isSeen = true;  // false: the game's window is hidden, so the train makes no noise
 };
 
-// Its origin is that of the station.
+// The group's origin is that of the station.
 class Tracks : public engine::Group {
  public:
   Tracks(engine::Parent, kit::Context&, const BaseArt&, int trackCount);

@@ -98,10 +98,10 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // missions only count with a new star
+  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // only missions with a new star count
     goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
-  constexpr float MIDDLE = 11;  // of the text field
+  constexpr float MIDDLE = 11;  // x of the text's middle
   strip->add<RichText>(goal, style).place({MIDDLE, -28});
 
   strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 6});
@@ -179,7 +179,7 @@ void TaskPanel::buildReward() {
   mbutton->visible = false;
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
-  // If premium time has ended meanwhile, a press only shows the smaller reward, and the next one takes it.
+  // If premium time has just begun or ended, a press only updates the buttons.
   for (const bool isDouble : {false, true})
     strip
         ->add<RewardButton>(

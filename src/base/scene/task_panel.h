@@ -1,5 +1,5 @@
-// The player's current daily task. A round button with the reward unfolds into a strip with goal, progress
-// and time. Once the goal is reached, the strip has the buttons that take the reward.
+// The player's current daily task: a round button with the reward. It unfolds into a strip with goal,
+// progress and time. When the goal is reached, the strip has the buttons that take the reward.
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
@@ -11,13 +11,13 @@ namespace base {
 class TaskPanel : public engine::Group {
  public:
   enum Event {
-    timeOver,  // may be sent from the constructor
+    timeOver,  // the task has failed; may be sent from the constructor
     taken,     // the reward is credited, and the next task may begin
   };
   TaskPanel(engine::Parent, kit::Context&, std::function<void(TaskPanel&, Event)> listener);
   const bool is_bad;  // there is no task, so the panel is empty
-  void update();      // shows the current progress
-  void fold();        // closes the strip, so that only the round button is seen
+  void update();
+  void fold();  // closes the strip, so that only the round button is seen
   bool isOpen() const { return !isFolded; }
 
  private:

@@ -21,18 +21,18 @@ using namespace engine;
 namespace {
 
 constexpr float SCALE = 0.37f, SOLDIER_SCALE = 0.48f;  // soldiers would be too small at the scale of tanks
-constexpr Vec APRON{-76, -31};  // of the airfield: here a plane begins to roll to the runway
+constexpr Vec APRON{-76, -31};                         // where planes appear on the airfield
 constexpr home::BaseCell GATES[] = {{1, 2}, {38, 23}};
 constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by family
 constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next, by family
-constexpr float STRIDE = 35.8f;                        // length of such a step on the screen
-constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // for a sixteenth of a circle; soldiers for an eighth
+constexpr float STRIDE = 35.8f;                        // units on the screen from one cell to the next
+constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // for a sixteenth of a circle; for an eighth
 
 std::size_t familyOf(const store::dict::Unit& unit) {
   return std::size_t(std::clamp(int(unit.family()), 1, 4));
 }
 
-// Facing 1 looks to the lower right, the next ones turn clockwise. The ground is seen at half its height.
+// Facing 1 looks to the lower right, the next ones turn clockwise. The ground is drawn at half its height.
 int facingOf(Vec way) {
   const float angle = std::atan2(2 * way.y, way.x) - std::numbers::pi_v<float> / 4;
   const int facing = int(std::lround(angle / (std::numbers::pi_v<float> / 8)));
@@ -224,8 +224,7 @@ void Traffic::release(const player::Unit& unit, int building) {
 
   Walker& walker = site.land->buildings().add<Walker>(kind, std::move(way));
   released.push_back(Ref<Node>(walker));
-  // At first the unit is drawn in front of its own building. Later, on the road, all buildings are drawn above
-  // it.
+  // The unit first drives in front of its building. On the road, buildings are drawn above it.
   walker.after(3000, [this, &walker] { walker.moveTo(site.land->traffic()); });
 }
 

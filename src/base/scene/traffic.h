@@ -1,5 +1,4 @@
-// Shows how collected units leave the base: vehicles, guns and soldiers along the roads, planes through the
-// air.
+// Shows how collected units leave the base: soldiers and vehicles along the roads, planes through the air.
 #pragma once
 #include <deque>
 #include <span>
@@ -27,15 +26,14 @@ class Traffic : public engine::Owner {
   std::vector<engine::Ref<engine::Node>> released;
 };
 
-// The shortest way along the roads from an entrance out of the base, by the nearer of its two gates. Empty:
-// no road leads there.
+// The shortest way along the roads from an entrance to the nearer gate of the base. Empty: there is no way.
 std::vector<Vec> wayOut(const home::BaseGrid&, home::BaseCell entrance);
 
 // A unit in the small size of the base, facing one of 16 directions. Warehouses show them, too.
 class SmallUnit : public engine::Group {
  public:
   SmallUnit(engine::Parent, const store::dict::Unit&, int facing);
-  void turn(int facing);  // at once
+  void turn(int facing);  // without animation
   int facing() const { return now; }
   bool isSoldier() const { return unit.family() == core::Family::infantry; }
 

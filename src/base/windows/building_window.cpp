@@ -44,12 +44,11 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
   listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { follow(); });
   listen<store::SettingChanged>([this](const store::SettingChanged&) { follow(); });
   kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a second tap on the building must not press a button
-  // Closes when the player orders a building in a window above this one, so that its place can be seen.
+  // Another window can order a new building. This window then closes, so that the player sees the base.
   listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }
 
-// Updates the button when another upgrade ends or the player gets money, so that a press does what the button
-// shows.
+// Updates the button when another upgrade ends or the player gets money.
 void BuildingWindow::follow() {
   if (!player.homeBase.buildings.find(building)) return remove();  // another saved game was loaded
   const home::Upgrade next = home::upgradeOf(player, row());

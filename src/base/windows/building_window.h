@@ -1,5 +1,5 @@
-// The common base of all windows of buildings: name and level at the top, the upgrade at the bottom, and a
-// free area between them.
+// The base class of windows about a building. It draws the name and level at the top and the upgrade at the
+// bottom, with a free area between them.
 #pragma once
 #include "engine/widgets.h"
 #include "home/orders.h"
@@ -20,15 +20,15 @@ class BuildingWindow : public kit::Popup {
  protected:
   static constexpr engine::Vec ROOM{870, 424};  // the free area; its origin is the upper left corner
   engine::Group& room() { return *inner; }
-  engine::ScrollView& list();  // fills the free area from the first call on
+  engine::ScrollView& list();  // creates a list in the free area, at the first call
   // Titles above the list that don't scroll. Call it before list().
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
-  engine::Group& drawHorns(engine::Group&);  // shows the player's horns
-  void shortOf(store::Price);                // tells the player what is missing
-  // Locks a button that has just appeared for a moment, because a tap may still be meant for what was there
-  // before.
+  engine::Group& drawHorns(engine::Group&);
+  void shortOf(store::Price);  // offers the missing amount for this price
+  // Locks a new button for a moment, because the player may still tap what was at its place before.
   static void waitsForNewTaps(kit::Button&);
-  // Lights the upgrade button. False: the upgrade isn't available, or the player can't spare its price.
+  // Shows a spotlight on the upgrade button. Returns false if the upgrade isn't available, or if the player
+  // needs the money for other things.
   bool guideToUpgrade(int lesson, std::string words = {});
 
   player::Player& player;
@@ -44,14 +44,14 @@ class BuildingWindow : public kit::Popup {
   bool isForSale() const;
   void addLevelsOffer(kit::Pane);
   const Gain gain;
-  std::tuple<int, bool, bool> shown;  // level; is the next one available? can the player pay for it?
+  std::tuple<int, bool, bool> shown;  // level; whether the upgrade is available; whether the player can pay
   engine::Group *inner, *edge;
   kit::Button* upgradeButton = nullptr;
   engine::ScrollView* scroll = nullptr;
   float top = 0;  // of the list
 };
 
-// Registers all windows of this room.
+// Registers all windows of this folder.
 void addWindows(kit::Context&);
 
 }

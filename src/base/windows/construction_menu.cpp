@@ -154,8 +154,8 @@ void ConstructionMenu::choose(int kind) {
   hide();
 }
 
-// Lights the building that a lesson was about. This happens once, and once after each start of the game while
-// the player has only the first ones of that kind. It doesn't block the menu.
+// Shows a spotlight on the building that a lesson was about. It appears once; while the building is still
+// missing, once in each run of the game.
 void ConstructionMenu::guide() {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
     const int standing = player.homeBase.count(kind);

@@ -70,7 +70,7 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   teach();
 }
 
-// Lights the first tank that can be ordered, once.
+// Shows a spotlight on the first tank that can be ordered, once.
 void FactoryWindow::teach() {
   if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank") != 0 ||
       !kit::canFollow(player, core::lesson::FIRST_TANK) || !context.tutor.isOn())
@@ -190,7 +190,7 @@ void UnitCard::update() {
 void UnitCard::order() {
   if (isLocked) return tellWhatIsMissing();
   const store::Price price = unit.price();
-  if (player.homeBase.getWarehouseLimit().free <= 0) {  // the warehouses are full
+  if (player.homeBase.getWarehouseLimit().free <= 0) {
     context.windows.present().add<WarehousesWindow>(context, false);
   } else if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});

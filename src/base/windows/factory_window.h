@@ -17,7 +17,7 @@ class FactoryWindow : public BuildingWindow {
   void teach();
 };
 
-// The card of one kind of unit, with its price and production. A tap turns it over to its statistics.
+// The card of one kind of unit, with its price and production. A tap turns the card over to the statistics.
 class UnitCard : public engine::Group {
  public:
   UnitCard(engine::Parent, kit::Context&, const store::dict::Unit&, int building);
@@ -42,7 +42,7 @@ class UnitCard : public engine::Group {
   kit::Button *cross, *toOrder = nullptr;
   kit::TextShadow* left;
   engine::Picture *fill, *info;  // info: the sign that the card can be turned
-  player::Time orderStart = 0;   // of the first unit that this card saw in production; 0: none
+  player::Time orderStart = 0;   // when the first unit of the running order began; 0: none runs
   bool isTurning = false;
 };
 

@@ -27,7 +27,7 @@ namespace {
 
 using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
 using Limits = player::HomeBase::HQLimits;
-enum { highestLevel, copies, atOnce, extensions, LIMITS };  // limits, in the order of the windows
+enum { highestLevel, copies, atOnce, extensions, LIMITS };  // indexes of LIMIT_TEXTS and LIMIT
 constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
                                              "hq_param_text_4"};
 constexpr Vec BUTTON{390, 84};

@@ -18,11 +18,10 @@ class HQWindow : public BuildingWindow {
   engine::Group* profile;
 };
 
-// Opens when a limit stops the player. It compares the limits with what the player has, and offers a new or a
-// better headquarters.
+// Opens when a limit stops the player. Compares the limits with the base, and offers another headquarters.
 class HQLimitsWindow : public kit::Popup {
  public:
-  // `kind`: of the building that was refused; 0: more land.
+  // `kind`: dictionary id of the building that can't be built; 0: the player wanted more land.
   HQLimitsWindow(engine::Parent, kit::Context&, int kind);
 
  private:

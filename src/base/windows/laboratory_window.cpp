@@ -103,7 +103,7 @@ void LaboratoryWindow::draw() {
   list().content().clear();
   firstButtons.fill(nullptr);
 
-  // Levels at the top whose research is finished aren't shown.
+  // Skips the first levels if all their research is finished.
   int first = 99, last = 0;
   for (const store::dict::Research& research : player.dict.research) {
     last = std::max(last, research.level);
@@ -120,8 +120,8 @@ void LaboratoryWindow::draw() {
   }
 }
 
-// How many rows the list skips when it opens: what is left in them needs research of a higher level. The row
-// with the research `wanted` is never skipped.
+// The number of rows that the list skips when it opens. All that is left in them needs research of a higher
+// level. The row with the research `wanted` is never skipped.
 int LaboratoryWindow::waiting(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
@@ -151,7 +151,7 @@ void LaboratoryWindow::card(Group& place, const store::dict::Research& research)
   place.onTap(turn);
 }
 
-// Shows up to three units that need this research.
+// Shows at most three units that need this research.
 Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& research) {
   constexpr std::size_t SHOWN = 3;
   Group& back = place.add<Group>();

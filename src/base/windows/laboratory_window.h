@@ -1,4 +1,5 @@
-// The window of a laboratory: research by level. It costs coins and runs one at a time; horns speed it up.
+// The window of a laboratory. The player starts research for coins, one at a time, and can finish it at once
+// for a horn.
 #pragma once
 #include "base/windows/building_window.h"
 #include "store/dictionary.h"
@@ -19,7 +20,7 @@ class LaboratoryWindow : public BuildingWindow {
   void addClock(kit::Pane, int research);
   void addButton(engine::Group& place, const store::dict::Research&, bool isUnderWay);
   std::string reasonFor(const home::ResearchState&, int level) const;  // why the research can't begin
-  void press(int research, engine::Vec at);     // `at`: place on the screen, for the horn
+  void press(int research, engine::Vec at);     // `at`: where a paid horn appears on the screen
   std::array<engine::Node*, 2> firstButtons{};  // the buttons of research 1 and 2, for lessons
 };
 

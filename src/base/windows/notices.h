@@ -6,13 +6,13 @@
 
 namespace base {
 
-// An oil rig or the railway station was upgraded: its new figures.
+// Shows the new figures of an oil rig or a railway station after an upgrade.
 class UpgradeCompletedWindow : public kit::Popup {
  public:
   UpgradeCompletedWindow(engine::Parent, kit::Context&, int building);
 };
 
-// Research is finished, or the headquarters or a laboratory was upgraded: what the player can do now.
+// Shows what the player can do after finished research, or after an upgrade of headquarters or laboratory.
 class CongratulationWindow : public kit::Popup {
  public:
   CongratulationWindow(engine::Parent, kit::Context&, const kit::open::Congratulation&);
@@ -27,7 +27,7 @@ class CongratulationWindow : public kit::Popup {
   std::vector<engine::Group*> blocks;
 };
 
-// A unit needs research first: which one, and the way to the laboratory.
+// Shows which research a unit needs, with a button that opens the laboratory.
 class ResearchRequiredWindow : public kit::Popup {
  public:
   ResearchRequiredWindow(engine::Parent, kit::Context&, int dictUnitId);

@@ -62,8 +62,7 @@ void OilWindow::draw() {
          context.texts.number(core::decimal(level.oil_fill_speed)) + " / " + context.texts["min"]);
   figure(figures, "oil_reserve", std::to_string(coins));
 
-  // The oil is drawn behind the drum's front. It sinks as far as the drum is empty, down to the lower edge of
-  // the window in the drum.
+  // The oil is drawn behind the front of the drum. The emptier the drum, the lower the picture of the oil.
   constexpr float DRUM = 280, EMPTY = 72, FULL = -62;
   Pane drums = rest.top(252);
   const float pitch = std::min(248.f, (ROOM.x - 10) / float(std::max<std::size_t>(barrels.size(), 1)));

@@ -96,13 +96,11 @@ void RailwayWindow::drawTrack(Pane half, int track) {
       store::Price{1, store::Currency::horns}, [this, track, &place] {
         app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, place.toScreen()});
       });
-  // Locks the button for a moment if the train has just left, because a tap may still be meant for the button
-  // that unloaded it.
+  // If the train has just left, a tap may still be meant for the button that unloaded it.
   if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
   drawHorns(horns.add<Group>());
 }
 
-// The slider divides the next train's cargo between soldiers and steel.
 void RailwayWindow::addLoad(Pane row, int track, int total, bool isLocked) {
   constexpr float CELLS[] = {36, 44, 0, 44, 36};
   const auto [soldiers, soldierCount, bar, steelCount, steel] = row.cells(CELLS);
@@ -112,7 +110,8 @@ void RailwayWindow::addLoad(Pane row, int track, int total, bool isLocked) {
     men.setText(total - amount);
     ore.setText(amount);
   };
-  const int now = economy.calcTrainLoad(track).steel, least = total / 5;  // each gets at least a fifth
+  // Steel and soldiers get at least a fifth each.
+  const int now = economy.calcTrainLoad(track).steel, least = total / 5;
   show(now);
   auto& slider = bar.add<AmountSlider>(context,
                                        AmountSlider::Style{.from = least,

@@ -1,4 +1,4 @@
-// The windows of one warehouse, of all warehouses, and of an army that has outgrown them.
+// The windows of one warehouse, of all warehouses, and of units that don't fit into them.
 #pragma once
 #include "base/windows/building_window.h"
 #include "kit/pane.h"
@@ -7,13 +7,12 @@
 
 namespace base {
 
-// One warehouse: its capacity at this level.
 class WarehouseWindow : public BuildingWindow {
  public:
   WarehouseWindow(engine::Parent, kit::Context&, int building);
 };
 
-// All four places for warehouses, with the button that builds or upgrades each.
+// Shows the four places for warehouses, with buttons that build or upgrade them.
 class WarehousesWindow : public kit::Popup {
  public:
   // `isOverview`: false if the window opens because there is no room for new units.
@@ -24,7 +23,7 @@ class WarehousesWindow : public kit::Popup {
   player::Player& player;
 };
 
-// The player owns more units than there is room for. The window stays open until enough of them are sold.
+// Opens when the player owns more units than the warehouses hold. Offers to sell units or to get more room.
 class ExcessWindow : public kit::Popup {
  public:
   ExcessWindow(engine::Parent, kit::Context&);
