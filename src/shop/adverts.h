@@ -4,7 +4,7 @@
 
 namespace shop {
 
-struct WatchAdvert {  // asked for by windows.open
+struct WatchAdvert {  // a request for Windows::open() that plays a video
   bool isRewarded = true;
   std::function<void(bool watched)> over;
 };
@@ -13,8 +13,8 @@ class Adverts : public engine::Owner {
  public:
   enum Kind { rewarded, interstitial };
   Adverts(engine::App& app, engine::Phone& network) : Owner(app), network(network) {}
-  // Calls `listener` with true when the player has watched the video to its end, and with false at once when
-  // no video is ready. It isn't called when the player closes the video earlier.
+  // Calls `listener` with true after a whole video, and with false at once if no video is ready. Doesn't call
+  // it if the player closes the video earlier.
   void show(Kind = rewarded, std::function<void(bool)> listener = {});
 
  private:

@@ -1,5 +1,5 @@
 // Adverts for other games of the same maker: a picture over the whole screen, and a window that gives coins
-// for each such game on this device. The server names the games; without any, both stay closed.
+// for each of these games that is installed. Neither opens if the server names no games.
 #pragma once
 #include "api/banners.h"
 #include "engine/app.h"
@@ -9,7 +9,7 @@ namespace shop {
 
 class Banners : public engine::Owner {
  public:
-  // `salt` goes into the hash that stands for the device's own number.
+  // `salt`: for the hash that phones send to the server instead of their id.
   Banners(engine::App&, kit::Context&, std::string salt = "tangerine58Coated");
   ~Banners();
 
@@ -34,13 +34,13 @@ class Banners : public engine::Owner {
   void fetch(engine::Owner&, std::string_view folder, const std::string& name,
              std::function<void()> got = {});
   void follow(const std::string& link);
-  std::filesystem::path fileOf(const std::string& name) const;  // empty if the name isn't that of a picture
+  std::filesystem::path fileOf(const std::string& name) const;  // empty if the name isn't safe for a picture
   bool isAndroid() const;
   const std::string& pictureOf(const api::banners::Advert&) const;
 
   kit::Context& context;
   const std::string salt;
-  std::string device;  // as the server knows it
+  std::string device;  // id of the device for the server
   bool isRussian;
   std::unique_ptr<Memory> memory;
   std::int64_t immediateShowBanner = 0;

@@ -32,8 +32,7 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
   context.server.ask(
       *this, api::GetDailyBonus{},
       [this, day = today.day, done](const api::Result<api::GetDailyBonus>& bonus) {
-        // No message if an earlier request, sent before the shop was closed and opened again, has brought the
-        // units.
+        // No message if an earlier request has already brought the units.
         if (!bonus && daily().isActive) kit::showMessageWindow(context, app(), kit::Message::disconnect);
         const store::Goods units{store::Goods::unit, UNITS, player.tuning.daily_bonus[std::size_t(day - 1)]};
         const bool isGiven = bonus && bonus->isYes() && player.wallet.settle({{}, {units}}, [&] {

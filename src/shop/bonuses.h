@@ -1,6 +1,5 @@
 // The free bonuses of the shop: units for each day, and prizes for players with many online victories. The
-// server knows when a bonus is due. The goods are credited here, also when the window that asked for them has
-// closed.
+// server decides when a bonus is due. The goods are credited even if the window has closed meanwhile.
 #pragma once
 #include "kit/context.h"
 #include "player/player.h"
@@ -17,7 +16,7 @@ class Bonuses : public engine::Owner {
     bool isActive = false;
   };
   Daily daily() const;
-  static constexpr int UNITS = 3;  // a day
+  static constexpr int UNITS = 3;  // units in each daily bonus
   void takeDaily(std::function<void(bool)> done);
 
   struct Top {
@@ -26,14 +25,14 @@ class Bonuses : public engine::Owner {
     std::array<std::int64_t, 4> thresholds{};
     int tier = 5;           // 1 to 4; 5: below all tiers
     float progress = 0;     // 0 to 1, through all tiers
-    std::int64_t wait = 0;  // s until the bonus is due
-    bool isListed = false;  // the leaderboard has victories
+    std::int64_t wait = 0;  // seconds until the bonus is due
+    bool isListed = false;  // false: the leaderboard is empty
     bool mayTake() const { return isListed && tier < 5 && wait <= 0; }
   };
   Top top() const;
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
-  // Chooses the prizes of the tier and of all lower ones.
+  // Draws a prize of this tier, and one of each lower tier.
   static store::GoodsList drawTop(player::Player&, int tier);
   // Opens a window with the prizes, and calls `done` with them. They are empty if the server refused.
   void takeTop(std::function<void(const store::GoodsList&)> done);

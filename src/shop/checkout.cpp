@@ -28,8 +28,7 @@ constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
 constexpr const char* PREMIUM = "premium time";             // name of a promise, see kit::promise
 
-// Lets the home base place a building that comes with land. False: the base isn't open, and the building has
-// to wait in the construction menu.
+// Asks the home base to place a building that is sold with land. False: nothing was placed.
 bool placeBuilding(engine::App& app, player::Player& player, const store::GoodsList& goods) {
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   if (building == goods.end()) return false;
@@ -279,8 +278,8 @@ bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   }));
 }
 
-// Takes the price of premium time whose purchase was interrupted before the server's answer arrived. If the
-// premium time has grown since, the server has given it, and repeats its answer.
+// Takes the price of premium time if the game ended before the server's answer arrived. If the player has
+// more premium time than before, the server has given it.
 void Checkout::payPromised() {
   const json promise = kit::promised(player, PREMIUM);
   if (isSubscribing || !promise.is_object()) return;

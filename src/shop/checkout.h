@@ -1,5 +1,5 @@
-// Sells the products of the dictionary for real money, medals or gold, and credits their goods. It opens the
-// window of missing money when the player can't pay.
+// Sells products for real money, medals or gold, and credits their goods. If the player can't pay, it opens a
+// window that offers the missing money.
 #pragma once
 #include "kit/payments.h"
 #include "player/player.h"
@@ -19,21 +19,21 @@ class Checkout : public engine::Owner {
 
   enum Outcome {
     sold,
-    tooPoor,    // nothing was charged; the window of missing money is open
+    tooPoor,    // nothing was charged; a window offers the missing money
     cancelled,  // by the player, the store or the server
   };
   using Done = std::function<void(Outcome)>;
-  // `placement` names the place in the game, for reports. `extra` comes with the product this time.
+  // `placement`: where the product was offered, for reports. `extra`: additional goods.
   void buy(const Product&, std::string placement = {}, Done = {}, const store::GoodsList& extra = {});
   // Sells goods that have only a key of the store, and no row in the dictionary.
   void buyKey(std::string_view key, std::string placement, Done, std::string goods = {});
   void buyLevels(int building, Done);  // all further levels of an allied factory
   std::string price(std::string_view key) const { return payments.price(key); }
   void restore() { payments.restore(); }
-  // Gives the player premium time as soon as the server can be reached. False: the debt couldn't be saved.
+  // Gives the player premium time as soon as the server can be reached. Returns false if this can't be saved.
   bool owePremium(int days);
 
-  // Calls back when the player has premium time: the server gives it a moment after the purchase.
+  // Calls `once` as soon as the player has premium time. The server gives it a moment after the purchase.
   void whenPremium(std::function<void()> once);
 
   Seller seller();  // for the units shop
@@ -53,15 +53,13 @@ class Checkout : public engine::Owner {
 
 store::Price priceOf(const Product&);  // of products that cost medals or gold
 
-// Gives the player the goods of a product, in one transaction. Without its premium time, which the server
-// gives.
+// Gives the player the goods of a product, but not its premium time: only the server can give that.
 [[nodiscard]] bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
 
 // Adds room in the warehouses for units that were bought for real money.
 bool addPlaces(player::Player&, const store::GoodsList&);
 
-// An order holds the goods that differ from sale to sale, so that the game knows them when the store answers
-// after a restart.
+// Some products have other goods at each sale. The order stores them until the store answers.
 std::string writeOrder(const Product&, const store::GoodsList& extra = {});
 std::optional<Product> readOrder(const player::Player&, const std::string&);
 std::string writeGoods(const store::GoodsList&);

@@ -46,7 +46,7 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
   for (const auto& [id, count] : counts) army.goods.push_back({Goods::unit, count, id});
 
   if (const store::dict::General* leader = player.dict.generals.find(last.general.id)) {
-    if (leader->isvisible) {  // this general can only be bought for ever: another one replaces it
+    if (leader->isvisible) {  // can't be hired for days, so another general replaces this one
       std::vector<const store::dict::General*> others;
       for (const store::dict::General& other : player.dict.generals)
         if (other.type == store::dict::General::silver) others.push_back(&other);
@@ -73,7 +73,6 @@ EnemyArmyWindow::EnemyArmyWindow(Parent parent, kit::Context& context, kit::Paym
 
 void EnemyArmyWindow::draw() {
   content->clear();
-  // One card for each kind of unit.
   store::GoodsList units = army.times(rate);
   std::erase_if(units, [](const Goods& item) { return item.kind != Goods::unit; });
   constexpr int ROWS = 2;

@@ -10,8 +10,7 @@ struct EnemyArmy {
   static constexpr int DAYS = 3;
   store::GoodsList times(int rate) const;
 };
-// Reads the army that was stored when the last online battle began. Nothing: none was stored, or not
-// completely.
+// Reads the army that was stored when the last online battle began. Empty: there is none.
 std::optional<EnemyArmy> readEnemyArmy(player::Player&);
 
 class EnemyArmyWindow : public kit::Popup {

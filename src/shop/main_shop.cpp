@@ -33,7 +33,7 @@ std::vector<const Product*> named(const player::Player& player, std::initializer
   return found;
 }
 
-// Tanks have a general icon here, since their kind is chosen at random only when the player gets them.
+// Tanks share one icon here, because their kind is chosen at random when the player gets them.
 std::string pictureOf(const core::PrizeItem& prize) {
   const bool isMedal = prize.kind == core::PrizeItem::badge;
   return std::string(isMedal ? kit::look(store::Currency::badges).icon : "gui/store/tank-icon");
@@ -188,7 +188,7 @@ void MainShop::buyBox() {
       });
   };
   const store::Price price = priceOf(box);
-  if (player.wallet.missing(price)) return buy();  // which tells what is missing
+  if (player.wallet.missing(price)) return buy();  // buy() offers the missing money
   kit::askToPay(context, app(), {.title = context.texts["shop"], .price = price, .agreed = buy});
 }
 
@@ -281,8 +281,7 @@ void MainShop::drawTop() {
   button.listener = [this, &button] { askToTakeTop(button); };
 }
 
-// Asks before a small prize is taken, as there is only one a day: after it, the player can't win a larger one
-// until tomorrow.
+// Asks before the player takes a small prize. There is only one a day, and a larger one may follow.
 void MainShop::askToTakeTop(kit::Button& button) {
   const auto take = [self = Ref<MainShop>(*this), pressed = Ref<kit::Button>(button)] {
     if (!self) return;
@@ -352,7 +351,7 @@ void MainShop::drawDaily() {
   if (!current) return;
   if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
   button.listener = [this, current, &button, wait, unit = units[std::size_t(today.day - 1)]] {
-    button.setActive(false);  // a slow server isn't asked twice
+    button.setActive(false);  // prevents a second request
     bonuses.takeDaily([self = Ref<MainShop>(*this), current, &button, wait, unit](bool isGiven) {
       if (!self) return;
       if (!isGiven && self->bonuses.daily().isActive) return button.setActive(true);

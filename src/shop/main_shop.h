@@ -8,8 +8,7 @@
 
 namespace shop {
 
-// The content of the prize box: a general for a day, rare tanks, gadgets and a resource. It is chosen at
-// random for each sale.
+// The random content of a prize box: a general for a day, rare tanks, gadgets and a resource.
 Product drawBox(player::Player&);
 
 // The shop: one long list with the prize box, free bonuses, medals, resources, a building and horns.

@@ -14,7 +14,7 @@ using namespace engine;
 using Wish = kit::open::NoMoney;
 
 namespace {
-constexpr float MIDDLE = 44;  // of the offer, below the middle of the window
+constexpr float MIDDLE = 44;  // y of the offer's middle
 
 bool hasShopButton(const Wish& wish) {
   return wish.offer != Wish::packsAlone && wish.currency != store::Currency::gold;
@@ -26,7 +26,7 @@ int amountOf(const Product& pack, store::Currency resource) {
                                                  : pack.coins;
 }
 
-// Three packs of medals: the smallest ones of which the largest covers `needed`, if any does.
+// Three packs of medals. They are as small as possible, but one of them covers `needed`, if any pack does.
 std::vector<const Product*> medalPacks(const player::Player& player, std::int64_t needed) {
   std::vector<const Product*> packs;
   for (const char* tag : {"medals2", "medals3", "medals4"})
@@ -94,8 +94,7 @@ void NoMoneyWindow::buy(const Product& product) {
        });
 }
 
-// Opens the shop. This window only hides until the shop closes, because its opener may wait for the player to
-// come back.
+// Opens the shop. This window only hides meanwhile, because its opener may wait until it is removed.
 void NoMoneyWindow::toShop(store::Currency currency) {
   using Shop = kit::open::Shop;
   Node* shop = context.windows.open(

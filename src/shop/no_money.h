@@ -1,5 +1,4 @@
-// Tells the player how much money is missing for a purchase, and offers packs that are large enough, or the
-// shop.
+// Tells the player how much is missing for a purchase. Offers packs that are large enough, and the shop.
 #pragma once
 #include "kit/windows.h"
 #include "shop/shop_widgets.h"

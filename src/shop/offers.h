@@ -6,8 +6,7 @@
 
 namespace shop {
 
-// Sells two packs of units of different countries. For players without premium time, the second pack includes
-// some.
+// Sells two packs of units. For players without premium, the second pack includes premium time.
 class TanksOfferWindow : public SellingWindow {
  public:
   TanksOfferWindow(Parent, kit::Context&, Checkout&);
@@ -42,7 +41,7 @@ class AdditionalHQWindow : public SellingWindow {
 class MedalsWindow : public SellingWindow {
  public:
   MedalsWindow(Parent, kit::Context&, Checkout&);
-  // Chooses at random which packs are offered, by their tag. Players who have bought before get larger ones.
+  // The tag of the packs to offer, chosen at random. Players who have bought before get larger packs.
   static const char* chooseTag(player::Player&);
 };
 

@@ -45,7 +45,7 @@ class MorePrizesWindow : public SellingWindow {
 
  private:
   void addCard(Pane, const store::Goods&, bool isDoubled);
-  bool isWanted = false;  // the player is buying premium, or fetches the money: the prize waits
+  bool isWanted = false;  // the player is buying premium, so a closed window doesn't refuse it
 };
 
 }

@@ -20,8 +20,7 @@ namespace {
 constexpr player::Time MONTH = 30 * core::DAY;
 constexpr int FIRST_BATTLES = 30;  // online battles before the first code
 
-// Target and prize are the first rows of their types in the dictionary. dueCode() knows earlier codes by
-// these types.
+// Numbers in the tables of targets and prizes. dueCode() recognises earlier codes by the types there.
 constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
 
 int targetType(const player::Player& player, const Promo& code) {

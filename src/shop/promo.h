@@ -1,5 +1,5 @@
-// Promo codes. The server makes them: from time to time for this player, and for the operator to hand out. A
-// code that is typed in becomes active. When its condition is met, the player closes it and gets the prize.
+// Promo codes. Some are created for this player from time to time, others are given away by the operator. The
+// player types in a code, meets its condition and takes the prize.
 #pragma once
 #include "player/offers.h"
 #include "player/player.h"
@@ -44,7 +44,7 @@ const CodeKind* dueCode(const player::Player&);  // null: none is due
 
 store::GoodsList prizeGoods(const player::Player&, const player::Promo&);  // without premium time
 
-// Whether the player has met the condition of the code: a purchase, or none.
+// Whether the player has met the condition of the code. Some codes have none.
 bool isTargetMet(const player::Player&, const player::Promo&);
 
 }

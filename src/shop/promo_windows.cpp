@@ -244,7 +244,7 @@ void PromoCodesView::leave(Codes& codes, const std::string& number) {
   const int index = int(found - codes.numbers.begin());
   codes.numbers.erase(found);
   codes.none->visible = codes.numbers.empty();
-  codes.view->jumpTo(codes.view->position());  // stops it: a list that glides can't erase rows
+  codes.view->jumpTo(codes.view->position());  // stops the list, because a moving list can't erase rows
   codes.view->erase({index}, 0, 400);
 }
 

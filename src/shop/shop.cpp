@@ -37,7 +37,7 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, eng
   after(LATER, [this] { banners.start(); });
 }
 
-// Registers a window whose constructor needs only the request, or not even that.
+// Registers the window that opens for a request. Passes the request to constructors that accept it.
 template <class Request, class Window>
 void Shop::add() {
   context.windows.add<Request>([this](Group& view, const Request& wish) -> Node* {
@@ -140,8 +140,7 @@ void Shop::addCodes() {
   });
 }
 
-// Shows a new code, except one that every new player gets and one that needs a purchase too early: those wait
-// in the settings.
+// Shows a new code. Codes for every new player, and early ones that need a purchase, wait in the settings.
 void Shop::showTicket(Group& view, const player::Promo& code) {
   constexpr int EXPERIENCED = 3;  // missions before a code may ask for a purchase
   const int target = context.player.dict.promo_targets[code.target_dict_id].type;

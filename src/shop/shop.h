@@ -12,7 +12,7 @@ namespace shop {
 class Shop : public engine::Owner {
  public:
   Shop(engine::App&, kit::Context&, kit::Payments&, engine::Phone&);
-  Checkout checkout;  // for windows of other libraries that sell something
+  Checkout checkout;  // also for windows of other folders
   Bonuses bonuses;
   Promoter promoter;
   Adverts adverts;

@@ -1,5 +1,4 @@
-// Parts that several windows of the shop share: the base class, cards with offers, plates and buttons with
-// prices.
+// Parts that several windows of the shop share: their base class, cards, plates and buttons with prices.
 #pragma once
 #include <span>
 
@@ -17,25 +16,24 @@ using engine::Colour, engine::Group, engine::Node, engine::Parent, engine::rgb, 
 
 using kit::CREAM, kit::GOLD, kit::MINT, kit::Pane, kit::write;
 
-// The base class of windows that sell something.
 class SellingWindow : public kit::Window {
  public:
   SellingWindow(Parent, kit::Context&, Checkout&, kit::WindowStyle);
 
  protected:
   using Done = std::function<void(Checkout::Outcome)>;
-  // Calls `done` if the window still exists. Without `done`, the goods are shown and the window stays open.
-  // It closes when the player can't pay.
+  // Buys the product, then calls `done` if the window still exists. Without `done`, shows the goods and keeps
+  // the window open. If the player can't pay, the window closes.
   void sell(const Product&, std::string placement = {}, Done done = {});
-  // A band that sells premium time. In its text "#" becomes `days` and "##3" the days on sale. `extra` comes
-  // with the purchase. `shown` runs when the player has the time, if the window still exists.
+  // Adds a band that sells premium time. In `text`, "#" stands for `days`, and "##3" for the days on sale.
+  // `extra`: additional goods. `shown` runs when the player has the time, if the window still exists.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
-  // Like addPremiumBand(), but beside prizes that premium doubles: `extra` is the second half. Players with
-  // premium can buy more days.
+  // Adds a band that sells premium time, beside prizes that premium doubles. `extra`: the second half of the
+  // prizes. Players with premium time can buy more days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> shown);
-  // Up to three offer cards side by side, as large as the row allows. `place` is that of the first card.
+  // Adds up to three cards side by side. `place`: number of the first card, see OfferCard.
   void addCards(const Pane& row, std::span<const Product* const>, std::function<void(const Product&)> buy,
                 int place = 1);
   player::Player& player;
@@ -76,11 +74,10 @@ Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
 // A building that comes with land, 800 × 250 around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Checkout&, const Product&, std::function<void()> buy);
-// Chooses headquarters with land, or for players who have bought some before, perhaps the allied factory.
+// Chooses a headquarters with land. Players who have bought one may get the allied factory with land instead.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);
 
-// Three packs of gold. They are larger after earlier purchases; the first one covers `needed` if any pack
-// does.
+// Three packs of gold, larger ones after earlier purchases. The first covers `needed`, if any pack does.
 std::vector<const Product*> goldOffers(const player::Player&, std::int64_t needed = 0);
 
 // The goods as cards show them: whole buildings instead of pieces, days instead of hours.

@@ -164,7 +164,7 @@ void SpecialOfferWindow::buy() {
                          player.offers.special_offers.newest().id,
                          [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
                    showBought(context, app, offer.product);
-                   // Within a panel the window stays open, so its button is disabled: nobody pays twice.
+                   // As a page of the units shop, the window stays open. So disable its button.
                    if (self && !player.offers.isForSale(offer)) self->purchase->setActive(false);
                  }
                  if (self && outcome != Checkout::cancelled) self->hide();

@@ -7,8 +7,7 @@
 
 namespace shop {
 
-// Functions that sell a product: its price as text, and the purchase. `done` gets whether the player has the
-// goods.
+// The functions that UnitsShop sells with. `done` gets true if the player has received the goods.
 struct Seller {
   std::function<std::string(const store::dict::Product&)> price;
   std::function<void(const store::dict::Product&, std::string_view placement, std::function<void(bool)> done)>
@@ -16,7 +15,7 @@ struct Seller {
 };
 
 // The panel of the units shop: the offer of the day, packs of units in two rows, and gift sets. It is wider
-// than the screen, for a scroll view. Its origin is its upper left corner.
+// than the screen, so put it into a scroll view. Its origin is its upper left corner.
 class UnitsShop : public engine::Group {
  public:
   UnitsShop(engine::Parent, kit::Context&, Seller, std::optional<player::Offer> specialOffer,

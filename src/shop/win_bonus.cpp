@@ -14,7 +14,7 @@ namespace shop {
 using namespace engine;
 
 namespace {
-constexpr int LONGEST = 60;  // days of premium that are offered here; a renewal always has this length
+constexpr int LONGEST = 60;  // days of premium; players with premium time are only offered this period
 }
 
 int WinBonusWindow::amount(const player::Player& player) {
@@ -38,7 +38,7 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& c
            player.setSetting("net_reward", 0);
   });
   draw();
-  if (!isPaid) after(0, [this] { hide(); });  // nothing was paid: the window comes again later
+  if (!isPaid) after(0, [this] { hide(); });  // the window opens again at the next visit
 }
 
 void WinBonusWindow::draw() {

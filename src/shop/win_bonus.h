@@ -1,5 +1,5 @@
-// Gives steel for an online victory when the player comes home: as much as one train brings. Premium doubles
-// it, also when the player buys the premium in this window.
+// Gives steel for an online victory, as much as a train brings. Premium doubles it, even if the player buys
+// premium time in this window.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
