@@ -1,4 +1,4 @@
-// The window of a timed event: its prizes, the player's progress, and the way to its quests.
+// The window of a timed event: its prizes, the player's progress, and a button that leads to its quests.
 #pragma once
 #include "kit/pane.h"
 #include "kit/window.h"

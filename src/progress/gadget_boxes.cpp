@@ -109,7 +109,7 @@ void GadgetBoxes::open(Grade grade) {
   turns = buyBox(player, grade);
   isBought = !turns.empty();
   if (!isBought) return;
-  auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // no other box can be bought now
+  auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // blocks the other boxes
   shield.touchWhenHidden = true;
   kit::block(shield);
 
@@ -169,7 +169,7 @@ void GadgetBoxes::showPrize() {
   });
 }
 
-// Asks before it takes medals. Before it takes money, the store asks.
+// Asks before it takes medals. For real money, the store asks.
 void GadgetBoxes::buyPremium(const shop::Product& product) {
   const auto buy = [self = Ref<GadgetBoxes>(*this), &product] {
     if (self)

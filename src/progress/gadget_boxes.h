@@ -11,14 +11,14 @@ namespace progress {
 
 enum Grade { standard = 1, silver, golden };
 
-// The cards for one turn of the wheel. It always stops at PRIZE.
+// The ten cards for one turn of the wheel. The player wins the card at PRIZE.
 struct Wheel {
   std::vector<int> gadgets;  // dictionary ids; a gadget can be there twice
   int prize() const { return gadgets[kit::PrizeWheel::PRIZE]; }
 };
 Wheel drawWheel(player::Player&, Grade);
-// Buys a box. The prizes are credited before the wheel turns, so leaving the window loses nothing. Empty: the
-// player can't pay, or there is no gadget of this grade.
+// Buys a box. The prizes are credited before the wheel turns, so leaving the window loses nothing. Returns an
+// empty list if the player can't pay, or if there is no gadget of this grade.
 std::vector<Wheel> buyBox(player::Player&, Grade);
 [[nodiscard]] bool addPrize(player::Player&, const Wheel&);
 

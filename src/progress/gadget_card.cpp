@@ -75,7 +75,7 @@ void GadgetCard::addButton(std::function<void(Group&)> draw) {
 void GadgetCard::turn() {
   context.sounds.click();
   if (!back) addBack();
-  // The readable side is larger than the place, so it comes to the front.
+  // The back of a small card is larger than its place, so it must be in front of the other cards.
   if (xScale < READABLE) face->visible ? toFront() : toBack();
   face->visible ? kit::flip(*face, *back) : kit::flip(*back, *face);
 }

@@ -12,7 +12,7 @@ class GadgetStock : public kit::Popup {
 
  private:
   void addCards(int general, int slot);
-  void askToTakeAll();  // takes the gadgets of all generals
+  void askToTakeAll();  // asks whether to take back the gadgets of all generals
   void showMore();
   void leaveFor(std::function<void()> next);
   engine::ScrollView* list;

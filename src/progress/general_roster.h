@@ -22,7 +22,7 @@ bool updateRoster(player::Player&);
 
 bool giveGadget(player::Player&, int general, int slot, int gadget);  // `slot`: 0 to 2; it must be empty
 bool takeGadget(player::Player&, int general, int slot);
-bool takeAllGadgets(player::Player&);  // takes the gadgets of all generals
+bool takeAllGadgets(player::Player&);
 
 struct Skill {
   int number;  // 1 to 20

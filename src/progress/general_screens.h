@@ -1,4 +1,4 @@
-// Connects the windows about generals and gadgets, and registers their products at the store.
+// Registers the windows about generals and gadgets, and their products at the store.
 #pragma once
 #include "kit/payments.h"
 #include "kit/windows.h"
@@ -14,10 +14,10 @@ class GeneralScreens : public engine::Owner {
   GeneralScreens(engine::App&, kit::Context&, kit::Payments&, shop::Checkout&);
 
  private:
-  engine::Ref<engine::Node> levelup;  // the window of the present promotion
+  engine::Ref<engine::Node> levelup;  // the open window of a promotion
 };
 
-// These windows are only opened from this room.
+// Requests that only this folder uses.
 struct OpenGadgets {  // opens the stock to fill an empty slot (0 to 2)
   int general = 0, slot = 0;
 };

@@ -128,8 +128,8 @@ void GeneralsWindow::take(int dictGeneralId) {
   shield.after(1000, [&shield] { shield.remove(); });
 }
 
-// A general's time can end while the window is open: the general leaves then. Promotions wait for the next
-// visit, because their window would catch taps that were meant for this one.
+// Removes generals whose time has ended while the window is open. Promotions wait for the next visit, because
+// their window would catch taps that were meant for this one.
 void GeneralsWindow::dismiss() {
   player.generals.checkGeneralLevelup();
   updateRoster(player);

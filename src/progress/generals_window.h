@@ -1,5 +1,5 @@
-// The window with all generals on the left and the selected one on the right. A hired
-// general who is selected takes command.
+// The window with all generals on the left and the selected one on the right. A hired general takes command
+// when selected.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/countdown.h"
@@ -19,7 +19,7 @@ class GeneralsWindow : public kit::Popup {
   void addEntry(const GeneralEntry&, engine::Group& card);
   void dismiss();
   void choose(int dictGeneralId);
-  void take(int dictGeneralId);  // hires a general for the price
+  void take(int dictGeneralId);  // hires a general and takes the price
   void showChosen();
   void showService(kit::Pane);
   void addSlot(const player::General*, int slot, Group& place);

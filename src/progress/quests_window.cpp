@@ -311,7 +311,7 @@ void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
                    .other = context.texts["not_now"]});
 }
 
-// --- what can be done with it
+// --- buttons
 
 void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
   Pane note = rest.top(16);

@@ -34,7 +34,7 @@ SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, dou
                                             core::SKILLS[std::size_t(skill - 1)].rate;
   if (size == Vec{}) size = {width == narrow ? 129.f : 189.f, 26};
   add<Picture>("gui/kit/bar-bg", size);
-  // The first part is on top, so each part begins where the one above it ends.
+  // Draws the longest part first. The shorter parts cover its beginning.
   const auto part = [&](const char* picture, double end) {
     Picture& fill = add<Picture>(picture, Vec{size.x - 8, size.y - 10});
     fill.wipe = {Wipe::linear, float(std::clamp(end / full, 0.0, 1.0))};

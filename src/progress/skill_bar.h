@@ -4,9 +4,8 @@
 
 namespace progress {
 
-// Its three parts are the general's own points in blue, and added ones in green and red. What doesn't fit is
-// cut off at the right.
-class SkillBar : public engine::Group {  // its origin is the middle
+// Blue: the general's own points; green: `added`; red: `more`. Parts that don't fit are cut off at the right.
+class SkillBar : public engine::Group {
  public:
   enum Width { narrow, wide };
   // `size` replaces the usual size of that width.
