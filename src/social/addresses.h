@@ -1,5 +1,4 @@
-// Web pages outside the game. The publisher lists them in data/addresses.json; the game only offers those
-// that are listed.
+// Web pages outside the game. The publisher lists them in data/addresses.json.
 #pragma once
 #include <filesystem>
 #include <string>

@@ -16,8 +16,8 @@ using namespace engine;
 
 namespace {
 
-// Covers the game until the server has answered. The loaded game will replace this one, so anything done
-// meanwhile would be lost.
+// Covers the game until the server has answered, because a loaded game would replace everything done
+// meanwhile.
 Ref<Group> addWaiting(App& app, kit::Context& context) {
   const Stage& stage = app.stage();
   auto& cover = app.stage().add<Group>();
@@ -29,7 +29,7 @@ Ref<Group> addWaiting(App& app, kit::Context& context) {
   return cover;
 }
 
-// Backups need the player's number, which the server gives at each start. Ask again if that answer was lost.
+// Backups need the player's id. If the server hasn't given one yet, asks for it first.
 void withNumber(kit::Context& context, net::Client& client, std::function<void()> act) {
   if (context.player.getSetting("id") > 0) return act();
   client.account.registerUser([&context, &client, act = std::move(act),

@@ -7,7 +7,7 @@
 
 namespace social {
 
-// Asks first for a name that no other player has, because it becomes the login.
+// First asks for a unique name if the player has none, because the name becomes the login.
 void openSaveWindow(engine::Group& view, kit::Context&, net::Client&);
 
 // The player chooses a password. From then on the game is backed up once a day.

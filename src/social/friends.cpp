@@ -21,7 +21,6 @@ namespace {
 constexpr Vec ROW{400, 92};
 constexpr int INVITE_REWARD_BADGES = 8;
 
-// Draws a row with position, portrait, name and victories.
 void drawPlayer(Pane row, kit::Context& context, const api::Friend& shown, bool isSelf) {
   auto& ground = row.add<Picture>("gui/popups/friend-item", row.size());
   if (isSelf) ground.look.hue = -40;

@@ -30,7 +30,7 @@ class InviteWindow : public kit::Popup {
   kit::InputBox* name;
 };
 
-// Another player's invitation.
+// Shows an invitation from another player.
 class InvitedWindow : public kit::Popup {
  public:
   InvitedWindow(engine::Parent, kit::Context&, const api::Friend&);
@@ -38,8 +38,8 @@ class InvitedWindow : public kit::Popup {
 
 // Shows another player's invitation, or the answer to one that this player has sent.
 void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);
-// Asks the server for invitations and shows the first one. With `quiet`, it waits until no other window is
-// open in this view.
+// Asks the server for invitations and shows the first one. `quiet`: if set, the invitation waits until no
+// other window is open, and is dropped if this group is removed.
 void showInvites(kit::Context&, engine::App&, kit::Group* quiet = nullptr);
 void addFriends(kit::Context&);
 

@@ -6,7 +6,7 @@
 
 namespace social {
 
-struct GPGCSuccess {};  // sent on the bus: the player is signed in, and the number is saved
+struct GPGCSuccess {};  // sent on the bus: the player is signed in, and their id is saved
 
 class User : public engine::Owner {
  public:

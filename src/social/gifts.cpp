@@ -34,7 +34,7 @@ constexpr int GENERAL = 2;
 constexpr Vec CARD{132, 150};
 constexpr float APART = 156;  // distance between the four parts in a row
 
-// Scales the cards so that all look equally large.
+// Adds a card that fits into `size`.
 Group& addCard(Group& place, kit::Context& context, const Props& props, Vec size = CARD) {
   kit::fitInto(place.add<kit::Card>(context, props), size);
   return place;

@@ -11,7 +11,7 @@
 
 namespace social {
 
-// A gift consists of a gadget, some units, a general for a few days, and a medal. The player chooses the
+// A gift consists of a gadget, some units, a general for a few days, and an award. The player chooses the
 // first three; the tuning table sets the amounts.
 struct GiftSet {
   std::array<int, 3> ids{};  // dictionary ids of gadget, unit and general
@@ -24,8 +24,7 @@ std::array<kit::Card::Props, 4> cardsOf(const player::Player&, const GiftSet&);
 // Skips parts that this version of the game doesn't know.
 [[nodiscard]] bool credit(player::Player&, const GiftSet&);
 
-// The player chooses and buys a gift, and then a friend. It is a page of the units shop, or a window of its
-// own.
+// The player buys a gift and sends it to a friend. Shown as a page of the units shop, or as a window.
 class GiftsBuyWindow : public kit::Window {
  public:
   GiftsBuyWindow(engine::Parent, kit::Context&, kit::Payments&, bool isEmbedded);
@@ -61,7 +60,7 @@ class GiftsReceiveWindow : public kit::Window {
   void turned(int card);
 };
 
-// Registers the windows, and fetches gifts when the player is at the base.
+// Registers the windows, and the gift as a product of the device's store.
 void addGifts(kit::Context&, kit::Payments&);
 
 }

@@ -1,5 +1,4 @@
-// The window in which the player asks for another name. The server checks it, which takes a while where
-// moderators do it.
+// The window in which the player asks for another name. The server checks it, perhaps with moderators.
 #pragma once
 #include "api/account.h"
 #include "kit/input_box.h"

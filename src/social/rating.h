@@ -16,7 +16,7 @@ class RateWindow : public kit::Popup {
   bool isRated = false;
 };
 
-// Ways to write to the makers. The short version only leads to the store.
+// Offers ways to contact the makers. The short version only leads to the page for ratings.
 class FeedbackWindow : public kit::Popup {
  public:
   FeedbackWindow(engine::Parent, kit::Context&, const Addresses&, bool isShort);

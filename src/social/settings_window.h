@@ -9,8 +9,7 @@
 
 namespace social {
 
-// Offers of other rooms (codes, purchases) appear if these rooms are there. Without help and codes the window
-// is smaller.
+// Entries such as promo codes and purchases only appear if other folders have registered their windows.
 class SettingsWindow : public kit::Popup {
  public:
   SettingsWindow(kit::Parent, kit::Context&, net::Client&, const Addresses&);

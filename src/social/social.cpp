@@ -62,7 +62,7 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
   if (!addresses.support.empty())
     context.windows.add<kit::open::Support>(
         [address = addresses.support](engine::Group& view, const kit::open::Support& letter) {
-          const auto encoded = [](const std::string& text) {  // encoded for web addresses
+          const auto encoded = [](const std::string& text) {
             std::string out = api::urlEncode(text);
             for (std::size_t i = 0; (i = out.find('+', i)) != out.npos; i += 3) out.replace(i, 1, "%20");
             return out;

@@ -1,4 +1,4 @@
-// Registers the windows about the player as a person: settings, backup, gifts, friends.
+// Registers the windows of this folder: settings, backup, gifts, friends and others.
 #pragma once
 #include <filesystem>
 #include <string>

@@ -1,5 +1,4 @@
-// Connects to the player's social network: joins the game's community, shares the game, and takes over name
-// and photo.
+// Connects to the player's social network: joins the community, shares the game, takes over name and photo.
 #pragma once
 #include "engine/app.h"
 #include "kit/context.h"
@@ -11,7 +10,7 @@ class SocialNet : public engine::Owner {
   SocialNet(engine::App& app, kit::Context& context, engine::Phone& network)
       : Owner(app), context(context), network(network) {}
   enum Action { join, share, upload_photo };
-  // The first two call the listener, unless the player doesn't sign in.
+  // `join` and `share` call the listener, unless the player doesn't sign in.
   void performAction(Action, std::function<void(bool isDone)> listener = {});
   bool alreadyShared = false;  // while this is true, sharing does nothing
   bool isThere() const { return network.hasNetwork(); }

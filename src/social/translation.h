@@ -1,5 +1,4 @@
-// Players help to translate the game. They translate a phrase or judge a translation, get coins for it, and
-// are shown the next one.
+// Players help to translate the game: they translate phrases or judge translations, and get coins for it.
 #pragma once
 #include "api/polls.h"
 #include "engine/widgets.h"
@@ -28,7 +27,7 @@ class Translator : public engine::Owner {
   void askPhrase(bool isLast);
   void askAnswer(bool isLast);
   kit::Context& context;
-  int rewarded = 0;  // in this run
+  int rewarded = 0;  // number of rewards since the game was started
 };
 
 class HelpWindow : public kit::Popup {  // asks whether the player wants to help
