@@ -61,7 +61,7 @@ void Account::getMyData(Done done) {
 }
 
 bool Account::storeData(const api::GetMyData::Answer& data) {
-  // Players who registered before there were secrets get one now.
+  // Accounts from old versions have no secret. The server sends them one now.
   if (data.secret) connection.become({player.getSetting("id"), *data.secret});
   const std::int64_t now = player.now(), clan = player.getSetting("clan_id");
   const bool isSaved = player.transaction([&] {

@@ -20,7 +20,7 @@ class Account : public engine::Owner {
   void remind(std::int64_t seconds, std::string text);
   void remind(const std::vector<std::int64_t>& seconds, std::string text);
 
-  // Tell the server how the player found the game, and note in the settings that it knows.
+  // Both tell the server how the player found the game. A setting notes that the server knows it.
   void sendReferer(std::string referer);
   void sendAdID(std::string advertisingId);
 
@@ -30,7 +30,7 @@ class Account : public engine::Owner {
   api::Gateway& gateway;
   Connection& connection;
   player::Player& player;
-  engine::Ms untilNextTry = 0;  // to register
+  engine::Ms untilNextTry = 0;  // until the next attempt to register
 };
 
 }

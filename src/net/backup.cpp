@@ -61,9 +61,9 @@ std::string Backup::gameData() const {
   return backup.dump(-1, ' ', false, json::error_handler_t::replace);
 }
 
-// `last_save_date` becomes today's date when the server has stored the backup; without an answer, the next
-// refresh tries again. Purchases set it to 0 to ask for a new backup. They may do so while one is being sent:
-// until the answer, the setting holds the negative number of that backup, so that the answer sees the change.
+// The setting `last_save_date` holds the day of the last stored backup; 0 asks for a new one. While a backup
+// is being sent, it holds the negative number of that backup. If a purchase sets it to 0 meanwhile, the
+// answer sees that, and the new backup is still sent.
 void Backup::saveGameBackup(Done done) {
   if (player.getSetting("is_password_set") != 1) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::refused); });
@@ -132,7 +132,8 @@ bool Backup::fetchOwedPremium(Done done) {
   const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
   if (days <= 0 || !player.setSetting("premium_asked", days)) return false;
   gateway.ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-    // A refusal without a reason changes nothing: the shop got the days first, and may ask for as many again.
+    // A refusal without a reason changes nothing: the shop has already credited these days, and may ask for
+    // as many again.
     if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
       if (given) player.addSettingValue("premium_owed", -days);
       player.setSetting("premium_asked", given ? 0 : -1);

@@ -19,7 +19,7 @@ class Backup : public engine::Owner {
   void doAutosave(bool isForced = false);  // saves if there is no backup of today, or after a purchase
   // Replaces the player's game by the one in the backup. `password`: MD5 digits of what was typed.
   void loadGameBackup(std::string login, std::string password, Done);
-  int otherEdition = 0;  // the edition of the backup, if it was refused for that
+  int otherEdition = 0;  // not 0: the backup is of this other edition and can't be loaded
 
  private:
   std::string gameData() const;

@@ -14,14 +14,14 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms TIMEOUT = 20'000;
-constexpr int MOST_DATES = 2;  // how many dates of the server one request tries: midnight may pass
+constexpr int MOST_DATES = 2;  // how often a request is sent again with a new date: midnight may pass
 
 }
 
 struct Connection::Sending {
   Post post;
   bool isResent = false;  // after a refusal that told the right number
-  int daysAhead = 0;      // when it was signed
+  int daysAhead = 0;      // the connection's value when the form was signed
   int dates = 0;          // how often the server has answered with another date
 };
 
@@ -38,8 +38,8 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
   forgetOtherServersClan();
 }
 
-// Uses the player's id on this server. If none is stored, the server will give a new one. Only the server
-// inside the game keeps the saved id of a player from before there were secrets.
+// Uses the player's credentials on this server. A player without credentials registers anew. But players of
+// old versions have only an id, and keep it on the server inside the game.
 void Connection::loadCredentials() {
   credentialStore.decide(access.server, player.getSetting("id"));
   if (const Credentials* credentials = credentialStore.find(access.server))
@@ -188,7 +188,7 @@ bool Connection::shouldResend(const json& refusal, std::string_view form) {
   const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
   const bool isUnknown =
       why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !credentialStore.find(access.server));
-  // A late answer to a request with the player's former id must not replace the new one.
+  // A late answer to a request with the player's former id must not replace the new id.
   const std::int64_t id = player.getSetting("id");
   if (isUnknown && id > 0 && !isRegistering && form.starts_with("&id=" + std::to_string(id) + '&'))
     onUnknownPlayer();

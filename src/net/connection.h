@@ -42,17 +42,17 @@ class Connection : public engine::Owner {
   std::string authString() const;       // first fields of a form: the player's id, profile and goods
   std::string authStringShort() const;  // only the id and the version
 
-  void pingSpeed();                 // measures the setting `ping`
+  void pingSpeed();                 // stores the server's response time in the setting `ping`
   std::string today() const;        // the server's date, "2024-12-31"
-  bool become(const Credentials&);  // the player's identity on this server from now on
+  bool become(const Credentials&);  // uses these credentials on this server from now on
   Outcome logFailure(std::string_view what, std::string_view why);  // returns Outcome::failed
 
   player::Player& player;
   const core::Texts& texts;
   const Access access;
   CredentialStore credentialStore;
-  bool isRegistering = false;             // requests are signed without the player's secret meanwhile
-  std::function<void()> onUnknownPlayer;  // called when the server doesn't know the player
+  bool isRegistering = false;  // meanwhile requests are signed without the player's secret
+  std::function<void()> onUnknownPlayer;
 
  private:
   struct Sending;

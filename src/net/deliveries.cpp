@@ -27,9 +27,9 @@ struct Delivery {
   std::string hash;
   std::vector<int> units, gadgets, packs;
   int copies = 0;              // of each unit
-  int railway = 0;             // 1: the second track
-  int general = 0, hours = 0;  // the general's id, and the service
-  std::int64_t parcel = 0;     // its number
+  int railway = 0;             // 1: the railway gets its second track
+  int general = 0, hours = 0;  // the general's id, and hours of service
+  std::int64_t parcel = 0;     // number of the parcel
 };
 void fields(api::Fields& f, Delivery& d) {
   for (std::size_t i = 0; i < d.amounts.size(); ++i)

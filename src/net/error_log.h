@@ -19,7 +19,7 @@ class ErrorLog : public engine::Owner {
   void write(std::string_view message, std::string_view trace);
   // The records of this version as a JSON list; nothing: there are none.
   std::optional<std::string> createReport() const;
-  // Removes the reported records from the file when the server has them. Newer records stay.
+  // Sends the report, and removes its records from the file when the server has them. Newer records stay.
   void sendReport(std::string_view address);
 
  private:

@@ -95,7 +95,7 @@ void LevelDownloads::getPathCache(std::string_view folder, std::string level, Fi
       });
 }
 
-// Levels may change without a new version of the game, so a digest of them is added.
+// The version of the game, with a digest of its levels: they may change without a new version.
 const std::string& LevelDownloads::levelsVersion() {
   if (!version.empty()) return version;
   const auto archive = engine::readFile(app().ports().folders.resources / "src/levels/levels.zip");

@@ -17,8 +17,8 @@ class LevelDownloads : public engine::Owner {
   void getSingleLevel(engine::Owner&, std::string level, FileDone);
   void getOnlineLevel(engine::Owner&, std::string level, FileDone);
 
-  // These download path caches: paths that were searched beforehand. That of a mission is downloaded again
-  // after each update of the game.
+  // These download path caches: paths that were searched beforehand. A mission's path cache is downloaded
+  // again after each update of the game.
   void uploadLevelCache(int mission, bool isPacked, FileDone = {});
   void uploadMultiplayerLevelCache(std::string level, FileDone = {});
 

@@ -57,9 +57,9 @@ Task Network::cachedRequest(Owner& owner, HttpRequest request, Done done, int tt
           *database, "SELECT result FROM cache WHERE request = ? AND last_request > ? AND last_request < ?");
       find.bind(0, key);
       find.bind(1, now - ttl);
-      find.bind(2, now + ttl);  // after a clock was set back, old answers don't live long
+      find.bind(2, now + ttl);  // ignores answers from far in the future: the clock was set back
       while (find.step()) known = {200, std::string(find.text(0)), ""};
-    } catch (const store::DatabaseError&) {  // then the request goes to the server
+    } catch (const store::DatabaseError&) {  // no cached answer: the request goes to the server
     }
   if (known.status) {
     done(known);

@@ -1,5 +1,5 @@
 // HTTP requests for bad connections: one kind caches answers, the other is repeated until an answer comes.
-// The server must count repeated ones once.
+// The server must count a repeated request once.
 #pragma once
 #include <functional>
 #include <memory>
@@ -19,13 +19,13 @@ class Network : public engine::Owner {
   explicit Network(engine::App&);
   ~Network();
 
-  // Returns an answer to the same address and body if it is younger than `ttl` seconds. `done` is then called
-  // before this returns, and the returned task is over.
+  // If there is a cached answer to the same address and body, and it is younger than `ttl` seconds, calls
+  // `done` with it at once. Otherwise sends the request.
   engine::Task cachedRequest(engine::Owner&, engine::HttpRequest, Done, int ttl = 60);
   void cacheDelete(std::string_view text);  // removes all requests whose address or body contains the text
 
-  // Sent up to seven times, with pauses of 6 s, 7.2 s, 8.64 s ... The first valid answer counts; if there is
-  // none, `done` gets the last failure. `prepare` may change the request before each sending.
+  // Sends the request up to seven times, with pauses of 6 s, 7.2 s, 8.64 s ... The first valid answer counts;
+  // if there is none, `done` gets the last failure. `prepare` may change the request before each sending.
   using Prepare = std::function<void(engine::HttpRequest&)>;
   void expeditedRequest(engine::Owner&, engine::HttpRequest, Done, Prepare prepare = {},
                         bool mayBeEmpty = false);
@@ -34,7 +34,7 @@ class Network : public engine::Owner {
   struct Persistent;
   void send(engine::Owner&, std::shared_ptr<Persistent>);
   void keep(std::string_view key, const engine::HttpAnswer&);
-  void openCache();  // at the first request. It starts empty: answers are cached for one run of the game
+  void openCache();  // called at the first request; deletes the answers of the last run
   bool wasOpened = false;
   std::unique_ptr<store::Database> database;  // null if it can't be written; then nothing is cached
 };

@@ -17,8 +17,8 @@ class PendingReports {
     std::string request, form;
     auto operator<=>(const Report&) const = default;
   };
-  void begin(const Report&);              // it is being sent
-  void end(const Report&, bool isHeard);  // heard reports are forgotten
+  void begin(const Report&);              // the report is being sent
+  void end(const Report&, bool isHeard);  // isHeard: the server has it, so it isn't sent again
   std::vector<Report> unsent() const;     // for this server, and not being sent now
 
  private:

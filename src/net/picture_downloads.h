@@ -12,17 +12,18 @@ class PictureDownloads : public engine::Owner {
  public:
   explicit PictureDownloads(Connection&);
 
-  // Another player's avatar in the caches folder; an empty path if there is none.
+  // Finds or downloads another player's avatar. The path is empty if there is none.
   void getAvatar(engine::Owner&, std::int64_t playerId, std::function<void(const std::filesystem::path&)>);
-  // The picture of a unit. `id`: its row in cached_images, which then says that the picture is there.
+  // Downloads the picture of a unit, and marks it as downloaded in cached_images. `id`: the unit's row there.
   void downloadSheetImageFromServer(int id, FileDone = {});
-  // All missing pictures of units, five at a time. Those that the game has already tried to show come first.
+  // Downloads all missing pictures of units, five at a time. Those that the game has already tried to show
+  // come first.
   void downloadSomeSheets();
 
  private:
   void useDownloadedPictures();
   bool requestMissing(const std::string& name);             // true: the picture will come
-  void getPicture(const std::string& name, FileDone = {});  // "vehicles/tiger"
+  void getPicture(const std::string& name, FileDone = {});  // name: such as "vehicles/tiger"
 
   Connection& connection;
   player::Player& player;

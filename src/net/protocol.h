@@ -36,7 +36,7 @@ constexpr std::array UPLOAD_HEADERS =
 std::string uploadForm(const FormFields& headers, std::string_view bytes);
 // Reasons for which a server refuses any request.
 constexpr std::string_view WRONG_SIGNATURE = "wrong signature", UNKNOWN_PLAYER = "unknown player";
-// Field of a request: numbers of the parcels that the game has credited.
+// A field of requests, which confirms received goods: the numbers of the parcels in which they came.
 constexpr std::string_view PARCELS = "parcels";
 struct Owners {  // the receiver of goods: the player's id, and their ids at two game services
   std::int64_t id = 0, gc = 0, gp = 0;
@@ -51,10 +51,10 @@ struct Access {
   std::string address;  // "http://127.0.0.1:8123", without a slash at the end
   std::string requestKey, deliveryKey;
   std::string deliveryOverride;  // a digest that every delivery may have; empty: none
-  std::int64_t tester = 0;       // id of a player whose headquarters counts as fully built; 0: none
+  std::int64_t tester = 0;       // id of a developer, whose headquarters counts as fully built; 0: none
   std::string relay = {};        // host name of the relay; empty: the same as the server's
   int relayPort = 1337;
-  std::string server;  // its name: each server has its own ids for players
+  std::string server;  // name of the server; each has its own ids for players
 };
 constexpr std::string_view EMBEDDED_SERVER = "own";  // the server inside the game
 // `isOwn`: the server reads its own file; it needs only the keys, and may have no address yet.

@@ -9,7 +9,7 @@ namespace net {
 class RelayClient {
  public:
   RelayClient(const Access&, engine::Sockets&, engine::Clock&);
-  // Returns at once. A broken connection is restored as often as it breaks. For a silent one:
+  // Joins a channel, and returns at once. A broken connection is restored each time. If the relay is silent:
   //   every 3 s      a ping to ourselves
   //   after 10 s     without its echo: connects again
   //   after 20 s     gives up

@@ -11,7 +11,7 @@ class Uploads {
   explicit Uploads(Connection& connection) : connection(connection) {}
 
   using Sent = std::function<void(bool isAccepted)>;
-  void sendAvatar(engine::Owner&, std::filesystem::path jpeg, Sent);  // the player's own
+  void sendAvatar(engine::Owner&, std::filesystem::path jpeg, Sent);  // the player's own picture
   // An archive of paths, for other players to download. `levelKind`: 1 mission, 2 mission of a pack, 3
   // online.
   void sendLevelCache(engine::Owner&, std::filesystem::path archive, int levelKind, Sent);
