@@ -83,7 +83,7 @@ struct GetMyData {
 
     std::int64_t serverTime = 0;
     std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now
-    std::int64_t tournamentStart = 0;                                 // s from now; 0: no cup is planned
+    std::int64_t tournamentStart = 0;  // s until the next stage of the cup; 0: unknown
     std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
     std::string name;                   // valid if lock_username is 1
     std::optional<std::string> secret;  // for players who registered before there were secrets
@@ -172,7 +172,7 @@ struct AddMultipleUserNotifications {
   static constexpr std::string_view NAME = "addMultipleUserNotifications";
   static constexpr RequestOptions OPTIONS{.isShort = true};
   using Answer = Nothing;
-  std::string notification, seconds;  // "3600,90000"
+  std::string notification, seconds;  // seconds: "3600,90000"
   int type = 1;
 };
 inline void fields(Fields& f, AddMultipleUserNotifications& a) {
@@ -206,10 +206,10 @@ struct LoadGame {
     std::int64_t id = 0;   // of the player whose backup it is
     std::string secret;
     struct Purchase {
-      std::string receipt, key, goods;  // player/receipts.h
+      std::string receipt, key, goods;  // see player/receipts.h
     };
     std::vector<Purchase> purchases;  // for real money; the backup may lack some
-    int edition = 0;                  // the only backup that was found is of this other edition
+    int edition = 0;                  // not 0: only a backup of this other edition was found
   };
   std::string login, password;
 };

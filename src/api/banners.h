@@ -13,7 +13,7 @@ constexpr std::string_view PATH = "/banner/get_banners.php", PING = "/wickmoor/p
                            ADVERTS = "/static/ads/", ICONS = "/static/banners/";
 
 struct Advert {
-  std::int64_t id = 0, oldApp = 0;                 // of the advert, and of the game that it is for
+  std::int64_t id = 0, oldApp = 0;                 // oldApp: the game that the advert is for
   int isAndroid = 0, isIos = 0;                    // "ios" means every device except Android
   std::string androidRu, androidEn, iosRu, iosEn;  // pictures
   std::string androidLink, iosLink, iosLinkWide;

@@ -38,7 +38,7 @@ struct FindOpponent {
   static constexpr RequestOptions OPTIONS{.isShort = true};
   struct Answer {
     std::int64_t battle = 0;
-    bool isHost = false;  // this player hosts the battle
+    bool isHost = false;
     bool isFake = false;  // the opponent is a bot of the server
     std::string key;      // secret name of the relay channels of this battle
   };
@@ -126,7 +126,7 @@ struct GetEventForOnlineLevel {
     std::vector<std::vector<int>> units;  // kind and number
   };
   using Answer = std::vector<Event>;
-  int type = 1, mission = 0;  // type: 1 to 4
+  int type = 1, mission = 0;
 };
 inline void fields(Fields& f, GetEventForOnlineLevel& r) {
   f("random_type", r.type, 1, 4)("mission_id", r.mission);
@@ -245,7 +245,7 @@ struct GetMyQuests {
   struct Quest {
     std::int64_t id = 0;
     int count = 1, done = 0;                                // count: how much is needed
-    int unit = 0, units = 1;                                // the reward
+    int unit = 0, units = 1;                                // the reward: id and number of a unit
     std::map<std::string, std::string, std::less<>> texts;  // by language
     bool isReached() const { return done >= count; }
   };

@@ -79,7 +79,7 @@ struct ClanGrowth {
   int flag = 1, line = 1;
   std::array<int, 3> points{};
   ClanLevel level, next;
-  std::int64_t prizeDate = 0;  // when the level last changed; some time later it falls
+  std::int64_t prizeDate = 0;  // when the level last changed; it falls if it stays the same for too long
 };
 inline void fields(Fields& f, ClanGrowth& g) {
   f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);
@@ -162,7 +162,7 @@ struct AcceptClanMember {
 };
 inline void fields(Fields& f, AcceptClanMember& r) { f("member_id", r.member); }
 
-struct ExpelClanMember {  // also withdraws a request to join, or lets the player leave
+struct ExpelClanMember {  // also withdraws the player's own request to join
   static constexpr std::string_view NAME = "expelClanMember";
   static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
   using Answer = YesNo;
@@ -189,7 +189,6 @@ inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 
 
 constexpr int BATTLE_OF_THE_BEST = 3;  // the value of the fact `battle_type` during this war
 
-// A prize as the server names it.
 struct ServerPrize {
   enum Type { unit = 1, building, gadget, medal } type = unit;
   int id = 0, count = 1;
@@ -230,10 +229,10 @@ inline void fields(Fields& f, GetCurrentWarInfo::Answer& a) {
   f("prize", a.prize);
 }
 
-struct GetClanPrizes {  // the race of the clans
+struct GetClanPrizes {  // the clan war as a race for prizes
   static constexpr std::string_view NAME = "getClanPrizes";
   static constexpr RequestOptions OPTIONS{.isCached = true};
-  struct Step {  // a prize on the bar of a place; the first one without a type ends the list
+  struct Step {  // a prize on the bar of a place; the first step without a type ends the list
     std::optional<int> type, id, points;  // type: a ServerPrize::Type; points: needed for this prize
   };
   struct Place {
@@ -251,7 +250,7 @@ struct GetClanPrizes {  // the race of the clans
     std::vector<Place> prizes;  // by place, from the first
     std::vector<Racer> clans;   // the leader first
   };
-  std::optional<std::int64_t> clan;  // the player's own, if they have one
+  std::optional<std::int64_t> clan;  // the player's clan, if they have one
 };
 inline void fields(Fields& f, GetClanPrizes& r) { f("clan_id", r.clan); }
 inline void fields(Fields& f, GetClanPrizes::Place& p) {
@@ -329,7 +328,7 @@ inline void fields(Fields& f, GetTopTenInfo::Answer& a) { f("participants", a.pa
 struct CheckRewardsNew {
   static constexpr std::string_view NAME = "checkRewardsNew";
   struct Answer {
-    std::vector<ServerPrize> rewards;  // empty: there is none
+    std::vector<ServerPrize> rewards;  // empty: no award
     enum Battle { royal, clans, superbowl, best, champ } battle = royal;
     int place = 1;  // decides the prize
     // The place to show, if it differs from `place`: with few fighters, the first places bring less.

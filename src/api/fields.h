@@ -62,7 +62,8 @@ class Fields {
     return *this;
   }
 
-  // A value with a text form of its own. `read` returns nothing for an invalid text.
+  // A value that is sent as a text. `write` makes the text, `read` reads it, and returns nothing if it is
+  // invalid.
   template <class T>
   Fields& spelled(std::string_view name, T& to, std::string (*write)(const T&),
                   std::optional<T> (*read)(std::string_view), std::size_t longest = 50'000) {

@@ -47,8 +47,8 @@ struct GetNewInvites {
   static constexpr std::string_view NAME = "getNewInvites";
   struct Invite {
     std::int64_t id = 0;
-    bool isOwn = false;       // this player sent it, and it was accepted; otherwise this player is invited
-    bool isRewarded = false;  // it earns the player medals
+    bool isOwn = false;       // the player's own invitation was accepted; false: the player is invited
+    bool isRewarded = false;  // the player gets medals for the invitation
     Friend other;
   };
   using Answer = std::vector<Invite>;

@@ -81,7 +81,8 @@ class Gateway {
     const nlohmann::json& body;
   };
   using AnswerHandler = std::function<void(const RawAnswer&)>;
-  // Calls `done` as `ask` promises. Without an owner, the request belongs to this gateway.
+  // Sends a request, and calls the handler as `ask` promises. Without an owner, the request belongs to this
+  // gateway.
   virtual void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) = 0;
 
  private:
@@ -96,7 +97,7 @@ class Gateway {
   static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
   std::map<std::string, Kept> kept;
-  int changes = 0;  // calls of `forget`: an answer that was requested before the last call may be outdated
+  int changes = 0;  // number of calls of `forget`; answers to older requests aren't kept
 };
 
 }

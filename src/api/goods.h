@@ -11,7 +11,7 @@ struct CheckGifts {
   struct Gift {
     int building = 0, parts = 0;  // building: id in the dictionary; parts: number of them
     std::string text;
-    std::int64_t parcel = 0;  // its number, so that it counts once
+    std::int64_t parcel = 0;  // number of the parcel, so that the gift counts once
   };
   using Answer = std::vector<Gift>;
 };
@@ -47,7 +47,7 @@ inline void fields(Fields& f, GetDailyBonus::Answer& a) {
 struct GetTopBonus {
   static constexpr std::string_view NAME = "getTopBonus";
   struct Answer : YesNo {
-    std::int64_t last = 0;  // s from now
+    std::int64_t last = 0;  // when this bonus was given, in s from now
   };
 };
 inline void fields(Fields& f, GetTopBonus::Answer& a) {

@@ -38,7 +38,7 @@ inline void fields(Fields& f, PollSendAnswer& r) { f("poll_id", r.poll)("answer"
 
 constexpr std::size_t LONGEST_PHRASE = 2000;
 
-struct GetPhrase {  // a phrase to translate
+struct GetPhrase {
   static constexpr std::string_view NAME = "getPhrase";
   struct Answer : YesNo {
     std::int64_t id = 0;

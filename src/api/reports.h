@@ -64,7 +64,7 @@ struct PurchaseDone {
 };
 inline void fields(Fields& f, PurchaseDone& p) { f("product", p.product).maybe("placement", p.placement); }
 
-struct LogPurchase {  // with the store's receipt
+struct LogPurchase {
   static constexpr std::string_view NAME = "logPurchase";
   using Answer = Nothing;
   std::string purchase, receipt;

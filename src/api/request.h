@@ -25,8 +25,8 @@ enum class Outcome : std::uint8_t {
 };
 
 struct RequestOptions {
-  // The answer is cached for three minutes. An answer with times from now needs a member `pass(seconds)`,
-  // which reduces them.
+  // The answer is cached for three minutes. If it contains remaining times, it needs a member
+  // `pass(seconds)`, which reduces them.
   bool isCached = false;
   bool isEarly = false;     // also sent for players who have no id yet
   bool isShort = false;     // sends the player's id, but not their profile and goods

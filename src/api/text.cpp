@@ -70,7 +70,7 @@ class Reader : public Fields {
   struct Place {
     const json* value;
     std::string name;
-    bool wasSound = true;  // no error yet when the entry began
+    bool wasSound = true;  // false: there was an error before this entry
   };
 
   void spoil(std::string_view why) override {

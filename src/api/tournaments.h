@@ -38,7 +38,7 @@ struct GetTournamentInfo {
       std::int64_t cup = 0;
       int first = 1, last = 1;
     };
-    // Of the cups of the last weeks, the oldest first. Older servers don't send it.
+    // The player's victories in the cups of the last weeks, oldest first. Older servers don't send them.
     std::optional<std::vector<Won>> won;
     void pass(std::int64_t seconds) { api::pass(roundEnd, seconds), api::pass(next, seconds); }
   };
