@@ -81,7 +81,8 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonIn(const api::GetTournamentI
   return cup.won.value_or(std::vector<api::GetTournamentInfo::Answer::Won>());
 }
 
-// The last rewarded stage of a cup. A record of this server has priority over one without a server.
+// The last stage of this cup for which the player was rewarded on this server. Records without a server are
+// of an older version, and count for every server.
 player::CupPrize prizeOf(const player::Player& player, std::int64_t cup) {
   player::CupPrize last{.server = player.device.server, .cup = cup};
   for (const player::CupPrize& prize : player.records.cup_prizes) {
@@ -129,8 +130,8 @@ bool forgetFuture(player::Player& player, std::int64_t now) {
 
 }
 
-// Each call returns one reward, even if several were missed. Older servers don't list the won stages. There
-// the pairs tell them: a player in a pair has won the stage before.
+// Each call returns one stage, even if several were missed. Older servers don't list the won stages. There
+// the pairs show them: a player in a pair has won the stage before.
 int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
                                         : !forgetFuture(player, cupNow(player, cup)))
@@ -149,13 +150,13 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   const std::int64_t id = player.getSetting("id"), known = player.getSetting("last_tournament_id");
   if (cup.id != known && cup.id != player.getSetting("tournament_id")) return 0;
   std::int64_t taken = cup.id == known ? player.getSetting("tournament_round_award") : 0;
-  if (taken == 0) taken = cup.left->number();  // the player began with this stage
+  if (taken == 0) taken = cup.left->number();  // counts from the first stage that is shown
   int won = 0;
   for (const auto& stage : {*cup.left, *cup.centre})
     for (const api::Pair& pair : stage.pairs)
       if (pair.player1 == id || pair.player2 == id) won = stage.number() + (pair.winner == id);
   const bool isNew = !cup.won && won > taken;
-  // Stores it also for later, when the server may list won stages: it isn't rewarded twice.
+  // Notes the stage. If the server lists won stages after its next update, this one isn't rewarded again.
   if (isNew && !noteStage(player, cup.id, int(taken + 1))) return 0;
   player.setSetting("last_tournament_id", cup.id);
   player.setSetting("tournament_round_award", taken + isNew);

@@ -14,7 +14,7 @@ namespace clans {
 class AwardClaims : public engine::Owner {
  public:
   AwardClaims(engine::App&, kit::Context&, shop::Checkout&);
-  void ask(kit::Group& view);  // shows the award on this view
+  void ask(kit::Group& view);  // asks for an award, and shows it on this view
 
   // The next stage that the player has won without a reward, from 1; 0: none. It counts as rewarded from now
   // on.

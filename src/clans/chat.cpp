@@ -132,7 +132,7 @@ float Chat::add(const api::ChatMessage& message, float y) {
   auto& ground = place.add<Box>(box, look.box, 8);
   ground.place({left + box.x / 2, 24 + box.y / 2});
   ground.toBack();
-  if (!isOwn && !isAdmin) {  // a tap reports the message to the operator
+  if (!isOwn && !isAdmin) {  // a tap complains about the message; the server hides it after some complaints
     auto& sign = place.add<Picture>("gui/kit/excl", Vec{16, 16});
     sign.place({left + box.x - 6, 28});
     kit::onPress(
@@ -146,8 +146,8 @@ float Chat::add(const api::ChatMessage& message, float y) {
   return y + 24 + box.y + GAP;
 }
 
-// The message didn't arrive. It goes back into the input field, or, if the player is already writing the next
-// one, into the field after that one is sent.
+// Puts a message that didn't arrive back into the input field. If the player is already writing the next one,
+// the message waits in `drafts` until that is sent.
 void Chat::takeBack(const std::string& text) {
   if (field->get().empty())
     field->set(text);

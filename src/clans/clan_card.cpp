@@ -15,7 +15,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // s; then it falls, if there was no victory
+constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // s; without a new level by then, a clan falls by one
 
 // The picture of the prize that a victory brings on this line of the clan.
 Node& addIcon(const Pane& where, kit::Context& context, int line, int id) {

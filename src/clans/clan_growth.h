@@ -1,5 +1,5 @@
-// How clans grow. A clan has three lines, and each victory of a member adds points to them. The clan's
-// present line decides what a victory brings its members.
+// How clans grow. A clan has three lines. After a victory, a member gives points to them. The clan's present
+// line decides what a victory brings its members.
 #pragma once
 #include <array>
 #include <optional>
@@ -16,14 +16,14 @@ inline constexpr std::array LINES{"power", "wisdom", "wealth"};
 // What a victory brings a member. Empty if this version doesn't know the unit or gadget.
 std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrowth&);
 
-// The points that the player can give after a victory. Premium time and some gadgets of the last battle add
-// some.
+// The points that the player can give after a victory. Premium time and some gadgets of the last battle bring
+// more.
 int growthPoints(const player::Player&);
 
 // What the last victory still owes the player; stored in the setting `upclan`.
 enum class Spoils { none, prize, points };
 // Pays the prize if it is still owed. False: nothing is owed, or it couldn't be saved.
 [[nodiscard]] bool payClanPrize(player::Player&, const store::Goods&);
-void endVictory(player::Player&);  // nothing more is owed: the points were given or lost
+void endVictory(player::Player&);  // notes that nothing more is owed: the points were given or lost
 
 }

@@ -1,4 +1,4 @@
-// Adds the pages of clans and tournaments to the online window, and keeps what works behind them.
+// Adds the pages of clans and tournaments to the online window, and owns the services behind them.
 #pragma once
 #include "clans/award_claims.h"
 #include "clans/founding.h"

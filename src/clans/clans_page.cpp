@@ -141,7 +141,8 @@ void ClansPage::loadWar() {
   context.server.ask(*this, api::GetCurrentWarInfo{},
                      [this](const api::Result<api::GetCurrentWarInfo>& answer) {
                        if (!answer) return war ? void() : board->fail();
-                       // The timer starts again if it ended before the server's clock did.
+                       // If the timer ends a little too early, the server still gives the old answer. Then
+                       // the timer starts again.
                        const bool isNew = !timer->visible || war->isRunning != answer->isRunning;
                        war = *answer;
                        showWar();
@@ -196,7 +197,7 @@ void ClansPage::loadMembers() {
                        if (!clan) return members->fail();
                        members->show(*clan);
                        const auto id = context.player.getSetting("id");
-                       // Asks for the player's new data if they aren't in the list: they were expelled.
+                       // A player who isn't in the list any more was expelled. Asks for their new data.
                        if (state == own && !std::ranges::count(clan->members, id, &api::Member::id))
                          context.server.updateMyData();
                        if (state == own) return card->showGrowth(*clan);
@@ -218,7 +219,7 @@ void ClansPage::join() {
   });
 }
 
-// Asks the server to let the player join the opened clan. It refuses if the clan is full.
+// Asks the server to let the player join the opened clan. The server refuses if the clan is full.
 void ClansPage::sendJoin() {
   context.server.ask(
       *this, api::ChangeClanNew{opened->clan}, [this](const api::Result<api::ChangeClanNew>& answer) {

@@ -19,7 +19,7 @@ constexpr float STRIP = 92, BETWEEN = 10;
 constexpr int LAST = int(std::size(api::STAGES)) - 1;
 enum Participation { invited = 1, takesPart = 2, isOut = 3 };
 
-// For two stages and the winner.
+// The columns for two stages and the winner.
 std::array<Pane, 3> stageColumns(Group& stages) {
   constexpr float CELLS[] = {292, BETWEEN, 292, BETWEEN, 0};
   Pane rest = columns(stages);
@@ -175,7 +175,7 @@ void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
 void CupPage::addStage(Pane rest, const api::Stage& stage) {
   rest = addColumn(rest, "-small", stage.name, GOLD);
   constexpr float HIGHEST = 84, GAP = 4;
-  // The next stage has half as many pairs. Each stands beside the two pairs from which its players come.
+  // The next stage has half as many pairs, each beside the two pairs from which its players come.
   const float step = (rest.height() - 8) / float(std::max<std::size_t>(stage.pairs.size(), 1));
   for (const api::Pair& pair : stage.pairs)
     addPair(rest.top(step).inside(0, std::max(GAP, step - HIGHEST) / 2), pair);
@@ -262,10 +262,10 @@ const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer&
   return nullptr;
 }
 
-// Between two stages neither winners nor losers have an opponent, so the pairs have to tell.
+// Between two stages neither winners nor losers have an opponent, so this looks at the player's pairs.
 bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t player) {
   bool isAhead = false;
-  for (const auto* stage : {&cup.left, &cup.centre})  // the later one decides
+  for (const auto* stage : {&cup.left, &cup.centre})  // the player's last pair decides
     for (const api::Pair& pair : *stage ? (*stage)->pairs : std::vector<api::Pair>())
       if (pair.player1 == player || pair.player2 == player) {
         const auto& own = pair.player1 == player ? pair.card1 : pair.card2;
@@ -308,7 +308,7 @@ void CupPage::addStrip(const api::GetTournamentInfo::Answer& cup) {
     addLines(addBand(*strip), texts["not_in_tournament"], CREAM,
              cup.next > 0 ? core::fill(texts["next_tournament"], "##1",
                                        localTime(context, player.now() + cup.next, ", "))
-                          : "",  // older servers don't send it
+                          : "",  // older servers don't send `next`
              SAND);
   }
 }

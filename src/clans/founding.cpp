@@ -18,7 +18,7 @@ constexpr const char* CLAN = "new clan";
 
 struct Owed {
   int medals = 0;
-  std::int64_t clan = 0;  // the player's clan before
+  std::int64_t clan = 0;  // the player's clan before the founding
   std::string server;     // on which the clan was founded
 };
 void fields(api::Fields& f, Owed& o) { f("medals", o.medals, 1)("clan", o.clan).maybe("server", o.server); }
@@ -64,13 +64,13 @@ void Founding::pay(int medals) {
   // If this can't be saved, the price is taken at the next visit to the base.
   std::ignore = context.player.wallet.settle({price, {}}, [this] {
     kit::promise(context.player, CLAN, nullptr);
-    // Makes a new backup: the last one still has the medals.
+    // Requests a new backup: the last one still contains the medals.
     return context.player.setSetting("last_save_date", 0);
   });
 }
 
 void Founding::settle() {
-  if (isAsking) return;  // the answer to ask() will settle it
+  if (isAsking) return;  // ask() settles the debt when its answer comes
   const player::Player& player = context.player;
   const Owed owed = owedBy(player);
   const bool isFounder =

@@ -89,8 +89,8 @@ void GrowthWindow::give(int line) {
   hide();
 }
 
-// The points count only when all are given. So the player has to confirm that they are lost. If something
-// else closes the window, they are still there at the next visit.
+// The points count only when all are given. A player who closes the window earlier has to confirm that they
+// are lost. If the game closes it, the points are still there at the next visit.
 void GrowthWindow::hide(bool) {
   if (closing() || left <= 0) return Popup::hide();
   kit::Popup& question = kit::showNotice(context, app(),
@@ -113,7 +113,7 @@ static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth
                        std::optional<store::Goods> prize) {
   const bool isPaid = context.player.getSetting("upclan") == int(Spoils::points);
   if (!payClanPrize(context.player, *prize)) return;
-  if (isPaid) prize.reset();  // it was shown at an earlier visit
+  if (isPaid) prize.reset();  // the prize was shown at an earlier visit
   view.add<GrowthWindow>(context, clan, prize);
 }
 

@@ -154,7 +154,7 @@ void MembersList::drawButtons(Pane& row, const api::Member& who) {
     button.add<Picture>(sign, Vec{24, 24}).y = -1;
     kit::onPress(context, button, std::move(pressed), kit::Press::push);
   };
-  // The buttons keep copies, because they outlive the record.
+  // The buttons keep copies, because they may outlive `who`.
   const std::int64_t id = who.id;
   const auto told = [this](const auto& answer) {
     if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));

@@ -13,7 +13,7 @@ MembershipNotices::MembershipNotices(engine::App& app, kit::Context& context)
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     constexpr std::string_view NAMES[] = {"id", "clan_id", "clan_id_temp", "player_leadership"};
     if (isComparing || std::ranges::find(NAMES, changed.name) == std::end(NAMES)) return;
-    isComparing = true;  // compares once, after all of them are stored
+    isComparing = true;  // compares once, after all changed settings are stored
     after(0, [this] { compare(); });
   });
   tell();

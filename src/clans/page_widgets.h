@@ -11,7 +11,8 @@ using kit::CREAM, kit::GOLD, kit::Pane, kit::write;
 constexpr engine::Colour SAND = engine::rgb(0xDDB76F), GREY = engine::rgb(0x9D9D9D);
 constexpr engine::Colour FIELD = engine::rgb(0x0E1008, 0.5f);  // the dark ground of lists and forms
 
-// A page has its name at the top, and below it two columns: their middles, their width, top and bottom.
+// SIDE: how far the middles of the two columns are from the middle of the page. COLUMN: their width. TITLE: y
+// of the page's name.
 constexpr float SIDE = 216, COLUMN = 420, TOP = -266, BOTTOM = 330, TITLE = -304;
 constexpr float COLUMN_GAP = 2 * SIDE - COLUMN;
 Pane columns(kit::Group& page);  // room for both columns, with the gap between them
@@ -24,10 +25,9 @@ void addPlate(const Pane&, std::string_view text);  // like addWords(), but on a
 void sayInstead(kit::Spinner&, std::string_view text, float width);
 // Shortens a name that would need letters too small to read.
 std::string shortened(engine::App&, const std::string& name, float size, float width);
-// Asks before it does something. "#" in the text stands for the name.
+// Asks the player, and calls `action` after a yes. "#" in `text` stands for `name`.
 void confirm(kit::Group& asker, kit::Context&, std::string_view text, std::string name,
              std::function<void()> action);
-// The button that leads into battle, between laurels.
 kit::Button& addFightButton(const Pane&, kit::Context&, std::string label, std::function<void()> pressed);
 // The picture of a prize, as large as the pane allows.
 kit::Icon& addPrize(const Pane&, kit::Context&, api::ServerPrize::Type, int id);

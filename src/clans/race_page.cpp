@@ -72,7 +72,7 @@ void RacePage::draw(Group& row, int place) {
   if (!isFirst) row.alpha = 0.82f;
 }
 
-// A bar with the prizes at their points. The clan's place number stands at the end of what is filled.
+// A bar with the prizes at their points. The clan's place stands at the end of the filled part.
 void RacePage::drawTrack(Group& row, int place) {
   static const api::GetClanPrizes::Place NO_PRIZES;
   const auto& prizes = std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)] : NO_PRIZES;
