@@ -46,11 +46,11 @@ class Army : PlayerModule {
   // Units in a battle stay in the table, and the price of a hired army is saved. So nothing is lost if the
   // game ends during a battle.
   using Counts = std::map<int, int>;  // by dictionary id
-  // Sends ready units, as many as there are. `hire`: the price of a ready army.
+  // Sends ready units, as many as there are, and takes the price of a hired army.
   [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
   [[nodiscard]] bool buryFallen(const Counts& left);  // removes fallen units; `left`: the survivors
-  // The battle was lost, and with it the price of a hired army. The survivors stay in the table until the
-  // battle is ended, because the player can try again. Then the fallen units fight again, too.
+  // The battle was lost, and with it the price of a hired army. The player can try again with the whole army,
+  // so the survivors stay in the table until endBattle().
   [[nodiscard]] bool loseBattle(const Counts& left);
   [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return; all others are removed
   struct Home {
@@ -59,7 +59,7 @@ class Army : PlayerModule {
     bool wasLost = false;  // the battle had been lost before the game ended
     explicit operator bool() const { return units > 0 || hire.amount > 0 || wasLost; }
   };
-  Home comeHome();  // returns the units of a battle that wasn't ended
+  Home comeHome();  // brings back the units of a battle that wasn't ended
 };
 
 }

@@ -111,8 +111,8 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     });
   };
   return transaction([&] {
-    // Removes the present turns, because a backup from before the first turn doesn't contain this setting.
-    // Bought turns return with the purchases.
+    // Removes the turns of the prize wheel, because the backup may lack this setting. Bought turns return
+    // with the purchases.
     if (!setSetting("prize_turns", 0)) return false;
     if (!setSetting("research_news", "")) return false;  // may be missing in the backup, too
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
@@ -120,7 +120,7 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
-    // Backups of older versions record cup prizes only in the settings.
+    // Backups of older versions record cup prizes only in the settings. So the present records are deleted.
     if (backup.contains("units") && !backup.contains("cup_prizes") && !records.cup_prizes.clear())
       return false;
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {

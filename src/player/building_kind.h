@@ -20,12 +20,12 @@ enum class BuildingRole : std::uint8_t {
   monument
 };
 
-// What a building produces without an order. It makes one thing, and the next one after the player has
-// collected that.
+// What a building produces without an order: one thing at a time, and the next after the player has collected
+// the last.
 struct Yield {
   store::Goods::Kind kind = store::Goods::gadget;  // for gadgets, a different one each time
   int number = 0;
-  int every = 0;  // seconds after the last one was collected; 0: nothing
+  int every = 0;  // seconds from collecting one until the next is ready; 0: nothing
 };
 
 // To add a building, create its dictionary row, a picture, an id in core/constants.h, a row in

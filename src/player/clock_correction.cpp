@@ -29,8 +29,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ClockNote, what, id, start, end, since, at)
 constexpr Time A_WHILE = 600;  // seconds; a correct clock is never adjusted by more
 constexpr Time MONTH = 30 * core::DAY;
 
-// Restores what ran under the first date when that date is plausible again, however many wrong dates came in
-// between.
+// Restores what ran under a trusted date when that date is plausible again, even after several wrong dates.
 bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
   std::vector<ClockNote> left;
@@ -64,9 +63,9 @@ bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   return true;
 }
 
-// Called when the date was set back by `by` seconds. Moves everything that was started under the later date
-// back, too, so that the player needn't wait for that date. Generals and quests are also noted, so that they
-// can be moved forward again if the later date was right.
+// Called when the date was set back by `by` seconds. Moves everything back that was started under the later
+// date, because the player would have to wait for that date. Generals and quests are also noted, in case the
+// later date was right.
 bool goBack(Player& player, Time by) {
   const Time now = player.now();
   const auto back = [&](Time& time) {
@@ -119,7 +118,8 @@ bool goBack(Player& player, Time by) {
 // jump, it was an absence, and the new date is right.
 bool DateDoubt::isSettled(Time last) const { return last >= at + core::DAY; }
 
-// Players seldom correct a date to the hour, and coming from another decade they may even miss the month.
+// Also accepts a date that is a little too early: players seldom set a clock to the hour, and after an error
+// of years they may even miss the month.
 bool DateDoubt::isRightAgain(Time now) const {
   const Time by = std::abs(since - at);
   return now >= since - (by > MONTH ? by / 2 : by / 10);

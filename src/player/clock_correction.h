@@ -1,4 +1,4 @@
-// Notes what ran under a date that was replaced by a possibly wrong one.
+// Notes about changes of the date. The new date may be wrong, so the notes keep what ran under the old one.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <vector>
@@ -8,14 +8,15 @@
 namespace player {
 
 struct DateDoubt {
-  Time since = 0;                     // the trusted date
+  Time since = 0;                     // the date before the change
   Time at = 0;                        // the date that replaced it
   bool isSettled(Time last) const;    // the new date was right; `last`: when the player played last
-  bool isRightAgain(Time now) const;  // the first date may have been restored
+  bool isRightAgain(Time now) const;  // the old date may have been restored
 };
 constexpr Time ERROR = 31 * 86'400;  // seconds; the most that a player can gain by an inexact date
 
-// Reads the notes of a setting. Those of other versions with another form are skipped.
+// Reads notes from a setting. Skips those that it doesn't understand, because another version has written
+// them.
 template <class Note>
 std::vector<Note> notesIn(const nlohmann::json& stored) {
   std::vector<Note> notes;

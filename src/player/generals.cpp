@@ -141,7 +141,7 @@ bool Generals::releaseGadgets(int generalId) {
 
 int Generals::checkGeneralLevelup() {
   int earned = 0;
-  std::ignore = transaction([&] {  // if it fails, the next visit does it
+  std::ignore = transaction([&] {  // if it fails, the next call does it
     // Removes copies of the first general, which an older version gave repeatedly.
     std::vector<int> doubles;
     const General* first = generals.find(&General::dict_general_id, 1);

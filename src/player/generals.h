@@ -51,7 +51,7 @@ class Generals : PlayerModule {
 
   using Rates = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
   Rates currentGeneralRates(int unitId = 0) const;
-  Rates currentGeneralRatesLocal(int unitId = 0) const;  // only those of gadgets
+  Rates currentGeneralRatesLocal(int unitId = 0) const;  // only the points of gadgets
   Rates ratesOfGadgets(const General&, int unitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
@@ -69,7 +69,7 @@ class Generals : PlayerModule {
     int skill;
     double percent;
   };
-  // The bonuses of another player's general, from the 20 skill values that the server sends.
+  // The bonuses of another player's general, from the skill points that the server sends.
   std::vector<SkillValue> genGadgedInfluence(int dictGeneralId, const std::vector<int>& points) const;
 
   // Appoints another general if the current one is gone or the service has ended, and removes used-up

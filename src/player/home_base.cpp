@@ -124,7 +124,8 @@ int HomeBase::getAvailableBaseExtensions() const {
   return std::max(calcHQLimits().base_expansion - (int(getSetting("base_location_size")) - 1), 0);
 }
 
-// The bonus is computed by adding up the steps of each level, because durations depend on its last digits.
+// Adds up the steps of all levels. A formula would round differently, and durations depend on the last
+// digits.
 HomeBase::LevelBonus HomeBase::calcBuildingLevel(int level) {
   const auto step = [](int reached) {
     return reached <= 1      ? 0

@@ -22,7 +22,8 @@ struct Building {
   int level = 1;
   enum { idle = 0, upgraded = 1, upgrading = 2 };  // `upgraded`: idle again after an upgrade
   int status = idle;
-  // A gift building: the waiting gadget. An allied factory: count 1 if it was built without premium.
+  // Gift building: id and number of the gadget that waits there. Allied factory: resource_count is 1 if it
+  // was built without premium time.
   int dict_resource_id = 0, resource_count = 0;
   BuildingPlace position;
   Time time_start = 0, time_end = 0;  // of the upgrade; for idle gift buildings, when the next gift is due
@@ -68,7 +69,7 @@ class HomeBase : PlayerModule {
   struct HQLimits {
     int building_copy_number = 0, buiding_at_the_same_time = 0;  // sum over all headquarters
     int building_max_upgrade = 0;                                // of the best headquarters
-    int base_expansion = -1;  // of the best headquarters, and one more for each further one
+    int base_expansion = -1;  // of the best headquarters, and one more for each further headquarters
   };
   HQLimits calcHQLimits() const;
   // The limits after `headquarters` has reached `level`.
@@ -89,7 +90,7 @@ class HomeBase : PlayerModule {
   };
   WarehouseLimit getWarehouseLimit() const;
   store::Price getBuildingPrice(int dictBuildingId) const;
-  store::Price priceOfNext(int dictBuildingId) const;  // free if one is waiting to be placed
+  store::Price priceOfNext(int dictBuildingId) const;  // free if such a building waits to be placed
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
   // How much faster a factory of this level works, in per cent, and what the next level adds.

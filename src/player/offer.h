@@ -34,7 +34,7 @@ struct Offer {
   // The general who leaves, and possible replacements.
   const store::dict::General *general_1 = nullptr, *general_2 = nullptr;
   std::vector<core::UnitCount> army;  // offered after lost battles
-  int missions_num = 0;               // in the pack
+  int missions_num = 0;               // missions in the offered pack
 };
 
 }

@@ -118,8 +118,8 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   return offer;
 }
 
-// Only the Soviet campaign has the mission pack. It isn't offered to players who have it, or who have won it
-// in a quest and can take it now.
+// Only the Soviet campaign has the mission pack. The pack isn't offered to players who have it, or who have
+// won it in a quest and can take it now.
 bool Offers::isForSale(const Offer& offer) const {
   const auto isWon = [this](const dict::BigQuest& quest) {
     return quest.prize_type == dict::BigQuest::missionPack && player.quests.isGlobalMissionReached(quest);

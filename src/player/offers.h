@@ -46,11 +46,11 @@ class Offers : PlayerModule {
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
   bool isOfOneCountry(const store::dict::Product&) const;  // all its units belong to one country
-  // The store's key, which also decides the price: premium players buy units cheaper.
-  static constexpr const char* CHEAPER = "disco";  // suffix of the keys with the lower price
+  // The product's key in the store. Premium players buy units cheaper, under a key that ends with CHEAPER.
+  static constexpr const char* CHEAPER = "disco";
   std::string purchaseKey(const dict::Product&) const;
-  // Call it after a purchase with real money: the oldest promo code that waits for one becomes ready. Returns
-  // false if it couldn't be saved.
+  // Call it after a purchase with real money. It completes the oldest promo code that requires such a
+  // purchase. Returns false if this couldn't be saved.
   [[nodiscard]] bool meetPurchaseTarget();
   struct DailyBonus {
     int day = 1;  // 1 to 70

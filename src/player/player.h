@@ -7,7 +7,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
-#include <tuple>  // std::ignore, for the few calls whose result may be ignored
+#include <tuple>  // std::ignore
 #include <vector>
 
 #include "core/edition.h"
@@ -36,8 +36,8 @@ struct Options {
   std::filesystem::path file;  // general.db; empty: in memory
   const core::Edition& edition = core::edition(3);
   std::function<Time()> now;
-  core::Zone zone;                            // for offers and quests between two dates
-  std::uint64_t seed = 1;                     // of the random numbers
+  core::Zone zone;  // for the dates of offers and quests
+  std::uint64_t seed = 1;
   std::string commander = "Commander";        // default name of a new player
   std::string country;                        // two letters
   std::string hashKey;                        // secret for the row hashes; empty: rows aren't checked
@@ -46,7 +46,7 @@ struct Options {
   engine::Bus* bus = nullptr;                 // gets Changed<Row> and SettingChanged for each change
 };
 
-// Each has a header of its own.
+// Each of these classes has a header of its own.
 class Army;      // units and research
 class Device;    // downloaded files, reminders
 class HomeBase;  // buildings, roads, limits
@@ -57,10 +57,9 @@ class Quests;    // tasks and events
 class Records;   // goals, levels, ratings
 class Wallet;    // money and goods
 
-// All the player's data are read here, and every change is made here, in one transaction.
 class Player {
   struct Modules;
-  std::unique_ptr<store::Store> store;  // first, because everything else writes through it
+  std::unique_ptr<store::Store> store;  // first member: destroyed last, because all others write through it
   std::unique_ptr<store::Dictionary> dictionary;
   std::unique_ptr<const core::Tuning> numbers;
 
@@ -92,7 +91,7 @@ class Player {
   // Rows that failed their hash check at the start. They are neither read nor written.
   const std::vector<store::DamagedRow>& damaged() const;
 
-  // Call it before dates are used, because the device's date may have been corrected or changed.
+  // Adjusts saved times if the device's date was corrected or changed. Call it before dates are used.
   bool correctClock();
   nlohmann::json makeBackup() const;
   // Checks the whole backup, then replaces everything. `bought`: purchases with real money, which may be

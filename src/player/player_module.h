@@ -16,7 +16,7 @@ struct Tuning;
 namespace store {
 class Dictionary;
 class Store;
-namespace dict {}  // its rows
+namespace dict {}  // the dictionary's rows
 }
 
 namespace player {

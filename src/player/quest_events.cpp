@@ -50,7 +50,7 @@ Quests::EventStatus Quests::getEventStatus(const dict::BigQuestEvent& event) con
     const bool isReached =
         quest.is_premium ? premium && premium->progress == 100 : isGlobalMissionReached(quest);
     if (isReached) status.waiting = id;
-    // Ordinary quests count when their prize is waiting, premium ones when it was taken.
+    // Ordinary quests are completed when their prize is waiting, premium quests when it was taken.
     const bool isCompleted = quest.is_premium ? premium && premium->progress > 100
                                               : isReached || big_quests.find(&BigQuest::big_quest_id, id);
     completed += isCompleted;

@@ -7,13 +7,13 @@
 
 namespace player {
 
-// Returns the award, or, if the player already has it, the one that can be held several times.
+// Returns the award. If the player already has it, returns the one that can be held several times.
 Goods Quests::medal(int id) const {
   const bool isOwned = player.generals.rewards.find(&Reward::reward_id, id);
   return {Goods::reward, 1, isOwned ? Generals::REPEATED_REWARD : id};
 }
 
-// Returns the research, or, if it is finished or paid for, another one, if possible of the same type. If
+// Returns the research. If the player already has it, returns another one, if possible of the same type. If
 // nothing is left to research, returns its price in coins.
 Goods Quests::knowledge(int id) const {
   const auto isOwned = [this](int research) {

@@ -146,13 +146,13 @@ bool Quests::bringBack(const TaskNote& note) {
   const Time start = note.state.start_time, time = note.premium ? PREMIUM_PERIOD
                                                    : quest      ? quest->time * DAY
                                                                 : 0;
-  // The quest only returns if the earlier date is plausible again and leaves it some time.
+  // The quest only returns if the earlier date is plausible again and leaves time for the quest.
   if (!note.isRightAgain(now()) || now() > start + time || start > now() + ERROR) return false;
   QuestState state = note.state;
   if (note.running) {
     state.objectives = globalMission(note.premium).objectives;
   } else if (!note.premium) {
-    // It doesn't return if another quest is running, or if its prize was taken under the other date.
+    // The quest doesn't return if another one is running, or if its prize was taken under the other date.
     if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, note.quest))
       return false;
     setSetting("current_global_mission", note.quest);

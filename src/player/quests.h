@@ -56,26 +56,27 @@ class Quests : PlayerModule {
   GoodsList rewardOf(const dict::LocalQuest&) const;
   int addNextLocalQuest();          // 0: there is none
   int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and missed ones return first
-  bool finishLocalQuest();          // takes the prize
-  bool isLocalQuestOpen() const;    // it is running, or its prize is waiting, which never expires
-  // Adds one to the current task if it has these types. Victories and destroyed units are counted by settings
-  // instead.
+  bool finishLocalQuest();          // completes the task; the caller pays the prize
+  bool isLocalQuestOpen() const;    // the task is running, or its prize is waiting
+  // Adds one to the current task if it has these types. Tasks for victories and destroyed units are counted
+  // in settings instead.
   bool countLocal(int missionType, int unitType = 0);
   bool takeOverLocalQuest();  // converts the settings in which an older version kept the task
 
   // --- big quests
   bool updateGlobalMission(int type, std::int64_t value);  // `type`: see TaskKind
   void countLevel(int dictBuildingId, int level);          // the same for a building that has reached a level
-  // For Player::correctClock: quests that a wrong date has moved or ended continue when it is corrected.
+  // For Player::correctClock. Quests that a wrong date has moved or ended continue after the correction.
+  // `by`: seconds that the date was set back.
   void goBack(Time by);
-  void followDate(bool isOther);  // brings back quests that fit the date again; `isOther`: it has jumped
+  void followDate(bool isOther);  // brings back quests that fit the date again; isOther: the date has jumped
   void endLapsed();               // ends quests whose time is over
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
-  static bool isRemembered(int task);          // what was reached before the quest counts for it
-  std::int64_t reachedBefore(int task) const;  // how much was reached; 0 if it isn't remembered
-  // In per cent, for display; half an objective counts, too. Quests that haven't begun show what they would
-  // start with. 101: a premium prize was taken.
+  static bool isRemembered(int task);          // progress from before the quest counts, too
+  std::int64_t reachedBefore(int task) const;  // progress from before the quest; 0: it doesn't count
+  // The progress in per cent, for display; unfinished objectives count in part. Quests that haven't begun
+  // show what they would start with. 101: a premium prize was taken.
   int progressOf(const dict::BigQuest&) const;
   struct ObjectivePayment {
     Currency currency = Currency::balance;
@@ -86,11 +87,10 @@ class Quests : PlayerModule {
   // Pays for an objective, but never more than is missing. The player has agreed to the amount.
   [[nodiscard]] bool payObjective(int questId, int type, std::int64_t amount);
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
-  bool hasGlobalMissionPrize() const;                        // is any prize waiting?
+  bool hasGlobalMissionPrize() const;                        // at least one prize is waiting
   [[nodiscard]] bool takeGlobalMissionPrize(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;                       // in quest_prizes.cpp
   std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // quests whose prize wasn't taken
-  // Quests that are offered now.
   std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;
   struct Objective {
     int type = 0;
@@ -106,31 +106,31 @@ class Quests : PlayerModule {
   Time endOf(const dict::BigQuest&) const;  // when the running quest's time is over
 
   // --- events (quest_events.cpp)
-  static constexpr int HERO = 77;  // the last quest of every event; it is also offered without one
+  static constexpr int HERO = 77;  // the last quest of every event; it is also offered without an event
   struct Availability {
     bool isAvailable = true;
-    int eventId = 0;  // the event that it belongs to
+    int eventId = 0;  // the event to which the quest belongs
   };
   Availability isQuestAvailable(int questId) const;
   std::vector<int> questsOf(const dict::BigQuestEvent&) const;
   struct EventStatus {
-    std::vector<int> quests;  // the event's own, and the last one of every event
-    int percent = 0;          // share of completed ones
+    std::vector<int> quests;  // the event's own quests, and HERO
+    int percent = 0;          // per cent of the quests that are completed
     int waiting = 0;          // a quest whose prize is waiting
-    int next = 0;             // the running one, or the first that isn't completed
+    int next = 0;             // the running quest, or the first one that isn't completed
     Time end = 0;
   };
   EventStatus getEventStatus(const dict::BigQuestEvent&) const;
-  // The event to announce when the player enters the base, at most once a day; 0: none. It counts as
-  // announced.
+  // Returns the event to announce when the player enters the base, and notes that it was announced. Each
+  // event is announced at most once a day. 0: none.
   int announceEvent();
 
  private:
   void resetGlobalMission(int questId);
-  bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack that it gives
+  bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack of this quest
   Goods medal(int id) const;                         // the prize, or another one if the player has it already
   Goods knowledge(int id) const;
-  // Notes a quest that a new date moves or (not `isRunning`) ends.
+  // Notes a quest before a new date changes it. `isRunning`: the quest goes on; false: the new date ends it.
   void doubt(bool isPremium, bool isRunning);
   bool bringBack(const TaskNote&);
   void countForRunning(int type, std::int64_t value);

@@ -8,7 +8,7 @@ namespace player::receipts {
 
 namespace {
 
-// The lists in "orders". ELSEWHERE: credited on this device, in a saved game that was replaced.
+// Names of the lists in "orders". ELSEWHERE: credited on this device, in a saved game that was replaced.
 constexpr const char *CREDITED = "credited", *OWED = "owed", *ELSEWHERE = "elsewhere";
 constexpr std::size_t MOST = 500;
 
@@ -21,7 +21,7 @@ bool isWhole(const json& purchase) {
 
 json list(const json& orders, const char* name) {
   json purchases = json::array();
-  const auto found = orders.find(name);  // nothing if `orders` isn't an object
+  const auto found = orders.find(name);  // end() if `orders` isn't an object
   if (found != orders.end() && found->is_array())
     std::ranges::copy_if(*found, std::back_inserter(purchases),
                          [](const json& purchase) { return purchase.is_string() || isWhole(purchase); });

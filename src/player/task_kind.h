@@ -15,11 +15,11 @@ struct TaskKind {
     superTankWins = 1,
     onlineWins,
     clanWars,
-    headquarters,  // of a certain level, like all buildings
+    headquarters,  // raise it to a certain level; the same for other buildings
     airfield,
     leadership,  // the player leads a clan
     mission,
-    coins,  // paid by the player, like steel and soldiers
+    coins,  // paid by the player; the same for steel and soldiers
     steel,
     soldiers,
     baseArmyWins,
@@ -28,7 +28,7 @@ struct TaskKind {
     tankFactory,
     artilleryFactory,
     warehouse,
-    vehicles,  // destroyed online, like infantry and artillery
+    vehicles,  // destroyed in online battles; the same for the next two
     infantry,
     artillery
   };
@@ -36,7 +36,7 @@ struct TaskKind {
     sum,
     maximum,
     last,
-    wars  // their number: each value is a war's id, which is reported again until the next war
+    wars  // counts wars: the value is a war's id, and repeated ids count once
   };
   enum class Look : std::uint8_t {
     progress,      // shows the progress and the goal
@@ -48,7 +48,7 @@ struct TaskKind {
   Tally tally = Tally::sum;
   Look look = Look::progress;
   std::optional<store::Currency> currency = {};  // the currency to pay in
-  std::string_view inscription = {};             // the text on its picture, one for each language
+  std::string_view inscription = {};             // a picture of the text; its name ends with the language
 };
 
 const TaskKind& taskKind(int id);

@@ -173,7 +173,7 @@ GoodsList Wallet::draw(const core::Prizes& prizes, const GoodsList& remote) {
     for (const auto& [item, good] : RESOURCES)
       if (item == kind) goods.push_back({good, number});
   };
-  const auto row = [&](const auto& table, const Item& item) {  // the named one, or a random one of the type
+  const auto row = [&](const auto& table, const Item& item) {  // the named row, or a random row of the type
     if (item.id) return item.id;
     std::vector<int> ids;
     for (const auto& candidate : table)

@@ -1,4 +1,4 @@
-// Money and goods. Nothing is paid or given anywhere else.
+// Money and goods: takes what the player pays, and gives what they get.
 #pragma once
 #include <cstdint>
 
