@@ -52,7 +52,7 @@ void Launcher::obeySwitches() {
       app().quit();
   });
   // While a desktop's window is hidden, the game continues, because the base and other players go on. Only a
-  // campaign battle is suspended. Outside of battles the music pauses, but not that of the search for an
+  // campaign battle is suspended. Outside of battles the music pauses, except during the search for an
   // opponent.
   listen<engine::WindowHidden>([this](const engine::WindowHidden&) {
     hidden = eachFrame([this, &scenes = app().scenes](engine::Ms) {
@@ -144,7 +144,7 @@ void Launcher::report() {
     if (!ref) return;
     const auto scene = fields.find("goToScene"), type = fields.find("type");
     if (scene != fields.end()) ref->context.inbox.goToScene = scene->second;
-    // If the player has opened a reminder, plan the next ones.
+    // Plans the next reminders if the player has opened one.
     if (type != fields.end() && type->second == "local") ref->remind();
   });
   after(5000, [this, &device] {
@@ -180,8 +180,7 @@ void Launcher::migrate() {
     });
   player.generals.processGadgets();
 
-  // The server can replace the pictures of units. Adds a row for each new unit, which records whether this has
-  // happened.
+  // Adds a row to cached_images for each new unit. The row records whether the unit's picture was downloaded.
   std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);
   for (const player::CachedImage& image : player.device.cached_images)
     if (image.original_table == "units" && image.local_id > 0 && image.local_id < int(isListed.size()))

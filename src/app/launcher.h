@@ -19,7 +19,7 @@ class Launcher : public engine::Owner {
  private:
   void remind();
   void report();   // registration or launch, deliveries, gifts, ping
-  void migrate();  // updates saved games of older versions; each step runs once for a player
+  void migrate();  // updates saved games of older versions
   void obeySwitches();
   void tellOfDamage();
 
