@@ -276,7 +276,7 @@ void Economy::produce(player::Time now) {
   }
   std::ignore = player.army.units.updateAll(std::move(built));  // if it fails, the next second does it
 
-  // The orders are scheduled one after another. Each one extends the queue that the next one sees.
+  // Each order goes to the factory that is free first, and keeps it busy for longer.
   std::map<int, std::vector<Slot>> factories;  // by kind
   std::vector<player::Unit> scheduled;
   for (player::Unit& unit : queued) {

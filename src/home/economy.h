@@ -23,7 +23,7 @@ struct ResearchDone {
 };
 struct ResearchChanged {
   int dictResearchId;
-};  // started or finished: windows redraw it
+};  // research has started or finished
 struct TrainArrived {
   int track, steel, soldiers;
 };
@@ -45,7 +45,7 @@ class Economy {
   void minute();  // oil; call it before second()
 
   // --- production ---
-  // Cancels the last order of this unit and refunds it.
+  // Cancels the last order for this kind of unit, and refunds it.
   [[nodiscard]] bool cancelUnitConstruction(int dictUnitId);
   // Finished units leave the building and join the army.
   std::vector<player::Unit> collectUnits(int buildingId);
@@ -71,7 +71,7 @@ class Economy {
   // trains that have arrived.
   std::int64_t uncollected(store::Currency);
 
-  [[nodiscard]] bool takeGift(int buildingId);  // takes the gift that has appeared at a building
+  [[nodiscard]] bool takeGift(int buildingId);
 
   // --- speeding up: takes a horn and ends the waiting at once; false: nothing to speed up, or no horn ---
   [[nodiscard]] bool speedUpBuilding(int buildingId);

@@ -17,7 +17,8 @@ namespace home {
 // Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
 // the headquarters back. Returns false if there is a headquarters already, or if saving fails.
 bool placeFirstBuildings(player::Player&, Economy&);
-// Adds the two corner buildings if the land was extended and they are missing. Returns their new rows.
+// Adds the two corner buildings if the land was extended and they are missing. Returns the ids of the added
+// ones.
 std::vector<int> settleCorners(player::Player&);
 
 // Reads the roads of the player's table. Adds the fixed ones if they are missing.
@@ -27,10 +28,10 @@ player::Road rowOf(const Road&);
 // The first buildings can't be demolished, nor can the last factory of some kinds.
 bool canRemoveBuilding(const player::Player&, const player::Building&);
 
-// Is this one of the first buildings, and still at its first place?
+// True if this is one of the first buildings and still stands at its first place.
 bool isUntouched(const player::Building&, const core::Edition&);
-// Has a first building lost its first road? That happens when the game ends while the building is being
-// moved.
+// True if a first building has lost its first road. This happens when the game ends while the building is
+// being moved.
 bool hasLostRoad(const player::Player&, const player::Building&);
 
 // The cell at which the building's road begins; nothing while it isn't placed.

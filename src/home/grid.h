@@ -23,17 +23,17 @@ class BaseGrid {
   static constexpr int ROWS = 23;
 
   explicit BaseGrid(int baseSize);
-  void extend();  // extends the base by one size; the new land can be used at once
+  void extend();  // extends the base by one size
 
   int columns() const { return int(cells.size()) / ROWS; }
-  const GroundCell& at(BaseCell) const;  // outside: returns an invalid cell
+  const GroundCell& at(BaseCell) const;  // outside the grid: a cell whose `exists` is false
 
   void mark(BaseCell top, int w, int h, Use, int info = 0);  // ignores cells outside
   void free(BaseCell top, int w, int h);
 
-  // The top cell of a dragged building, from the right and bottom corners of its outline.
+  // The top cell of a building while the player drags it, from the right and bottom corners of its outline.
   static BaseCell topOf(Vec right, Vec bottom);
-  // Can a building stand here? Its cells must be free, and no other building or fence may be next to it.
+  // True if a building can stand here: its cells are free, and no other building or fence is next to them.
   bool fits(BaseCell top, int w, int h) const;
   // The nearest top cell at which the building fits, up to `reach` cells away.
   std::optional<BaseCell> nearestFit(BaseCell top, int w, int h, int reach) const;

@@ -20,7 +20,7 @@ struct BaseCell {
   auto operator<=>(const BaseCell&) const = default;
 };
 
-// Searches look around in this order, which decides between roads of equal length.
+// The order in which searches try the neighbours. It decides between roads of equal length.
 enum class Way { upLeft, downLeft, upRight, downRight };
 constexpr Way WAYS[] = {Way::upLeft, Way::downLeft, Way::upRight, Way::downRight};
 
@@ -30,8 +30,7 @@ Vec centre(BaseCell);
 std::string text(BaseCell);
 std::optional<BaseCell> parseCell(std::string_view);
 
-// The cells of a building of w × h cells: w lines, each one step down-left of the last, of h cells that go
-// down-right.
+// The cells under a building of w × h cells: w counts from the top cell down-left, h down-right.
 std::vector<BaseCell> footprint(BaseCell top, int w, int h);
 Vec footprintCentre(BaseCell top, int w, int h);
 

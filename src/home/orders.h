@@ -12,7 +12,7 @@ struct Building;
 
 namespace home {
 
-// The answers hold only for the present moment, because time runs on while a window is open.
+// These answers can soon be out of date, because time runs on while a window is open.
 
 struct Upgrade {
   store::Price price;
@@ -24,25 +24,24 @@ struct Upgrade {
 Upgrade upgradeOf(const player::Player&, const player::Building&);
 [[nodiscard]] bool startUpgrade(player::Player&, int building);  // takes the price
 
-// Whether this allied factory has to stop at level 5, because it was built for steel. Its higher levels are
-// sold.
+// An allied factory that was paid for with steel stops at level 5, until the player buys the higher levels in
+// the shop. True if this factory has to stop now.
 bool areLevelsClosed(const player::Building&);
-// Unlocks the higher levels of this factory. If it is gone or needs no unlocking, another factory that needs it
-// is unlocked instead. Returns false if there is none.
+// Unlocks the higher levels of this factory. If it is gone or needs no unlocking, another factory that has to
+// stop is unlocked instead. Returns false if there is none.
 [[nodiscard]] bool openLevels(player::Player&, int building);
 
 struct Construction {
   enum State { buy, notEnough, busy, hqLevelNeeded, warehouseLimit, prebuilt, comingSoon } state = buy;
   store::Price price;
-  int hqLevel = 0;           // the headquarters level that would help; 0: none
+  int hqLevel = 0;           // headquarters level that is needed; 0: none, or no level helps
   int stock = 0, parts = 0;  // buildings of this kind in stock, which cost nothing, and parts of the next one
-  int research = 0;          // research without which it would have nothing to do; 0: none
+  int research = 0;          // research without which this factory can't produce anything; 0: none
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
 Construction constructionOf(const player::Player&, int dictBuildingId);
 
 std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&);
-// Units that this research has just unlocked.
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
 // Takes the price. Returns false if the player can't pay, the unit is locked or the warehouses are full.

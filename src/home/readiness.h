@@ -1,4 +1,4 @@
-// Tells how far the base should be for the next missions, and which step comes next.
+// How far the base should be developed for the next missions, and which step comes next.
 #pragma once
 #include <optional>
 
@@ -10,9 +10,9 @@ namespace home {
 
 struct Readiness {
   const store::dict::HForce* wanted = nullptr;
-  bool hasHeadquarters = false, hasLaboratory = false, hasResearch = false;  // already reached
+  bool hasHeadquarters = false, hasLaboratory = false, hasResearch = false;  // meets the demand of `wanted`
   enum Step { headquarters, laboratory, research } step = headquarters;
-  int building = 0;  // the building to upgrade, or the laboratory; 0: there is none
+  int building = 0;  // building to upgrade, or laboratory for the research; 0: none
   int level = 0;     // the level after the upgrade
   store::Price price;
   int met() const { return hasHeadquarters + hasLaboratory + hasResearch; }
@@ -24,8 +24,8 @@ const store::dict::HForce* missedMilestone(const player::Player&);
 
 // Takes the price. Returns false if the player can't pay or there is nothing to do.
 [[nodiscard]] bool takeStep(player::Player&, const Readiness&);
-// Of the missions won with goals still open, the one with the fewest goals reached, because it has the most
-// medals left. If there is none, the next mission.
+// The won mission with the fewest goals reached, because it has the most medals left. If all goals are
+// reached, the next mission.
 int missionForMedals(const player::Player&);
 
 }

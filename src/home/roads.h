@@ -12,7 +12,7 @@ namespace home {
 // A fixed road of the ground picture, or the way from a building's entrance to the nearest road. The entrance
 // and the joined cell aren't part of it, so the shortest road has no cells.
 struct Road {
-  int id = 0, building = 0;  // row of its building; 0 for fixed roads
+  int id = 0, building = 0;  // `building`: row of its building; 0 for fixed roads
   BaseCell start;
   std::optional<BaseCell> finish;
   std::vector<BaseCell> cells;

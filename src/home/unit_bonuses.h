@@ -1,4 +1,4 @@
-// The changes of a unit's figures by the current general.
+// How the current general changes the figures of a unit, such as its hit points.
 #pragma once
 #include <map>
 #include <string>
