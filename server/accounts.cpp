@@ -1,5 +1,5 @@
-// Accounts: registration, names and reminders, and getMyData, which tells the client what the server knows
-// better.
+// Accounts: registration, names and reminders. The request getMyData sends the client what the server knows
+// better, such as online victories.
 #include <charconv>
 
 #include "api/account.h"
@@ -90,7 +90,8 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
          request.signature, request.player);
   if (request.fields.contains(net::PARCELS)) acknowledgeParcels(db, request);
   if (!request.fields.contains("username")) return;  // not every request contains the profile
-  // Keeps a name that the player has chosen. The client may still send the old one until its next getMyData.
+  // Doesn't overwrite a name that the player has chosen. The client may still send the old name until its
+  // next getMyData.
   if (!hasChosenName(db, request.player)) {
     const std::string name = filterText(request.text("username"), 60);
     db.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, foldCase(name), request.player);
@@ -112,8 +113,8 @@ api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& r
   constexpr int MOST = 100;
   if (!request.isNear() && !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
-  // Ids grow with the time. So no id is given twice, even if the server continues from an old copy of its
-  // database or has lost it. Otherwise the first owner of the id couldn't log in any more.
+  // Ids grow with the time. So a server that has lost its database, or continues from an old copy of it,
+  // hardly ever gives an id twice. The first owner of such an id couldn't log in any more.
   constexpr std::int64_t YEAR = 366 * DAY;
   std::int64_t id = FIRST_PLAYER + db.now() % YEAR;
   db.each(
@@ -149,7 +150,7 @@ void addStats(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& a
   answer["top_100_wins"] = top[2], answer["top_200_wins"] = top[3];
 }
 
-// Tells the client that it can fetch goods again that were given but never arrived.
+// Lets the client request goods again that never arrived.
 void addPendingGoods(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
   if (const auto bonus = pendingParcel(db, player, DAILY_BONUS)) {
     answer["daily_bonus_last"] = 0;
@@ -167,7 +168,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["lock_username"] = 0;
   answer["new_poll"] = openPoll(db, player) > 0;
-  // The monument of which a tank hunt brings pieces today.
+  // Today's tank hunts give pieces of this monument.
   answer["zevo_building"] = core::FIRST_MONUMENT + now / DAY % MONUMENTS;
   addStats(db, player, answer);
   addWarInfo(db, player, answer);
@@ -179,10 +180,12 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  // clock(), not now(): while the date is in doubt, premium time doesn't end.
+  // Not now(): while the machine's date is in doubt, now() may be too late, and would end premium time too
+  // early.
   if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {
     end = 0;
-    // Deletes premium parcels that never arrived. Otherwise the next purchase would get this old answer.
+    // Deletes premium parcels that never arrived. Otherwise the next purchase of premium time would get their
+    // old answer.
     db.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
   }
   addPendingGoods(db, player, answer);
@@ -229,7 +232,8 @@ api::Result<api::SetUserPhoto> setPhoto(ServerDatabase& db, std::int64_t player,
   return api::Nothing{};
 }
 
-// Stores reminders to play. The operator's push program sends them (`--push`).
+// Stores reminders to play, which the operator's push program sends (`--push`). `times`: seconds from now,
+// separated by commas.
 void plan(ServerDatabase& db, std::int64_t player, std::string_view text, std::string_view times) {
   constexpr int MOST = 50;
   while (!times.empty()) {
@@ -258,7 +262,7 @@ api::Result<api::AddMultipleUserNotifications> remindOften(ServerDatabase& db, s
   return api::Nothing{};
 }
 
-// The client reports that its clock is days off. The operator can see the number; nobody is banned
+// The client reports that its clock is days off. The operator can see the number of reports; nobody is banned
 // automatically.
 api::Result<api::IWantBan> noteClock(ServerDatabase& db, std::int64_t player, const api::IWantBan&) {
   db.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);

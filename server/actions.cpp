@@ -19,12 +19,13 @@ const Actions& allActions() {
 
 namespace {
 
-// Protection against replay attacks. Requests run in parallel, so the last few numbers may arrive in any
-// order, but each only once. Returns the highest number so far if the request's is too old or was used before.
+// Protection against replay attacks. Requests run in parallel, so the last few serial numbers may arrive in
+// any order, but each only once. Returns the highest number so far if the request's number is too old or was
+// used before.
 std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& request) {
   constexpr std::size_t FEW = 32, MANY = 5'000;
   if (!request.signature) return {};
-  if (db.recentNumbers.size() > MANY) db.recentNumbers.clear();  // then only the highest stored number counts
+  if (db.recentNumbers.size() > MANY) db.recentNumbers.clear();  // auth_number still stops replays
   const auto [place, isNew] = db.recentNumbers.try_emplace(request.player);
   std::vector<std::int64_t>& used = place->second;
   if (isNew) used = {db.number("SELECT auth_number FROM players WHERE id = ?", request.player)};
@@ -46,7 +47,7 @@ std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   return json::parse(answer->text);
 }
 void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer) {
-  // Longer answers aren't cached: they only contain data, so their requests may run again.
+  // Longer answers aren't cached. Their requests only read data, so the client may send them again.
   constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;
   if (!request.signature) return;
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
@@ -58,9 +59,9 @@ void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer)
 }
 
 // Does what became due since the last request, such as the end of a war, because there are no background
-// jobs. Returns when the next event is due.
+// jobs. Returns the time of the next event.
 std::int64_t closeDueEvents(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t LONGEST = 2 * DAY;  // between two events
+  constexpr std::int64_t LONGEST = 2 * DAY;  // the longest time between two events
   updateClock(db);
   if (db.now() < db.nextDue && db.nextDue <= db.now() + LONGEST) return db.nextDue;
   foundBotClans(db);
@@ -69,8 +70,8 @@ std::int64_t closeDueEvents(ServerDatabase& db, std::int64_t player) {
   return std::min(warAt(db.now()).end, nextCupDeadline(db));
 }
 
-// Outside a transaction SQLite locks the file for each statement, and some requests look up every unit of two
-// armies. So the dictionary is locked once for the whole request.
+// Locks the dictionary once for the whole request. Otherwise SQLite would lock the file for each statement,
+// and some requests look up every unit of two armies.
 struct DictionaryLock {
   explicit DictionaryLock(std::optional<SqlConnection>& dictionary) : dictionary(dictionary) {
     if (dictionary) dictionary->database.run("BEGIN");

@@ -22,11 +22,12 @@ using nlohmann::json;
 
 struct Request {
   std::string_view action;
-  std::int64_t player = 0;  // authenticated by the signature; 0 or 1: not registered
+  std::int64_t player = 0;  // authenticated by the signature; below FIRST_PLAYER: not registered
   const net::FormFields& fields;
-  std::int64_t signature = 0;  // the request's serial number; 0: unsigned
+  std::int64_t signature = 0;  // the request's serial number; 0: none
   std::string address;         // IP address of the client
-  // The request comes from this machine. Those that a reverse proxy on it passes on look like that, too.
+  // The request comes from this machine. Requests that a reverse proxy on this machine passes on look the
+  // same.
   bool isNear() const { return address.empty() || address.starts_with("127.") || address == "::1"; }
 
   std::string_view text(std::string_view name) const {
@@ -36,18 +37,18 @@ struct Request {
   std::int64_t number(std::string_view name) const { return std::atoll(std::string(text(name)).c_str()); }
 };
 
-// The answer to a request that was refused and has changed nothing. After a success without data it is null.
+// The answer to a refused request. A successful request without data is answered with null.
 inline json refused(std::string_view why) { return {{"refused", why}}; }
 
 class Actions {
  public:
   struct Action {
     std::function<json(ServerDatabase&, const Request&)> act;
-    bool isSlow = false;   // runs outside a transaction and calls withoutLock(), so that others can go on
+    bool isSlow = false;   // runs outside a transaction; other requests can run during withoutLock()
     bool isEarly = false;  // allowed before registration
   };
 
-  // `act` gets the player's id, or the whole Request if it needs more than that.
+  // `act` takes the player's id or the whole Request.
   template <class R, class Act>
   Action& add(Act act) {
     const auto [place, isNew] = table.try_emplace(R::NAME);
@@ -66,9 +67,9 @@ class Actions {
     };
     return action;
   }
-  // For a request whose answer contains goods. The answer is delivered reliably: it is repeated until the
-  // client confirms that it has stored the goods (parcels.h). `about` is the field that tells several such
-  // answers of one kind apart, such as the quest.
+  // For a request whose answer contains goods. The answer is repeated until the client confirms that it has
+  // stored the goods (parcels.h). `about`: the field that distinguishes answers of one kind, such as the
+  // number of the quest.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, std::int64_t R::* about, Act act) {
     add<R>(act);
@@ -82,7 +83,8 @@ class Actions {
     add<R>(act);
     wrapInParcel(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
-  // `repeated` is called when a pending answer is sent again. The new request may differ from the first one.
+  // `repeated` is called when an answer is sent again, because the client hasn't confirmed it. It gets the
+  // new request, which may differ from the first one.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, Act act,
                     void (*repeated)(ServerDatabase&, std::int64_t player, const R&)) {
@@ -109,9 +111,9 @@ class Actions {
 };
 
 const Actions& allActions();
-json dispatch(ServerDatabase&, const Request&);  // finds the handler and runs it
-// Runs `action` in one transaction, and only once for each signed request: a repeated request gets the first
-// answer.
+json dispatch(ServerDatabase&, const Request&);
+// Runs `action` in one transaction, and only once for each signed request. A repeated request gets the cached
+// answer or is refused.
 json runOnce(ServerDatabase&, const Request&, const std::function<json()>& action);
 
 // A feature of the server: its database tables, and the requests that it answers.
@@ -125,23 +127,24 @@ constexpr const Feature* FEATURES[] = {&ACCOUNTS, &BACKUPS,     &BANNERS, &SERVE
                                        &CUP,      &MATCHMAKING, &FRIENDS, &GOODS,        &PARCELS,     &POLLS,
                                        &PRESENTS, &QUESTS,      &REPORTS, &CLAN_SCORES,  &LEADERBOARD, &WARS};
 
-// accounts.cpp
+// --- in accounts.cpp
 // std::nullopt: there is no such player. Empty: the player has no secret yet.
 std::optional<std::string> secretOf(ServerDatabase&, std::int64_t player);
-std::string ensureSecret(ServerDatabase&, std::int64_t player);  // creates one if there is none
+std::string ensureSecret(ServerDatabase&, std::int64_t player);
 bool isBanned(ServerDatabase&, std::int64_t player);
-bool hasChosenName(ServerDatabase&, std::int64_t player);  // not the default name
+bool hasChosenName(ServerDatabase&, std::int64_t player);
 // The player who has chosen this name, or the only one who has it as a default name. 0: none, or several.
+// `besides`: a player to ignore.
 std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
-void updatePlayer(ServerDatabase&, const Request&);  // stores what each request tells about its player
+void updatePlayer(ServerDatabase&, const Request&);
 
-// backups.cpp
+// --- in backups.cpp
 // True if the client's saved game is older than the player's backup on the server. The player will probably
 // load that backup, which would erase goods delivered now. So deliveries wait.
 bool hasNewerBackup(ServerDatabase&, const Request&);
-// goods.cpp
+// --- in goods.cpp
 json nextDelivery(ServerDatabase&, const Request&, std::string_view key);
-// reports.cpp
+// --- in reports.cpp
 bool storeErrors(ServerDatabase&, std::string_view report);
 
 }

@@ -30,13 +30,13 @@ constexpr const char* SCHEMA = R"(
 namespace {
 
 constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
-constexpr int MOST_NAMESAKES = 300;  // backups that one login may mean (see Lock); checking one takes 10 ms
-// After this time (seconds), or this number of battles with the older game, the player has evidently chosen
-// the older game. Then the replaced backup isn't offered any more.
+constexpr int MOST_NAMESAKES = 300;  // backups that are checked for one login (see Lock), about 10 ms each
+// When an older saved game replaces a backup, the replaced backup can still be loaded: for this time
+// (seconds), and until the player has fought this number of battles in the older game.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
-constexpr int NEWEST_PURCHASES = 100;             // sent with a backup, which contains some hundreds itself
-constexpr int MOST_PURCHASES = 2000;              // per player: they are never deleted
-constexpr std::size_t LONGEST_PURCHASE = 12'000;  // bytes
+constexpr int NEWEST_PURCHASES = 100;  // sent with a backup; the backup itself contains some hundreds
+constexpr int MOST_PURCHASES = 2000;   // stored for each player
+constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // per hour
 
 using Bytes = std::array<unsigned char, 32>;
@@ -94,9 +94,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
                WHERE (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?5)",
           request.player, receipt, key, goods, MOST_PURCHASES);
   }
-  // Devices upload backups automatically, even an old phone with an old game. A new backup with fewer battles
-  // than the stored one doesn't continue it. So the stored one is kept as well. Of several such backups, the
-  // one with the most battles stays.
+  // Devices upload backups automatically, even an old phone with an old game. If the new backup has fewer
+  // battles than the stored one, the stored one is kept, too. Of several kept backups, the one with the most
+  // battles stays.
   const std::int64_t battles = request.number("battles");
   db.run(
       R"(INSERT OR REPLACE INTO replaced_backups
@@ -110,9 +110,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
 }
 
 // A backup that a login may mean. An id or a chosen name means exactly one player. But many players never
-// chose a name and are all called "Commander". Of those the client's own backup comes first, then those from
-// the same device, then those from the same country. If the password opens several that are equally close,
-// none is returned.
+// chose a name and are all called "Commander". Among these, the client's own backup comes first, then those
+// from the same device, then those from the same country. If the password opens several that are equally
+// close, only the server inside the game returns one.
 struct Lock {
   std::int64_t player;
   std::string salt, digest;
@@ -149,7 +149,8 @@ bool isOpenedBy(std::string_view password, const Lock& lock) {
   return given.size() == lock.digest.size() && !CRYPTO_memcmp(given.data(), lock.digest.data(), given.size());
 }
 
-// Returns the whole account: the saved game, the player's id, and the secret that authenticates it.
+// Returns the whole account: the saved game, the player's id, and the secret that signs the player's
+// requests.
 api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, const api::LoadGame& wish) {
   const std::int64_t now = db.now();
   const auto allows = [&](const std::string& who, int most) {

@@ -60,7 +60,7 @@ Bot bot(int number) {
   number = std::clamp(number, 0, BOT_COUNT - 1);
   engine::Random dice = diceOf(number, 7);
   const Name& name = NAMES[number];
-  constexpr int HIGHEST = 100;  // grows with the number, like the victories of all time
+  constexpr int HIGHEST = 100;  // the most stars that a bot can have
   return {name.name,         name.flag,          dice.whole(1, 3),
           dice.whole(1, 20), dice.whole(35, 68), number * HIGHEST / BOT_COUNT};
 }
@@ -81,12 +81,12 @@ int winsBetween(const Bot& bot, int number, std::int64_t from, std::int64_t to) 
 }
 
 int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
-  // During the battle of the best, its list stands beside the leaderboard of the day. So both must count the
-  // same victories.
+  // During the battle of the best, players see its list beside the leaderboard of the day. So both must count
+  // the same victories.
   const bool isCompared = warAt(now).kind == WarKind::best;
   const int sinceMidnight = isCompared ? winsBetween(bot, number, now / DAY * DAY, now) : 0;
   const std::int64_t month = startOfMonth(now);
-  now += number % 12 * HOUR;  // days begin at different hours, so the leaderboard is never empty
+  now += number % 12 * HOUR;  // bots begin their days at different hours, so no list is ever empty
   const std::int64_t today = now / DAY;
   const auto ofDay = [&](std::int64_t day) { return winsOfDay(bot, number, day); };
   const int soFar = int(ofDay(today) * (now % DAY) / DAY);
@@ -96,18 +96,19 @@ int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
     for (std::int64_t day = month / DAY; day < today; ++day) sum += ofDay(day);
     return sum;
   }
-  // Of all time: more than in any month, and never fewer than before. It grows slowly, so that new players
-  // can overtake the bots.
+  // Victories of all time: more than in any month, and never fewer than before. They grow slowly, so that new
+  // players can overtake the bots.
   constexpr std::int64_t FIRST_DAY = 20'800;
   return 100 + 4 * bot.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
 
 namespace {
 
-// `which`: the WHERE clause; without it all kinds.
+// `which`: a WHERE clause. Empty: all kinds.
 std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
-  constexpr int HEAVY = 13, TANK_REACH = 650;  // type of heavy tanks; guns with a longer range are artillery
-  constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // heavy ones turn more slowly
+  // HEAVY: type of heavy tanks. TANK_REACH: guns with a longer range are artillery.
+  constexpr int HEAVY = 13, TANK_REACH = 650;
+  constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // factors for their combat value
   // Limits the range to 900, because farther targets must be seen by other units. Limits the damage to 1600,
   // because more is mostly wasted.
   constexpr std::string_view FIGURES =
@@ -157,9 +158,9 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& available, engine
   return {dice.pick(alike), wanted.worth};
 }
 
-// How strong the bot's army is, relative to the player's. From a certain headquarters level on, it also depends
-// on the ready-made army of that level. So it pays to collect better units, and the lent squads alone are too
-// weak.
+// How strong the bot's army is, relative to the player's. From a certain headquarters level on, the bot is
+// weaker if the player's army is better than the ready-made army of that level. So it pays to collect better
+// units.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
   constexpr double LEANING = 0.20;
   if (headquarters < core::OWN_ARMY) return 1;
@@ -178,7 +179,7 @@ double shareAgainst(const api::Army& army, int headquarters, const std::vector<K
 api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarters, int party,
                       engine::Random& dice) {
   // The bot can have tanks (types 11 to 13), infantry and guns (21 to 33), but no carriers without a gun, and
-  // not the one tank that decides a battle alone.
+  // not the super-heavy tank.
   const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
@@ -193,14 +194,14 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
       group = model == all.end() ? Group{.kind = {.id = entry.unit}} : groupAgainst(*model, available, dice);
     }
     const Kind& kind = group.kind;
-    if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // bots call planes in another way
+    if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // a bot gets no planes
     const double worth = kind.worth > 0 ? kind.worth : 1;
     for (group.owed += share * (kind.worth > 0 ? group.worth : 1); group.owed > worth / 2;
          group.owed -= worth)
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});
   }
-  // Trucks alone have no combat value, but the client accepts no opponent without an army.
+  // An army of trucks has no combat value, but the client accepts no opponent without an army.
   if (answer.empty() && !available.empty())
     answer.push_back({.unit = std::ranges::min(available, {}, &Kind::worth).id, .isAuto = true});
   return answer;
@@ -209,7 +210,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
 api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& general,
                                   engine::Random& dice) {
   int points = 0;
-  double added = 0;  // effect of these points, in per cent
+  double added = 0;  // effect of the player's points, in per cent
   for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i) {
     const int own = std::clamp(general.skills[i], 0, 1000);
     points += own;
@@ -233,8 +234,8 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
     id = chosen.front();
     const int known = std::max(
         1, int(std::count_if(chosen.begin() + 1, chosen.end(), [](int skill) { return skill > 0; })));
-    // The same number of points, but no skill with a greater effect than the player's: the 14 points of a
-    // steel helmet would make guns five times as strong.
+    // Spreads the player's points over the skills of this general. But no skill may have more effect than the
+    // player's skills have on average, because a point of some skills is worth much more than of others.
     for (std::size_t i = 0; i < GENERAL_SKILLS; ++i)
       if (chosen[i + 1] > 0)
         skills[i] = std::max(1, std::min(points / known, int(added / known / core::SKILLS[i].rate)));

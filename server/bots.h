@@ -12,7 +12,7 @@
 
 namespace server {
 
-constexpr std::int64_t BOT_PLAYER = 1;  // all bots fight under this player id
+constexpr std::int64_t BOT_PLAYER = 1;  // bots have this player id in battles and on leaderboards
 
 struct Bot {
   std::string_view name, flag;
@@ -24,7 +24,6 @@ constexpr int BOT_COUNT = 60;
 Bot bot(int number);  // number: from 0
 
 using api::Period;
-// Online victories in the current day, month, or of all time.
 int winsOf(const Bot&, int number, Period, std::int64_t now);
 int winsBetween(const Bot&, int number, std::int64_t from, std::int64_t to);
 

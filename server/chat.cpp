@@ -25,7 +25,7 @@ namespace {
 
 constexpr int SHOWN = 50;
 
-std::string utcText(std::int64_t time) {  // UTC; the client converts it
+std::string utcText(std::int64_t time) {  // the client converts it to local time
   const std::time_t seconds = time;
   std::tm date{};
   gmtime_r(&seconds, &date);
@@ -49,9 +49,10 @@ const std::vector<std::string>& botPhrasesIn(ServerDatabase& db, std::string_vie
   return place->second;
 }
 
-// Adds messages of bots, one every few hours. Messages from the time when the server was off are added now.
+// Adds what bots have said since the last message: one message every few hours.
 void addBotMessages(ServerDatabase& db, std::int64_t clan) {
-  // Odd phrases are for clans, even ones for the public chat. So no bot says the same in both.
+  // Phrases with odd numbers are for clans, even ones for the public chat. So players don't read the same in
+  // both.
   std::vector<int> phrases;
   for (int phrase = clan ? 1 : 2; phrase <= int(botPhrasesIn(db, "en").size()); phrase += 2)
     phrases.push_back(phrase);
@@ -133,8 +134,8 @@ api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t playe
   return api::Nothing{};
 }
 
-// Three complaints hide a message; in a clan with three members two are enough. A single one may be a mistake
-// and hides nothing.
+// Three complaints hide a message; in a clan with three members two are enough. A single complaint may be a
+// mistake and hides nothing.
 api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
                                         const api::ClaimMessage& claim) {
   constexpr int ENOUGH = 3;

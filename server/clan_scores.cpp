@@ -29,7 +29,8 @@ namespace {
 // Only every eighth victory of a bot counts for its clan. So a player who founds a clan alone can win a war
 // with four or five victories a day.
 constexpr int FOR_THE_CLAN = 8;
-// Points for a victory, and for destroyed units.
+// A victory brings VICTORY points, and one more for every KILLS_FOR_POINT destroyed units, of which at most
+// MOST_KILLS count.
 constexpr int VICTORY = 10, KILLS_FOR_POINT = 5, MOST_KILLS = 50;
 
 std::int64_t startOf(ClanPeriod period, std::int64_t now) {
@@ -63,7 +64,7 @@ std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t fro
 }
 
 std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, ClanPeriod period) {
-  constexpr std::int64_t ALL = 8 * WEEK;  // older victories don't count
+  constexpr std::int64_t ALL = 8 * WEEK;  // older victories of bots don't count
   const std::int64_t now = db.now();
   return botScores(db, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
 }
@@ -124,9 +125,8 @@ int pointsFor(const Victory& victory) {
 
 // Sets the clan to 0 if it doesn't exist any more, and the war to 0 if it had ended at `then`.
 Victory countedAt(ServerDatabase& db, Victory victory, std::int64_t then) {
-  // The clan may have been deleted during the battle.
   if (!db.number("SELECT 1 FROM clans WHERE id = ?", victory.clan)) victory.clan = 0;
-  if (victory.war < warAt(then).id) victory.war = 0;  // its prizes have been given already
+  if (victory.war < warAt(then).id) victory.war = 0;  // the prizes of that war have been given already
   return victory;
 }
 bool isOfClanWar(const Victory& victory) { return victory.kind == BattleKind::clanWar && victory.war; }

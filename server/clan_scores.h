@@ -22,7 +22,8 @@ void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
 // Returns its id; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
-// Of equal scores, the one with the earlier last victory is better. Bots have NOT_YET, so they come last.
+// Among equal scores, the one that was reached first is better. Scores with victories of bots have NOT_YET,
+// so they come last.
 constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
 enum class ClanPeriod { day, week, total };
 struct ClanScore {

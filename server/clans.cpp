@@ -236,7 +236,7 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
 // decides the members' reward for a victory.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& given) {
-  constexpr std::size_t MOST = 13;  // per victory: 3 with premium time, 10 for a gadget
+  constexpr std::size_t MOST = 13;  // for one victory: 3 with premium time, and 10 for a gadget
   const std::int64_t clan = membershipOf(db, player).clan;
   auto growth = growthOf(db, clan);
   const std::int64_t battle = spendVictory(db, player, clan, int(std::min(given.points.size(), MOST)));
@@ -296,7 +296,7 @@ api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t
   constexpr int SHOWN = 50;
   api::GetClanRatings::Answer answer;
   std::vector<api::ClanPlace>* lists[] = {&answer.daily, &answer.weekly, &answer.total};
-  std::map<std::int64_t, std::optional<api::ClanPlace>> known;  // most clans are in all three lists
+  std::map<std::int64_t, std::optional<api::ClanPlace>> known;  // most clans are in several lists
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
     for (const ClanScore& score : bestClans(db, period, SHOWN)) {
       const auto [clan, isNew] = known.try_emplace(score.clan);
@@ -330,7 +330,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
   if (!growth) return api::Refused{"no such clan"};
   api::GetClanFullInfo::Answer answer{
       .id = asked.clan, .name = readClan(db, asked.clan).name, .growth = *growth};
-  answer.members.resize(api::CLAN_POSTS);  // also for vacant posts
+  answer.members.resize(api::CLAN_POSTS);  // a vacant post gets an empty member
   std::vector<api::Member> others, applicants;
   const auto describe = [&](std::int64_t player, bool isPending) {
     const auto profile = profileOf(db, player).value_or(Profile{});

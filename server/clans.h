@@ -6,7 +6,6 @@
 
 namespace server {
 
-// Posts in a clan: the leader, two deputies, and ordinary members.
 enum Post { member = 0, leader = 1, firstDeputy = 2, secondDeputy = 3 };
 
 struct Clan {

@@ -70,8 +70,8 @@ bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
              cup.id, stage, end - LONGEST, end, int(BattleKind::cup));
 }
 
-// The winner of a pair, by victories, then by destroyed units, then by rank. A player without a victory over
-// a bot loses to it.
+// The winner of a pair, by victories, then by destroyed units, then by place on the leaderboard. A player who
+// hasn't beaten a bot loses to it.
 std::int64_t winnerOf(ServerDatabase& db, const CupTime& cup, int stage, const Pair& pair,
                       engine::Random& dice) {
   struct Deeds {
@@ -136,14 +136,14 @@ CupTime cupOf(ServerDatabase& db, std::int64_t id, std::int64_t now) {
     ++stages;
   return cupAt(now, id, stages);
 }
-// The current cup. It is last week's if that one isn't over yet.
+// The current cup: last week's, if that isn't over yet.
 CupTime cupNow(ServerDatabase& db) {
   const std::int64_t now = db.now(), week = weekOf(now);
   const CupTime last = cupOf(db, week - 1, now);
   return now < last.next() ? last : cupOf(db, week, now);
 }
 
-// Closes the previous stage and makes the pairs of this one.
+// Closes the previous stage and makes the pairs of `stage`.
 void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   std::vector<std::int64_t> winners;
   if (stage == 1) {
@@ -182,7 +182,7 @@ Progress progressOf(ServerDatabase& db, std::int64_t cup, std::int64_t player) {
 
 constexpr int KEPT = 5;  // cups in the database, including the current one
 
-// The stages that the player has won in each cup. The client gives a prize for each.
+// The stages that the player has won in each cup. The client gives a prize for each stage.
 std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::int64_t player) {
   std::vector<api::GetTournamentInfo::Answer::Won> won;
   db.each(
@@ -299,7 +299,7 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
                                         .target = isLastWeeks ? 0 : cupOpponent(db, player),
                                         .won = wonBy(db, player)};
   constexpr int SEEN = 8;  // pairs in the left column; the next column has half as many
-  // The first pair of stage 1 from which the player's pair has come, counted from 0.
+  // The place of the player's pair, counted from 0 in pairs of stage 1.
   const int place = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {

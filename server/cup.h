@@ -6,12 +6,12 @@
 
 namespace server {
 
-std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);  // in this stage; 0: none, or already beaten
-std::int64_t nextCupDeadline(ServerDatabase&);                   // when closeCupStages has to run next
+// The player's opponent in this stage; 0: none, or already beaten.
+std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);
+std::int64_t nextCupDeadline(ServerDatabase&);  // when closeCupStages has to run next
 void closeCupStages(ServerDatabase&);  // finds the winners of ended stages, and pairs them for the next
 // After the clock was set back: reopens stages that haven't ended yet.
 void revertFutureCups(ServerDatabase&);
-// Adds the cup to the answer to getMyData.
 void addCupInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);
 
 }

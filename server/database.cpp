@@ -29,7 +29,7 @@ void addColumns(SqlConnection& file) {
       });
 }
 
-// Migrates data of earlier versions, which computed these values at each request or didn't have them.
+// Fills in values that databases of earlier versions lack.
 void migrate(SqlConnection& file) {
   const std::int64_t version = file.number("PRAGMA user_version");
   if (version >= 2) return;
@@ -74,8 +74,8 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
-  // Renames the damaged file and copies what can be read into a new one. A running server would go on writing
-  // into the old file.
+  // Without `log`, a running server may be writing into this file, so it stays. Otherwise the damaged file is
+  // renamed, and what can be read is copied into a new one.
   if (!log)
     throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
   const std::filesystem::path aside = store::moveDamagedFile(file);

@@ -81,7 +81,7 @@ class ServerDatabase : public SqlConnection {
   std::optional<SqlConnection> dictionary;  // the game's read-only units, generals and quests; may be empty
   bool isEmbedded = false;                  // the server inside the game, which serves one person
   std::int64_t admin = 0;                   // this player writes in the chat as administrator; 0: nobody
-  std::filesystem::path textsFolder;        // of the game, by language
+  std::filesystem::path textsFolder;        // the game's texts, one file for each language
   // What bots say in the chat, by language.
   std::map<std::string, std::vector<std::string>, std::less<>> botPhrases;
   std::int64_t nextDue = 0;  // when the next war or cup stage ends
@@ -89,7 +89,7 @@ class ServerDatabase : public SqlConnection {
   // The serial numbers of each player's last requests, sorted. They detect replay attacks.
   std::map<std::int64_t, std::vector<std::int64_t>> recentNumbers;
   struct CachedAnswer {
-    std::string digest, text;  // digest of the request, and its answer
+    std::string digest, text;  // digest: of the request; text: its answer
   };
   // The last answers to each player, for requests that are repeated because the answer got lost.
   std::map<std::int64_t, std::deque<CachedAnswer>> recentAnswers;
@@ -109,7 +109,8 @@ std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building,
 // railway, general_id, general_hours.
 std::string addDelivery(ServerDatabase&, std::int64_t player, const nlohmann::json& parcel);
 
-// For the operator: a banned player can neither play online nor load a backup.
+// For the operator: the server refuses all requests of a banned player, and nobody can load the player's
+// backup.
 void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
 // For the operator: replaces a forgotten password and returns the new one. Empty: the player has no backup that
 // a password could open.

@@ -28,7 +28,7 @@ constexpr std::string_view INVITE = "invitation";
 
 api::Friend describe(ServerDatabase& db, std::int64_t player) {
   const Profile profile = profileOf(db, player).value_or(Profile{});
-  // The client also counts battles that this server doesn't know.
+  // The client's number is higher if the player has fought battles that this server doesn't know.
   const std::int64_t wins =
       std::max(profile.wins, db.number("SELECT wins FROM players WHERE id = ?", player));
   return {player, profile.name, int(placeOf(db, winsOf(db, player, Period::total), Period::total)),
@@ -41,7 +41,7 @@ api::Result<api::GetAllFriends> getFriends(ServerDatabase& db, std::int64_t play
   std::vector<std::int64_t> ids{player};  // the list includes the player
   db.each(
       R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
-           WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",  // the client already shows them as friends
+           WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",  // shown invitations count, too
       [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), int(shown),
       MOST);
   api::GetAllFriends::Answer friends;
@@ -71,7 +71,7 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   db.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
          int(declined), player, target, db.now() - TO_FORGET);
-  // Inviting a player who has already invited this one accepts that invitation.
+  // If the target has already invited this player, the new invitation accepts the earlier one.
   db.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?", int(shown),
          target, player, int(sent));
   if (db.number("SELECT changes()")) return Answer{Answer::sent};
@@ -85,9 +85,9 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
 }
 
 // The client reports only refusals. An invitation that was shown and not declined is accepted. If several
-// players have invited the same one, only the first gets the reward.
+// senders have invited the same player, only the first gets the reward.
 void acceptShown(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t TO_THINK = 60;  // seconds, since the player may still be reading
+  constexpr std::int64_t TO_THINK = 60;  // seconds; the player may still be reading
   std::vector<std::int64_t> invites;
   db.each(
       "SELECT id FROM invites WHERE target = ? AND state = ? AND shown < ? ORDER BY id",
@@ -120,7 +120,7 @@ api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t play
            OR id IN (SELECT about FROM parcels WHERE player = ?1 AND kind = ?3))  -- not arrived yet
            ORDER BY id LIMIT 20)",
       read(true), player, int(accepted), INVITE);
-  // The client shows only the first one; the others wait for the next request.
+  // The client shows only the first invitation; the others wait for the next request.
   if (!invites.empty() && !invites.front().isOwn)
     db.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), db.now(), invites.front().id);
   for (auto& one : invites) one.other = describe(db, one.other.id);
@@ -166,7 +166,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
   db.each(
       R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
            AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
-           ORDER BY made DESC LIMIT ?3)",  // if both fought, the player's own row tells of it
+           ORDER BY made DESC LIMIT ?3)",  // if both fought, `own` contains the duel
       [&](const store::Statement& row) {
         others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
       },

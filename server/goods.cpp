@@ -39,8 +39,8 @@ api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& reque
   return gifts;
 }
 
-// The reward for the first victory of the day. The client knows the victories; the server gives one reward in
-// 20 hours. A whole day would refuse players who come a little earlier than yesterday.
+// Seconds until the player can get the next reward for the first victory of a day. The pause is 20 hours: a
+// whole day would refuse players who come a little earlier than yesterday.
 std::int64_t untilDailyReward(ServerDatabase& db, std::int64_t player) {
   constexpr std::int64_t TO_THE_NEXT = DAY * 20 / 24;
   const std::int64_t taken = db.number("SELECT taken FROM daily_rewards WHERE player = ?", player);

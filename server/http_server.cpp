@@ -34,9 +34,9 @@ struct Connection {
   MHD_Connection* handle;
   int socket;
   State state = reading;
-  bool isComplete = false;     // the request has arrived and needs a response
-  Clock::time_point started;   // when the request began
-  Clock::time_point deadline;  // after it the client is too slow
+  bool isComplete = false;  // the request has arrived and needs a response
+  Clock::time_point started;
+  Clock::time_point deadline;  // after this time the client is too slow
   std::size_t length = 0;      // of the body, as the client announced it
   std::size_t held = 0;        // bytes in memory
   HttpRequest request;
@@ -185,7 +185,7 @@ struct HttpServer::Inner {
     const auto secondsPerByte = [now](const Connection& one) {
       return std::chrono::duration<double>(now - one.started).count() / double(one.held);
     };
-    // Disconnect the slowest client, not the one with most data.
+    // Disconnects the slowest client, not the one with most data.
     while (held > limits.held) {
       auto slowest = connections.end();
       for (auto one = connections.begin(); one != connections.end(); ++one)

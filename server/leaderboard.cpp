@@ -83,7 +83,7 @@ void countBattle(ServerDatabase& db, std::int64_t player, bool isWon) {
   }
 }
 
-// Takes back a counted battle. If it has ended a streak, the streak isn't restored.
+// If the battle has ended a streak, the streak isn't restored.
 void revertBattle(ServerDatabase& db, std::int64_t player, bool isWon, std::int64_t ended) {
   if (!isWon) {
     db.run("UPDATE standings SET loses = loses - 1, loses_in_row = max(loses_in_row - 1, 0) WHERE player = ?",
@@ -139,12 +139,12 @@ std::vector<Place> best(ServerDatabase& db, Period period, int most) {
 }
 
 std::array<std::int64_t, 4> winsOfTop(ServerDatabase& db) {
-  // If the list doesn't reach `place`, its last place counts. `fewest` is the minimum, so that few players
-  // don't make the prizes too easy.
+  // A bonus needs as many victories as the player at `place` has, or the last player of a shorter list, but
+  // at least `fewest`.
   constexpr struct {
     int place, fewest;
   } TOP[] = {{1, 8}, {50, 5}, {100, 3}, {200, 1}};
-  std::map<std::int64_t, std::int64_t, std::greater<>> ladder;  // players by victories, the most first
+  std::map<std::int64_t, std::int64_t, std::greater<>> ladder;  // players by victories, most first
   db.each(
       "SELECT wins, players FROM ladder WHERE period = ? AND start = ?",
       [&](const store::Statement& row) { ladder[row.integer(0)] += row.integer(1); }, int(Period::day),
@@ -197,7 +197,7 @@ api::Result<api::GetOnlinePlayers> getOnlinePlayers(ServerDatabase& db, std::int
   return {{int(here) + BOT_COUNT}};
 }
 
-// The client begins a quest for victories in a row: they count from now.
+// Called when the player begins a quest for victories in a row, so that they count from now.
 api::Result<api::ResetWinsInRow> resetWinsInRow(ServerDatabase& db, std::int64_t player,
                                                 const api::ResetWinsInRow&) {
   db.run("UPDATE standings SET wins_in_row = 0 WHERE player = ?", player);

@@ -297,7 +297,7 @@ void serve(const Wishes& wishes) {
   struct sigaction hangup{};
   sigaction(SIGHUP, nullptr, &hangup);
   if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: goes on without its terminal
-  // All later threads inherit this, so that only this one gets signals.
+  // All later threads inherit this mask, so that only this thread gets signals.
   pthread_sigmask(SIG_BLOCK, &heard, nullptr);
 
   server::Options options = wishes.options;

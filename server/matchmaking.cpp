@@ -42,7 +42,7 @@ namespace {
 enum { OPEN = 0, WON = 1, LOST = 2, DISPUTED = 3 };
 constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the record
 using Record = api::GetBattleData::Answer;
-constexpr std::int64_t HOST_WAITS = 20;  // seconds that a host waits for a guest
+constexpr std::int64_t HOST_WAITS = 20;  // seconds
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
@@ -86,8 +86,9 @@ bool needsStandardMap(ServerDatabase& db, std::int64_t player, BattleKind kind) 
   return kind != BattleKind::ordinary || statsOf(db, player).battles() < BEGINNER;
 }
 
-// Creates a battle. Of the ordinary battles, one in eight is at sea, and one in eight is a hunt, in which both
-// players fight a super-heavy tank together. All others take place on a land map with zones.
+// Creates a battle. Of the ordinary battles, except those of beginners, one in eight is at sea, and one in
+// eight is a hunt, in which both players fight a super-heavy tank together. All others take place on a land
+// map with zones.
 std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind, std::int64_t guest,
                          std::int64_t target, std::int64_t strength) {
   constexpr int SELDOM = 8;
@@ -106,7 +107,7 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
   return id;
 }
 
-// Adds the guest. The map may still change for them, because neither client has seen it yet.
+// Adds the guest. If the guest needs a standard map, the map changes now: neither client has seen it yet.
 void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, BattleKind kind) {
   db.run("UPDATE meetings SET guest = ? WHERE id = ?", guest, meeting);
   if (needsStandardMap(db, guest, kind))
@@ -114,7 +115,6 @@ void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, B
            LAND_MAPS, int(Record::zones), meeting);
 }
 
-// The strength of an army: the sum of its units' weights.
 std::int64_t strengthOf(ServerDatabase& db, const api::Army& army) {
   std::int64_t strength = 0;
   for (const api::ArmyEntry& entry : army)
@@ -155,7 +155,7 @@ std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, 
       db.now() - HOST_WAITS, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice(db));
 }
 
-// When a player searches for any opponent: the friend who has challenged them and is waiting. 0: nobody.
+// The host who has challenged `player` to a duel and is searching now. 0: nobody.
 std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t strength) {
   return db.number(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
@@ -170,7 +170,8 @@ bool isOnline(ServerDatabase& db, std::int64_t player, int attempt) {
   return db.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, db.now() - recently);
 }
 std::int64_t findChallenger(ServerDatabase& db, std::int64_t player, std::int64_t target, int attempt) {
-  // After the first attempt, a search counts until the challenger's client repeats it.
+  // From the second attempt on, this also finds a challenger whose last search has ended and who is about to
+  // search again.
   return db.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?", target,
                    player, db.now() - (attempt > 1 ? ONE_SEARCH : HOST_WAITS));
 }
@@ -294,7 +295,6 @@ std::optional<Side> sideOf(ServerDatabase& db, const Meeting& meeting, std::int6
                   meeting.id, player);
 }
 
-// The player's last army, to be led by a bot.
 std::optional<Side> lastArmyOf(ServerDatabase& db, std::int64_t player) {
   return readSide(db, player, "SELECT army, general, 0, 0, 0 FROM armies WHERE player = ?", player);
 }
@@ -386,7 +386,7 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
 
 // --- results
 
-// Victories over an opponent of one's own choice don't count for the clan, nor do those in the cup.
+// Duels don't count for the clan, because players choose their opponents. Neither does the cup.
 bool isForClan(const Victory& victory) {
   return victory.kind != BattleKind::duel && victory.kind != BattleKind::cup;
 }
@@ -416,8 +416,8 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
   return true;
 }
 
-// True if `player` has had disputes with far more opponents than the player `than`. Broken connections and
-// lying opponents exist, but the same player doesn't meet them again and again.
+// True if `player` has had disputes with far more opponents than `than`. Anybody can lose a connection or
+// meet a liar, but not again and again.
 bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than) {
   constexpr std::int64_t OFTEN = 3;
   const auto quarrels = [&](std::int64_t who) {
@@ -470,8 +470,8 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
   return true;
 }
 
-// False if a victory comes so soon after the search that it must be invented. A report may arrive late, but the
-// battle was over when the player's next one began, because players fight one at a time.
+// False if a victory comes too soon after the search to be true. The report may arrive late, but the battle
+// was over when the player's next one began: players fight one at a time.
 bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& meeting) {
   if (db.isEmbedded) return true;  // there is nobody to cheat
   // Seconds from the search to a victory. A human opponent may surrender at once, a bot never does.
@@ -483,8 +483,8 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
   return next - meeting.made >= shortest;
 }
 
-// Stores a victory. It also stores the opponent's defeat, because a player who loses to another one reports
-// nothing. There is no defeat in a tank hunt, nor if the connection was lost (`isTold` is false).
+// Stores a victory, and also the opponent's defeat, because a client reports no defeat by another player.
+// There is no defeat in a tank hunt, nor if the connection was lost (`isTold` is false).
 void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool isTold) {
   constexpr int MOST = 60;  // more than anybody can fight in an hour
   const auto meeting = findMeeting(db, victory.battle);

@@ -126,7 +126,7 @@ void addPhrases(ServerDatabase& db, std::string_view texts) {
 
 namespace {
 
-constexpr int ENOUGH = 3;  // translations per phrase and language; then other phrases follow
+constexpr int ENOUGH = 3;  // translations that each phrase needs in a language
 
 bool isLanguage(std::string_view text) {
   return text.size() >= 2 && text.size() <= 3 &&

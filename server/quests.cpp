@@ -50,7 +50,7 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
     quest.id = today * 10 + std::int64_t(quests.size());
     quest.count = dice.whole(kind.fewest, kind.most);
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
-    constexpr std::int64_t LONGEST = DAY / 4;  // of a battle
+    constexpr std::int64_t LONGEST = DAY / 4;  // no battle lasts longer
     quest.done = int(db.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
                                player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));

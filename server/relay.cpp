@@ -25,10 +25,10 @@ struct Client {
   std::string address, channel;  // empty: on no channel yet
   net::FrameParser in;
   std::string out;
-  std::size_t sent = 0;            // bytes of `out`
-  double tokens = 0;               // bytes that it may send now (token bucket)
-  Clock::time_point lastReceived;  // time of the last data
-  bool isWaiting = false;          // the send buffer of the socket is full
+  std::size_t sent = 0;  // bytes of `out` that the socket has taken
+  double tokens = 0;     // bytes that the client may send now (token bucket)
+  Clock::time_point lastReceived;
+  bool isWaiting = false;  // the send buffer of the socket is full
   bool isPending = false, isClosed = false;
 };
 
@@ -181,7 +181,7 @@ struct Relay::Inner {
       watch(client.socket, isWaiting ? EPOLLIN | EPOLLOUT : EPOLLIN, EPOLL_CTL_MOD);
   }
 
-  // Only marks the client. It is removed at the end of this turn, because others may still use it.
+  // Only marks the client. serve() removes it at the end of its round, because others may still use it.
   void disconnect(Client& client, const char* why = nullptr) {
     if (std::exchange(client.isClosed, true)) return;
     closed.push_back(client.socket);

@@ -15,7 +15,7 @@ class Relay {
   // The relay refuses or disconnects clients that exceed a limit. On a full channel it disconnects the client
   // that has been silent longest.
   struct Limits {
-    std::size_t connections = 4000;    // of all clients
+    std::size_t connections = 4000;
     std::size_t fromOneAddress = 100;  // a school may share one address
     std::size_t onOneChannel = 8;      // two players, and some spectators
     std::size_t unread = 1 << 20;      // bytes that a slow client hasn't read yet

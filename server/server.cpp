@@ -23,7 +23,6 @@ std::string textOf(const json& answer) {
   return answer.is_null() ? "" : answer.dump(-1, ' ', false, json::error_handler_t::replace);
 }
 
-// A form as it was sent, and its parsed fields.
 struct Form {
   std::string text, address;
   net::FormFields fields;
@@ -165,10 +164,11 @@ struct Server::Inner {
       const std::lock_guard lock(mutex);
       const auto known = secretOf(*db, request.player);
       if (!known) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
-      // Players of old versions have no secret. Only the server inside the game gives them one, since nobody
-      // else can reach it and ask first.
+      // Players of old versions have no secret. Only the server inside the game gives them one, because no
+      // stranger can reach that server and ask first.
       if (known->empty() && !db->isEmbedded) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
-      // Refuses banned players like a wrong key. So the client keeps its id, and can go on after `--unban`.
+      // A banned player gets the same answer as after a wrong signature. The client then keeps its id, and
+      // can go on after `--unban`.
       if (isBanned(*db, request.player)) return wrongSignature();
       secret = *known;
       request.signature = request.number("auth_number");

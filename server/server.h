@@ -28,9 +28,9 @@ struct Options {
   std::filesystem::path dictionary;  // the game's units and quests, for bots and daily quests
   std::filesystem::path phrases;     // English texts that players may translate; empty: none
   std::filesystem::path texts;       // folder of the game's texts; empty: bots don't chat
-  std::string host = "127.0.0.1";    // only this machine can connect
+  std::string host = "127.0.0.1";    // the default lets only this machine connect
   int port = 0, relayPort = 0;       // 0: any free port
-  net::Access access;                // keys; the address only if clients don't use this machine's
+  net::Access access;                // keys, and the address for clients (empty: this machine's)
   std::int64_t admin = 0;            // this player writes in the chat as administrator
   // Both are called on the server's threads. Default: the machine's clock, and no log.
   std::function<std::int64_t()> now;
@@ -46,13 +46,13 @@ class Server {
 
   void open();                        // opens the database now. Throws if that fails
   const net::Access& access() const;  // what clients need to connect
-  const Relay& relay() const;         // for battles of two players
+  const Relay& relay() const;         // passes messages between the players of a battle
 
   struct Reminder {
     std::int64_t player = 0;
     std::string text;
   };
-  std::vector<Reminder> takeReminders();  // those that are due; each is returned once
+  std::vector<Reminder> takeReminders();  // removes the due reminders and returns the latest of each player
 
  private:
   struct Inner;

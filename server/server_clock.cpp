@@ -6,8 +6,8 @@
 
 namespace server {
 
-// clock_doubts has one row while the clock is in doubt. `since`: when that began, by the machine's clock.
-// `lag`: the seconds that the server's time is ahead of it.
+// clock_doubts has one row while the machine's clock is in doubt. `since`: the machine's time when the doubt
+// began. `lag`: seconds that the server's time is ahead of the machine's.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clock_doubts (since INT, lag INT);
   CREATE TABLE IF NOT EXISTS rests (began INTEGER PRIMARY KEY, seconds INT);  -- when the server was off, beyond a day
@@ -15,8 +15,9 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-// The server's clock was ahead and has been set back. Sets all stored times that are now in the future to the
-// current time. Otherwise players would have to wait for them, and there would be no wars and cups until then.
+// The server's clock was ahead and has been set back. Sets stored times that are now in the future to the
+// current time. Otherwise players would have to wait for them, and there would be no wars and cups until
+// then.
 void revertFutureTimes(ServerDatabase& db) {
   const std::int64_t now = db.now(), war = warAt(now).id;
   db.nextDue = 0;
@@ -36,7 +37,8 @@ void revertFutureTimes(ServerDatabase& db) {
   db.run("DELETE FROM premium_begins WHERE began > ?", now);
   db.run("DELETE FROM rests WHERE began + seconds > ?", now);
   db.run("DELETE FROM meetings WHERE made > ?", now);
-  // Deletes victories of future days and months. Otherwise they would lead the lists when those really come.
+  // Deletes victories of future days and months. Otherwise their players would lead the lists when those days
+  // really come.
   for (const Period period : {Period::day, Period::month})
     for (const char* list : {"period_wins", "ladder"})
       db.run("DELETE FROM " + std::string(list) + " WHERE period = ? AND start > ?", int(period),

@@ -9,8 +9,8 @@ namespace server {
 
 // Called before each request is handled.
 //
-// If the machine's clock has gone back, the server's time goes on from the last known time. Only when
-// the earlier time lasts is it taken for the right one; then all later dates in the database are corrected.
+// If the machine's clock has gone back, the server's time goes on from the last known time. If the clock
+// stays back for some time, it is taken to be right, and all later dates in the database are corrected.
 //
 // If no request came for more than a day, the server was off. That time counts as one day, so that no player
 // is punished for it as inactive.
@@ -19,7 +19,7 @@ void updateClock(ServerDatabase&);
 // Returns `then`, or, if the server was off at that time, when it was turned off.
 std::int64_t clampToUptime(ServerDatabase&, std::int64_t then);
 std::int64_t uptimeSince(ServerDatabase&, std::int64_t then);  // seconds since `then`, without the time off
-// The reverse: the time since which the server was on for `seconds`.
+// The reverse: the time for which uptimeSince() returns `seconds`.
 std::int64_t uptimeAgo(ServerDatabase&, std::int64_t seconds);
 
 }

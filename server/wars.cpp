@@ -26,7 +26,7 @@ namespace {
 
 constexpr api::ServerPrize MEDAL{api::ServerPrize::medal, 0, 1};
 
-// The special prize of each war: a rare tank. Winners get it beside medals.
+// The special prize of a war: a rare tank.
 api::ServerPrize prizeOf(const War& war) {
   static const core::Tuning tuning;
   const auto& tanks = tuning.rare_tanks[war.kind == WarKind::superbowl ? 0 : 1];
@@ -105,7 +105,7 @@ void closeWar(ServerDatabase& db, const War& war) {
       std::vector<api::ServerPrize> prizes{i ? MEDAL : prizeOf(war)};
       for (const Step& step : stepsOf(war, i))
         if (clans[i].points >= step.points) prizes.push_back(step.prize);
-      for (const auto& [player, clan] : sides)  // also after a change of clan
+      for (const auto& [player, clan] : sides)  // even players who have left the clan
         if (clan == clans[i].clan) addAward(db, player, war.kind, war.id, int(i) + 1, prizes);
     }
   } else if (war.kind == WarKind::best) {
@@ -120,7 +120,8 @@ void closeWar(ServerDatabase& db, const War& war) {
 
 }
 
-// The best fighters get the posts. Holders without a victory keep their order behind them.
+// The best fighters get the posts. Members who held a post but have won nothing come behind them, in their
+// old order.
 void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t war = db.number("SELECT war FROM war_ends WHERE clan = ?", clan);
   if (!war) return;
@@ -183,7 +184,7 @@ namespace {
 constexpr std::string_view AWARD = "award";
 
 std::int64_t nextAward(ServerDatabase& db, std::int64_t player) {
-  if (pendingParcel(db, player, AWARD))  // offers the last one again until it has arrived
+  if (pendingParcel(db, player, AWARD))  // offers the last award again until it has arrived
     return db.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1", player);
   return db.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
 }
@@ -205,7 +206,7 @@ api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request
 
 api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player, const api::GetRewardNew&) {
   const std::int64_t award = nextAward(db, player);
-  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // those have arrived
+  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // awards that have arrived
   if (award) db.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
   return api::YesNo{award > 0};
 }

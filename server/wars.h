@@ -15,9 +15,9 @@ void addAward(ServerDatabase&, std::int64_t player, WarKind, std::int64_t number
 // Closes wars that have ended, in their order. With thousands of clans this takes long, so each call does a
 // part, and begins with the clan of `player`. False: there is more to do.
 bool closeEndedWars(ServerDatabase&, std::int64_t player);
-void closeLeadersWar(ServerDatabase&, std::int64_t clan);  // call it before the members change
+// Gives the posts and prizes of the clan's last leaders' war. Call it before the members change.
+void closeLeadersWar(ServerDatabase&, std::int64_t clan);
 
-// Adds the wars and the player's clan to the answer to getMyData.
 void addWarInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);
 
 }
