@@ -87,7 +87,7 @@ std::string medalsIn(ServerDatabase& db, std::string_view text) {
 
 void updatePlayer(ServerDatabase& db, const Request& request) {
   db.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", db.now(),
-         request.signature, request.player);
+         request.serialNumber, request.player);
   if (request.fields.contains(net::PARCELS)) acknowledgeParcels(db, request);
   if (!request.fields.contains("username")) return;  // not every request contains the profile
   // Doesn't overwrite a name that the player has chosen. The client may still send the old name until its

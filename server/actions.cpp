@@ -24,14 +24,14 @@ namespace {
 // used before.
 std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& request) {
   constexpr std::size_t FEW = 32, MANY = 5'000;
-  if (!request.signature) return {};
+  if (!request.serialNumber) return {};
   if (db.recentNumbers.size() > MANY) db.recentNumbers.clear();  // auth_number still stops replays
   const auto [place, isNew] = db.recentNumbers.try_emplace(request.player);
   std::vector<std::int64_t>& used = place->second;
   if (isNew) used = {db.number("SELECT auth_number FROM players WHERE id = ?", request.player)};
-  const auto after = std::ranges::upper_bound(used, request.signature);
-  if (after == used.begin() || *std::prev(after) == request.signature) return used.back();
-  used.insert(after, request.signature);
+  const auto after = std::ranges::upper_bound(used, request.serialNumber);
+  if (after == used.begin() || *std::prev(after) == request.serialNumber) return used.back();
+  used.insert(after, request.serialNumber);
   if (used.size() > FEW) used.erase(used.begin());
   return {};
 }
@@ -49,7 +49,7 @@ std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
 void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer) {
   // Longer answers aren't cached. Their requests only read data, so the client may send them again.
   constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;
-  if (!request.signature) return;
+  if (!request.serialNumber) return;
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
   if (text.size() > LONGEST) return;
   if (db.recentAnswers.size() > MANY) db.recentAnswers.clear();

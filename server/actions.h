@@ -24,8 +24,8 @@ struct Request {
   std::string_view action;
   std::int64_t player = 0;  // authenticated by the signature; below FIRST_PLAYER: not registered
   const net::FormFields& fields;
-  std::int64_t signature = 0;  // the request's serial number; 0: none
-  std::string address;         // IP address of the client
+  std::int64_t serialNumber = 0;  // 0: none
+  std::string address;            // IP address of the client
   // The request comes from this machine. Requests that a reverse proxy on this machine passes on look the
   // same.
   bool isNear() const { return address.empty() || address.starts_with("127.") || address == "::1"; }

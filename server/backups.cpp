@@ -30,7 +30,7 @@ constexpr const char* SCHEMA = R"(
 namespace {
 
 constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
-constexpr int MOST_NAMESAKES = 300;  // backups that are checked for one login (see Lock), about 10 ms each
+constexpr int MOST_NAMESAKES = 300;  // backups that are checked for one login, about 10 ms each
 // When an older saved game replaces a backup, the replaced backup can still be loaded: for this time
 // (seconds), and until the player has fought this number of battles in the older game.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
@@ -113,17 +113,18 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
 // chose a name and are all called "Commander". Among these, the client's own backup comes first, then those
 // from the same device, then those from the same country. If the password opens several that are equally
 // close, only the server inside the game returns one.
-struct Lock {
+struct BackupCandidate {
   std::int64_t player;
   std::string salt, digest;
   std::int64_t closeness;
   int edition;  // 0: the same as the client's
 };
 
-std::vector<Lock> locksOf(ServerDatabase& db, const Request& request, const std::string& login) {
+std::vector<BackupCandidate> candidatesFor(ServerDatabase& db, const Request& request,
+                                           const std::string& login) {
   std::int64_t number = 0;
   std::from_chars(login.data(), login.data() + login.size(), number);
-  std::vector<Lock> locks;
+  std::vector<BackupCandidate> candidates;
   db.each(
       R"(SELECT p.id, w.salt, w.digest,
            CASE WHEN p.id = ?1 THEN 4
@@ -137,16 +138,17 @@ std::vector<Lock> locksOf(ServerDatabase& db, const Request& request, const std:
            AND NOT p.is_banned AND (closeness > 0 OR p.country IS (SELECT country FROM players WHERE id = ?4))
          ORDER BY edition > 0, closeness DESC, b.saved DESC LIMIT ?6)",
       [&](const store::Statement& row) {
-        locks.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)), row.integer(3),
-                         int(row.integer(4))});
+        candidates.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)),
+                              row.integer(3), int(row.integer(4))});
       },
       number, foldCase(login), login, request.player, request.number("game_party"), MOST_NAMESAKES);
-  return locks;
+  return candidates;
 }
 
-bool isOpenedBy(std::string_view password, const Lock& lock) {
-  const std::string given = digestOf(password, lock.salt);
-  return given.size() == lock.digest.size() && !CRYPTO_memcmp(given.data(), lock.digest.data(), given.size());
+bool opens(std::string_view password, const BackupCandidate& candidate) {
+  const std::string given = digestOf(password, candidate.salt);
+  return given.size() == candidate.digest.size() &&
+         !CRYPTO_memcmp(given.data(), candidate.digest.data(), given.size());
 }
 
 // Returns the whole account: the saved game, the player's id, and the secret that signs the player's
@@ -162,14 +164,14 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, 
       !allows("at " + name, 10 * MOST_GUESSES))
     return api::Refused{"too many wrong passwords"};
 
-  const std::vector<Lock> locks = locksOf(db, request, wish.login);
-  std::vector<const Lock*> open;
+  const std::vector<BackupCandidate> candidates = candidatesFor(db, request, wish.login);
+  std::vector<const BackupCandidate*> open;
   db.withoutLock([&] {
-    for (const Lock& lock : locks) {
+    for (const BackupCandidate& candidate : candidates) {
       if (!open.empty() &&
-          (lock.closeness < open.front()->closeness || lock.edition != open.front()->edition))
+          (candidate.closeness < open.front()->closeness || candidate.edition != open.front()->edition))
         break;
-      if (isOpenedBy(wish.password, lock)) open.push_back(&lock);
+      if (opens(wish.password, candidate)) open.push_back(&candidate);
     }
   });
   api::LoadGame::Answer answer;

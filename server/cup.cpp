@@ -264,9 +264,9 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
                                            : progress.stage == 0 ? isNot
                                            : progress.isOut      ? out
                                                                  : takesPartIn);
-  // True until the previous stage is closed. Until then nobody knows who takes part in this one.
-  const bool isCounted = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
-  answer.tournamentStart = cup.stage > cup.stages || isCounted ? 0 : cup.end - now;
+  // Until the previous stage is closed, nobody knows who takes part in this one.
+  const bool isPreviousStageOpen = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
+  answer.tournamentStart = cup.stage > cup.stages || isPreviousStageOpen ? 0 : cup.end - now;
   answer["opponent_id"] = cupOpponent(db, player);
 }
 

@@ -137,7 +137,7 @@ std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
 
 // True if many players are online. Then opponents must have half to twice the player's strength, because a
 // suitable one comes soon. If only a few are online, any opponent will do.
-bool isChoice(ServerDatabase& db) {
+bool areManyOnline(ServerDatabase& db) {
   constexpr int MANY = 10;
   return db.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)", db.now() - HOUR,
                    MANY + 1) > MANY;
@@ -152,7 +152,7 @@ std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, 
            AND (?4 NOT IN (kind, ?2) OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
            AND (NOT ?7 OR (kind = ?2 AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6))
            ORDER BY abs(strength - ?6), made LIMIT 1)",
-      db.now() - HOST_WAITS, int(kind), player, int(BattleKind::clanWar), clan, strength, isChoice(db));
+      db.now() - HOST_WAITS, int(kind), player, int(BattleKind::clanWar), clan, strength, areManyOnline(db));
 }
 
 // The host who has challenged `player` to a duel and is searching now. 0: nobody.
@@ -160,7 +160,7 @@ std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t str
   return db.number(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
            AND (NOT ?5 OR strength BETWEEN (?4 + 1) / 2 AND 2 * ?4) ORDER BY made DESC LIMIT 1)",
-      player, int(BattleKind::duel), db.now() - ONE_SEARCH, strength, isChoice(db));
+      player, int(BattleKind::duel), db.now() - ONE_SEARCH, strength, areManyOnline(db));
 }
 
 // Whether to wait for a challenged player. Somebody who was online some minutes ago may still come, for
@@ -420,14 +420,14 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
 // meet a liar, but not again and again.
 bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than) {
   constexpr std::int64_t OFTEN = 3;
-  const auto quarrels = [&](std::int64_t who) {
+  const auto disputesOf = [&](std::int64_t who) {
     return db.number(
         R"(SELECT count(DISTINCT b.player) FROM battles a JOIN battles b ON b.meeting = a.meeting
              AND b.player <> a.player WHERE a.player = ? AND a.is_disputed = 1)",
         who);
   };
-  const std::int64_t membership = quarrels(player);
-  return membership > OFTEN && membership > 2 * quarrels(than);
+  const std::int64_t disputes = disputesOf(player);
+  return disputes > OFTEN && disputes > 2 * disputesOf(than);
 }
 
 // Both players claim the victory. The server hasn't seen the battle, so neither of them gets anything. But if

@@ -171,9 +171,9 @@ struct Server::Inner {
       // can go on after `--unban`.
       if (isBanned(*db, request.player)) return wrongSignature();
       secret = *known;
-      request.signature = request.number("auth_number");
+      request.serialNumber = request.number("auth_number");
     }
-    if (!isSigned(form.text, secret) || request.signature < 0) return wrongSignature();
+    if (!isSigned(form.text, secret) || request.serialNumber < 0) return wrongSignature();
     const std::lock_guard lock(mutex);
     return {200, textOf(act(*db, request))};
   }

@@ -78,7 +78,7 @@ Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
   plane.side = side;
   plane.damage = type.gun.damage * (1 + skills[12] / 100);
   plane.hp = type.hp * (1 + skills[14] / 100);
-  plane.slower = std::max(0.1f, 1 - skills[13] / 100);
+  plane.durationFactor = std::max(0.1f, 1 - skills[13] / 100);
   plane.waitMs = waitMs;
   flying.push_back(std::move(plane));
   world.tell(event::PlaneComing{flying.back().id});
@@ -147,11 +147,11 @@ void AirSupport::nextLeg(Plane& plane) {
   if (plane.next > 0) act(plane, plane.legs[plane.next - 1]);
   if (plane.next == plane.legs.size()) return leave(plane, false);
   const Leg& leg = plane.legs[plane.next++];
-  fly(plane, core::centre(leg.to), leg.height, RAID_MS * plane.slower);
+  fly(plane, core::centre(leg.to), leg.height, RAID_MS * plane.durationFactor);
 }
 
 // Bombs fall in pairs. The second one does no damage; it is there for the look and the sound.
-void AirSupport::bomb(Plane& plane, core::Cell cell, bool wings) {
+void AirSupport::bomb(Plane& plane, core::Cell cell, bool fromWings) {
   auto drop = [&](core::Cell at) {
     if (!world.map.holds(at)) return;
     const core::MapPoint point = core::centre(at);
@@ -165,7 +165,7 @@ void AirSupport::bomb(Plane& plane, core::Cell cell, bool wings) {
                                 .side = plane.side});
     }
   };
-  if (!wings) return drop(cell);
+  if (!fromWings) return drop(cell);
   drop(aside(cell, plane.heading, -2));
   drop(aside(cell, plane.heading, 2));
 }
@@ -228,7 +228,7 @@ void AirSupport::pass(Plane& plane) {
   plane.entry = low;
   plane.at = core::centre(low);
   plane.chasing = false;
-  fly(plane, core::centre(high), CRUISE, PATROL_MS / std::max(1.f, plane.type->speed) * plane.slower);
+  fly(plane, core::centre(high), CRUISE, PATROL_MS / std::max(1.f, plane.type->speed) * plane.durationFactor);
   plane.timeLeft -= plane.legMs / 1000;
 }
 

@@ -48,7 +48,7 @@ struct Plane {
   // and again until their time is up.
   std::vector<Leg> legs;
   std::size_t next = 0;
-  float slower = 1;                   // factor for the duration of each leg: less than 1 for a faster plane
+  float durationFactor = 1;           // factor for the duration of each leg: less than 1 for a faster plane
   std::vector<core::Cell> formation;  // where its soldiers land
   int group = 0;
   Origin origin = Origin::script;  // who commands the plane, and later its soldiers
@@ -132,7 +132,7 @@ class AirSupport {
   void fly(Plane&, core::MapPoint to, float height, float msPerUnit);
   void nextLeg(Plane&);
   void act(Plane&, const Leg&);
-  void bomb(Plane&, core::Cell, bool pairOnly);
+  void bomb(Plane&, core::Cell, bool fromWings);
   void pass(Plane&);
   void choosePrey(Plane& fighter);
   void chase(Plane&, float ms);

@@ -149,7 +149,7 @@ void nudge(World& world, Unit& unit, float ms) {
 
 // Idle soldiers look around now and then.
 void idle(World& world, Unit& unit, float ms) {
-  if (!unit.type->infantry() || unit.type->alert || unit.action != Action::idle || unit.lying ||
+  if (!unit.type->infantry() || unit.type->keepsFacing || unit.action != Action::idle || unit.lying ||
       unit.inTrench)
     return;
   unit.clock.idle += ms;

@@ -316,7 +316,7 @@ class Execution {
 
   void stopBarrage(Unit& unit) {
     unit.barrage.on = false;
-    unit.barrage.zones.clear();
+    unit.barrage.targetCells.clear();
     if (unit.action == Action::raised) unit.action = Action::idle;
   }
 

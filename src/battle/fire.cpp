@@ -312,7 +312,7 @@ void workLauncher(World& world, Unit& unit, float ms) {
       unit.act(Action::idle);
       barrage.phase = Barrage::Phase::aiming;
       if (--barrage.shots <= 0) barrage.on = false;
-      if (barrage.on && !barrage.zones.empty()) barrage.cell = world.random.pick(barrage.zones);
+      if (barrage.on && !barrage.targetCells.empty()) barrage.cell = world.random.pick(barrage.targetCells);
   }
 }
 
@@ -364,8 +364,8 @@ bool bombard(World& world, Unit& unit, float ms) {
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
   // Fires the rounds that order::Stage has given the unit, one by one.
-  const bool isReported = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;
-  if (const Unit* prey = isReported ? world.units.alive(unit.target) : nullptr) {
+  const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;
+  if (const Unit* prey = isStaged ? world.units.alive(unit.target) : nullptr) {
     openFire(unit, shellTarget(world, *prey));
     barrage.shots = 1;
   }

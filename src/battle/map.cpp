@@ -26,11 +26,11 @@ BattleMap::BattleMap(std::shared_ptr<const LevelMap> level)
   brokenFences.resize(std::size_t(fences));
 }
 
-std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int least, std::span<const core::Cell> except,
-                                              Mover mover) const {
+std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int minDepth,
+                                              std::span<const core::Cell> except, Mover mover) const {
   constexpr int FARTHEST = 5, YARD = 60;
   const auto find = [&](auto fits) -> std::optional<core::Cell> {
-    for (int depth = least; depth <= FARTHEST; ++depth)
+    for (int depth = minDepth; depth <= FARTHEST; ++depth)
       for (int x = -depth; x <= depth; ++x)
         for (int y = -depth; y <= depth; ++y)
           if (const core::Cell cell{near.x + x, near.y + y};

@@ -60,9 +60,9 @@ class BattleMap {
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
   // A passable cell near this one, at most 5 cells away, and outside closed yards if possible. Units don't
-  // count as obstacles. `depth`: half the size of the first square in which it searches.
-  std::optional<core::Cell> freeCell(core::Cell near, int depth = 0, std::span<const core::Cell> except = {},
-                                     Mover = INFANTRY) const;
+  // count as obstacles. `minDepth`: half the size of the first square in which it searches.
+  std::optional<core::Cell> freeCell(core::Cell near, int minDepth = 0,
+                                     std::span<const core::Cell> except = {}, Mover = INFANTRY) const;
 
   // Cells that can be reached from a cell within this number of steps. Bridges don't count, unless the first
   // cell lies on one.

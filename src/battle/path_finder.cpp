@@ -119,9 +119,9 @@ void PathFinder::OpenList::clear() {
   if ((cost != open) | !isWanted) {
     if (cost >= int(buckets.size())) buckets.resize(std::size_t(cost) + 64);
     used = std::max(used, cost + 1);
-    auto& drawer = buckets[std::size_t(cost)];
-    all[count] = {rank, drawer};
-    drawer = isWanted ? count : drawer;
+    auto& bucket = buckets[std::size_t(cost)];
+    all[count] = {rank, bucket};
+    bucket = isWanted ? count : bucket;
     count += isWanted;
     return;
   }
@@ -267,8 +267,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   return {};
 }
 
-std::vector<PathFinder::ExpandedCell> PathFinder::expandedCells() const {
-  std::vector<ExpandedCell> cells;
+std::vector<PathFinder::OpenedCell> PathFinder::openedCells() const {
+  std::vector<OpenedCell> cells;
   for (const core::Cell cell : std::span(entered).first(newest)) {
     const Node& node = nodes[index(cell)];
     cells.push_back({cell, node.g, node.f});

@@ -44,12 +44,12 @@ class PathFinder {
   // Stores a path that was found elsewhere, such as in a path-cache file.
   void remember(core::Cell from, const Path&);
   void forget();  // drops all known paths
-  struct ExpandedCell {
+  struct OpenedCell {
     core::Cell cell;
     int walked, total;  // cost from the start, and the estimated cost of a path through this cell
   };
   // All cells that the last search has put on its open list. Empty if it reused a known path from the start.
-  std::vector<ExpandedCell> expandedCells() const;
+  std::vector<OpenedCell> openedCells() const;
 
  private:
   struct Node {

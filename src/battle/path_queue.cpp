@@ -47,7 +47,7 @@ std::optional<Path> PathQueue::find(const Search& search) {
   watch(ANY, true), watch(NEW, true);
   auto path = finder.find(search);
   watch(ANY, false);
-  if (!finder.expandedCells().empty()) watch(NEW, false);  // otherwise a known path was reused
+  if (!finder.openedCells().empty()) watch(NEW, false);  // otherwise a known path was reused
   return path;
 }
 

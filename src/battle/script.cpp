@@ -427,7 +427,7 @@ void Script::command(const FiredEvent& fired) {
       unit->barrage.on = true;
       unit->barrage.cell = world.random.pick(fired.to);
       unit->barrage.shots = times;
-      unit->barrage.zones = fired.to;
+      unit->barrage.targetCells = fired.to;
       unit->deployed = true;
     } else if (event.kind == Happening::layMines && times > 0 && unit->type->miner) {
       PathOrder order;

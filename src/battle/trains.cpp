@@ -11,9 +11,9 @@ namespace {
 
 constexpr float STANDING_GAP = 0.75f;  // share of the coupling's length; it stretches when the train starts
 
-// The position of the car behind the one at `ahead`. `length` is the distance on the screen.
-core::MapPoint behind(core::MapPoint ahead, int heading, float length) {
-  const float map = length / 1.118034f;  // along an axis, a map unit is this much longer on the screen
+// The position of the car behind the one at `ahead`. `distance` is measured on the screen.
+core::MapPoint behind(core::MapPoint ahead, int heading, float distance) {
+  const float map = distance / 1.118034f;  // along an axis, a map unit is this much longer on the screen
   switch (heading) {
     case 1:
       return {ahead.x - map, ahead.y};

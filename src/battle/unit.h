@@ -53,7 +53,7 @@ struct Barrage {
   // Salvos that a launcher still fires. For long-range guns, 1 is a single shell; otherwise they fire until
   // the next order.
   int shots = 0;
-  std::vector<core::Cell> zones;  // mission script: each salvo goes to a random one of these cells
+  std::vector<core::Cell> targetCells;  // mission script: each salvo goes to a random one of these cells
   enum class Phase : std::uint8_t { aiming, raising, firing, lowering } phase = Phase::aiming;
   float phaseMs = 0;
 };

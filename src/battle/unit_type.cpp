@@ -45,7 +45,7 @@ void giveRoles(UnitType& type) {
   type.flamethrower = kind.flamethrower;
   type.mortar = kind.mortar;
   type.machineGunner = kind.machineGunner || kind.mortar;
-  type.alert = kind.alert;
+  type.keepsFacing = kind.keepsFacing;
   type.ranger = kind.ranger;
   type.miner = kind.miner;
   type.tow = kind.tow;

@@ -57,7 +57,7 @@ struct UnitType {
   bool launcher = false;   // fires salvos at cells
   bool mortar = false;
   bool machineGunner = false;  // doesn't throw itself down under fire
-  bool alert = false;          // doesn't look around while it is idle
+  bool keepsFacing = false;    // doesn't look around while it is idle
   bool ranger = false;         // not targeted unless it has just fired
   bool flamethrower = false;
   bool tow = false, towable = false;

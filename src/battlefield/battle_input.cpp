@@ -78,7 +78,7 @@ void BattleInput::select(std::vector<UnitId> units) {
   std::erase_if(units, std::not_fn(isReady));
   if (units != unitRenderer.selected) officer.buttonChanges();
   unitRenderer.selected = std::move(units);
-  unitRenderer.areCalled = false;
+  unitRenderer.squadAwaitsOrder = false;
   lastTap = -1e9;  // the next tap can't be the second half of a double tap
   for (UnitId id : unitRenderer.selected) unitRenderer.pulse(id);
   const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
@@ -93,10 +93,10 @@ void BattleInput::selectGroup(int group, UnitId leader) {
       units.push_back(unit.id);
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
-  unitRenderer.areCalled = true;
+  unitRenderer.squadAwaitsOrder = true;
 }
 
-void BattleInput::letGo() {
+void BattleInput::updateSelection() {
   const bool isLess =
       std::erase_if(unitRenderer.selected, [&](UnitId id) { return !battle.units().alive(id); });
   const bool isOut = std::erase_if(leaving, [&](UnitId id) {
@@ -236,7 +236,7 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   const std::size_t told = battle.events().size();
   order(std::move(*answer.order));
   officer.tapped = at;
-  unitRenderer.areCalled = false;
+  unitRenderer.squadAwaitsOrder = false;
   const bool isObeyed = std::ranges::none_of(battle.events().subspan(told), isRefusal);
   const bool isOnGround =
       aim.kind == Aim::airStrike &&  // the planes could not start
@@ -255,8 +255,9 @@ void BattleInput::send(Meaning& meaning, Vec at) {
 void BattleInput::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
   // A whole squad was selected, and now the player has selected a single unit. Explain the difference once.
-  if (unit && unitRenderer.areCalled && unitRenderer.selected.size() > 1 && answer.select->size() == 1 &&
-      !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
+  if (unit && unitRenderer.squadAwaitsOrder && unitRenderer.selected.size() > 1 &&
+      answer.select->size() == 1 && !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) &&
+      context.vars.insert(ONE_TOLD).second)
     officer.sayThen(ONE_TOLD, toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
   if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);
@@ -280,7 +281,7 @@ void BattleInput::aimAt(Aim at) {
   else if (aim.kind == Aim::airStrike)
     marks.docksShown = false;
   aim = at;
-  unitRenderer.areCalled = false;
+  unitRenderer.squadAwaitsOrder = false;
 }
 
 bool BattleInput::needsAnchor() const { return aim.kind == Aim::airStrike && marks.docksShown; }

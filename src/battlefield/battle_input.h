@@ -46,7 +46,7 @@ class BattleInput {
 
   void step(engine::Ms);
   void hear(const battle::Event&);
-  void letGo();  // removes fallen units from the selection, and adds tanks that have left their pit
+  void updateSelection();  // removes fallen units from the selection, and adds tanks that have left their pit
 
  private:
   struct Meaning {

@@ -149,7 +149,7 @@ void BattleLessons::leaveOutKnown() {
 }
 
 void BattleLessons::happened(Occasion what) {
-  if (what == refused) return letGo();  // guns need a while before they can move, so the battle continues
+  if (what == refused) return resumeBattle();  // guns need a while before they can move
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();
@@ -157,7 +157,7 @@ void BattleLessons::happened(Occasion what) {
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
     if (!strongSquad()) context.vars.insert(SENT_ALL);
     aimed.reset();
-    letGo();
+    resumeBattle();
   }
   if (what == squadChosen) field.camera().stop();  // the player is about to tap the map
   // Shows the goal at the start, so that the player can give all orders without moving the camera. In the
@@ -291,7 +291,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       if (const int squad = secondSquad())
         choose(squad, context.texts["second_group_select"]);
       else
-        letGo();
+        resumeBattle();
       break;
     case Lesson::strongSquad:
       if (const int squad = strongSquad())
@@ -352,7 +352,7 @@ bool BattleLessons::hasChosen() const {
 
 void BattleLessons::choose(int group, std::string comment) {
   if (hasChosen()) return happened(squadChosen);
-  if (context.tutor.wasSentAway(lights)) return letGo();
+  if (context.tutor.wasSentAway(lights)) return resumeBattle();
   field.input.select({});  // otherwise the press would move the camera to the squad
   kit::Target squad(groups, groups.placeOf(group));
   // Any squad that still waits for an order will do.
@@ -372,17 +372,17 @@ bool BattleLessons::isCard(Vec at, const std::set<int>& others) const {
 void BattleLessons::light(kit::Target target, std::string comment) {
   // If the spotlight disappears, the player can't know what the paused battle waits for. So continue it.
   const auto gone = [this](kit::LessonEnd how) {
-    if (how != kit::LessonEnd::pressed) letGo();
+    if (how != kit::LessonEnd::pressed) resumeBattle();
   };
   if (!context.tutor.light(view, {.lesson = lights,
                                   .target = std::move(target),
                                   .size = LIGHT,
                                   .words = std::move(comment),
                                   .ended = gone}))
-    letGo();
+    resumeBattle();
 }
 
-void BattleLessons::letGo() {
+void BattleLessons::resumeBattle() {
   if (std::exchange(isHeld, false)) hold(false);
 }
 

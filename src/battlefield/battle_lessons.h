@@ -54,7 +54,7 @@ class BattleLessons : public engine::Owner {
   bool isCard(Vec onScreen, const std::set<int>& others) const;
   void choose(int group, std::string comment = {});
   void light(kit::Target, std::string comment = {});
-  void letGo();  // continues the battle
+  void resumeBattle();
   bool isInSight(Vec) const;
   void showGoal();
   void show(Vec view, Vec point);  // moves the camera to `view` and points at `point`

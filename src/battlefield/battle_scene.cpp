@@ -108,9 +108,9 @@ void BattleScene::begin() {
     return isThere && player.setSetting("last_search_data", "") && player.generals.consumeGeneral();
   });
   if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be paid"});
-  if (!placed.empty()) every(1000, [this](int) { keepLiving(context.player, *battle); });
+  if (!placed.empty()) every(1000, [this](int) { saveSurvivors(context.player, *battle); });
   if (parameters.price > 0 && !parameters.isRestart)
-    every(1000, [this](int) { keepHire(context.player, *battle, parameters.price); });
+    every(1000, [this](int) { saveHireRefund(context.player, *battle, parameters.price); });
   // Each request contains the player's number of battles. This one mustn't include the new battle yet.
   context.server.send(api::SendStats{parameters.mission, "started"});
   player.addSettingValue("battles", 1);

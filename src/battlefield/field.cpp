@@ -152,7 +152,7 @@ void Field::hear() {
     if (heard) heard(event);
   }
   officer.tellOfPlanes();
-  input.letGo();
+  input.updateSelection();
   officer.tapped.reset();
   const bool flying = !battle.air().planes().empty() && !battle.referee().standsStill();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
@@ -203,15 +203,15 @@ bool Field::touched(const engine::Touch& touch) {
       dragging = true;
       app().input.focus(touch.id, *this);  // the dragging finger may now move over buttons
       const PickedTarget from = input.under(map.toLocal(touch.start));
-      if (drawn && drawn(from, map.toLocal(touch.at), false)) held = from;
+      if (dragged && dragged(from, map.toLocal(touch.at), false)) held = from;
     }
     if (held)
-      drawn(*held, map.toLocal(touch.at), false);
+      dragged(*held, map.toLocal(touch.at), false);
     else
       eye.drag(touch.step, app().now());
     return true;
   }
-  if (held) drawn(*std::exchange(held, {}), map.toLocal(touch.at), true);
+  if (held) dragged(*std::exchange(held, {}), map.toLocal(touch.at), true);
   const bool tap = touch.phase == engine::Touch::ended && !dragging;
   if (dragging) eye.release(app().now());
   finger = -1;

@@ -47,7 +47,7 @@ class Field : public engine::Group {
   std::function<void()> stepped;  // called after each step of the battle
   // Called when a finger starts to drag `from`. If it returns true, the map stays, and the function is called
   // again for each new place `to` under the finger, the last time with `ended`.
-  std::function<bool(const PickedTarget& from, Vec to, bool ended)> drawn;
+  std::function<bool(const PickedTarget& from, Vec to, bool ended)> dragged;
   void showTap(core::MapPoint);  // marks where the partner on another device has tapped
 
   battle::UnitId followed;  // the camera stays on this unit

@@ -35,14 +35,14 @@ battle::General currentGeneral(const player::Player& player) {
   return general;
 }
 
-void keepLiving(player::Player& player, const battle::Battle& battle) {
+void saveSurvivors(player::Player& player, const battle::Battle& battle) {
   if (battle.over()) return;  // the result decides which units return
   battle::UnitCounts living = battle.referee().scorer().unitsLeft();
   living.merge(battle.referee().scorer().planes());
   std::ignore = player.army.buryFallen(living);  // if it fails, the next call does it
 }
 
-void keepHire(player::Player& player, const battle::Battle& battle, int price) {
+void saveHireRefund(player::Player& player, const battle::Battle& battle, int price) {
   if (battle.over()) return;
   const auto sum = [](const battle::UnitCounts& counts) {
     int all = 0;

@@ -18,9 +18,9 @@ void applyGadget(battle::General&, const store::dict::Gadget&);
 
 // Stores which units are still alive. If the game ends before the battle does, they return to the player's
 // stock at the next start. Call it each second.
-void keepLiving(player::Player&, const battle::Battle&);
-// Like keepLiving(), for a hired army: the price of its survivors is paid back.
-void keepHire(player::Player&, const battle::Battle&, int price);
+void saveSurvivors(player::Player&, const battle::Battle&);
+// Like saveSurvivors(), for a hired army: the price of its survivors is paid back.
+void saveHireRefund(player::Player&, const battle::Battle&, int price);
 
 // Adds the units lost and destroyed in a battle to the player's statistics and quests, however it ended.
 void countLosses(player::Player&, const battle::Tally&);

@@ -47,14 +47,14 @@ void Routes::addSearch(const battle::event::Searched& search) {
   auto& drawing = add<engine::Group>();
   searches.emplace_back(search.unit, drawing);
   auto& mesh = drawing.add<engine::Mesh>();  // one mesh, because a long search visits thousands of cells
-  const auto cells = field.battle.paths().finder.expandedCells();
+  const auto cells = field.battle.paths().finder.openedCells();
   for (const auto& looked : cells) addDiamond(mesh, looked.cell, LOOKED_AT, RED);
   addDiamond(mesh, search.from, END, GREEN);
   addDiamond(mesh, search.to, END, BLUE);
   if (!isThorough || cells.empty()) return;
   if (figures) figures->remove();
   figures = drawing.add<CellLabels>(field, READABLE, FIGURES, [cells](core::Cell cell) {
-    const auto found = std::ranges::find(cells, cell, &battle::PathFinder::ExpandedCell::cell);
+    const auto found = std::ranges::find(cells, cell, &battle::PathFinder::OpenedCell::cell);
     if (found == cells.end()) return std::string();
     return std::to_string(found->total) + "\n" + std::to_string(found->walked) + "+" +
            std::to_string(found->total - found->walked);

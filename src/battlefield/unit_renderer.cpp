@@ -449,7 +449,7 @@ const Unit* UnitRenderer::under(Vec point, float besideEnemies) const {
     // reach of these units shrinks.
     const bool isBeside = unit.side == Side::own && !selected.empty() && !unit.type->ship;
     const bool isOther = std::ranges::find(selected, unit.id) == selected.end();
-    const float part = !isBeside ? 1 : areCalled && isOther ? 0.3f : 0.65f;
+    const float part = !isBeside ? 1 : squadAwaitsOrder && isOther ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
     const float x = (point.x - at.x) / (reachX * part + more),
                 y = (point.y - at.y + 6) / (reachY * part + more);

@@ -37,7 +37,7 @@ class UnitRenderer {
   void drawBars(SpriteBatch&, const engine::Rect& view);
 
   std::vector<battle::UnitId> selected;
-  bool areCalled = false;                          // a whole squad was selected, and has had no order since
+  bool squadAwaitsOrder = false;                   // a whole squad was selected, and has had no order since
   bool showsPins = false;                          // pins beside the health bars show each unit's side
   std::function<bool(const battle::Unit&)> shows;  // does the player see this unit?
   std::vector<battle::UnitId> revealed;    // enemies that are shown although no unit of the player sees them

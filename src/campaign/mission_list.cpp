@@ -176,7 +176,7 @@ void MissionList::addPrice(Pack& pack) {
   button.add<Picture>("gui/kit/btn-small-orange", PRICE);
   button.add<kit::Icon>(context, store::Currency::badges, 0.42f).place({-30, -1});
   button.add<kit::TextShadow>(std::to_string(pack.row.price), engine::TextStyle{.size = 25}).place({16, -2});
-  pack.price = kit::onPress(context, button, [this, &pack] { buy(pack); });
+  pack.buyTap = kit::onPress(context, button, [this, &pack] { buy(pack); });
 }
 
 const store::dict::BigQuest* MissionList::taskFor(const Pack& pack) const {
@@ -243,7 +243,7 @@ void MissionList::fill(Pack& pack) {
 }
 
 void MissionList::unlock(Pack& pack) {
-  pack.price.cancel();
+  pack.buyTap.cancel();
   auto& price = static_cast<Group&>(pack.entry->child(pack.entry->count() - 1));
   price.clear();
   price.add<Picture>("gui/kit/btn-small-grey", PRICE);

@@ -33,7 +33,7 @@ class MissionList : public engine::ScrollView {
     std::vector<const store::dict::Mission*> missions;  // in their order
     std::size_t place;                                  // index among the rows
     engine::Group *entry, *drawer;
-    engine::Task price;  // handles taps on the buy button
+    engine::Task buyTap;  // handles taps on the buy button
     bool isOpen = false, isMoving = false;
   };
   engine::Group& addRow();

@@ -67,7 +67,7 @@ constexpr std::array<UnitKind, UNITS + 1> KINDS = [] {
   mark(&UnitKind::unburied, {MOTORCYCLE, BA_10, MINE_TRUCK, BM_13, GERMAN_MOTORCYCLE, STAFF_CAR,
                              GERMAN_MINE_TRUCK, AA_TRUCK, ZEVO, JEEP, TRACTOR});
   mark(&UnitKind::ranger, {RANGER});
-  mark(&UnitKind::alert, {RIFLEMAN, GERMAN_RIFLEMAN});
+  mark(&UnitKind::keepsFacing, {RIFLEMAN, GERMAN_RIFLEMAN});
   mark(&UnitKind::gunOnlyAtVehicles, {ASSAULT_SOLDIER, GRENADIER});
   mark(&UnitKind::twoTowers, {S_BOAT});
   mark(&UnitKind::unbuildable, {STAFF_CAR, GERMAN_MOTORCYCLE, MINE_TRUCK, RADIO_HALFTRACK, ZEVO});

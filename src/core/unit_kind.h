@@ -19,7 +19,7 @@ struct UnitKind {
   bool tow = false;
   bool unburied = false;  // can't dig in
   bool ranger = false;
-  bool alert = false;              // doesn't look around while it is idle
+  bool keepsFacing = false;        // doesn't look around while it is idle
   bool gunOnlyAtVehicles = false;  // fires the gun at vehicles only, and the machine gun at all others
   bool twoTowers = false;
   bool unbuildable = false;  // can't be produced in a factory

@@ -13,8 +13,8 @@ using battle::Side, engine::Vec;
 namespace {
 constexpr int ACROSS = 8;
 constexpr float PITCH = 100;
-constexpr int ABREAST = 5;                        // new units in a row on the map
-constexpr float PALETTE_WIDTH = 120, DEPTH = 60;  // distances between new units
+constexpr int ABREAST = 5;                               // new units in a row on the map
+constexpr float COLUMN_SPACING = 120, ROW_SPACING = 60;  // distances between new units
 constexpr engine::Colour CREAM = engine::rgb(0xFDF6DD);
 }
 
@@ -81,8 +81,8 @@ void Palette::addUnits() {
 
 void Palette::bring(int kind) {
   const Vec middle = field.camera().centre();
-  const Vec beside{PALETTE_WIDTH * float(placed % ABREAST - ABREAST / 2),
-                   DEPTH * float(placed / ABREAST % ABREAST)};
+  const Vec beside{COLUMN_SPACING * float(placed % ABREAST - ABREAST / 2),
+                   ROW_SPACING * float(placed / ABREAST % ABREAST)};
   const auto& map = field.battle.map();
   // Moves a place outside the map to the nearest one on it.
   core::MapPoint at = battlefield::toMapPoint(middle + beside);

@@ -32,7 +32,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   controls.add<LevelFields>(context, level, std::move(levelChosen)).place({110, 42});
   addControls();
   field.covered = 130;  // so that the officer's messages appear above the controls
-  field.drawn = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
+  field.dragged = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
   field.input.picked = [this](const auto& touched) { return pick(touched); };
   field.heard = [this](const battle::Event& event) { hear(event); };
   field.input.selectionChanged = [this] {

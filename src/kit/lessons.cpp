@@ -54,7 +54,7 @@ bool hasGunsReady(const Player& d) {
   return std::ranges::any_of(d.army.getAllUnits(player::Unit::ready),
                              [&](const player::Unit* unit) { return isGun(d, *unit); });
 }
-bool paysForMission(const Player& d) {
+bool canAffordMission(const Player& d) {
   const int mission = int(d.getSetting("current_mission"));
   return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
 }
@@ -63,7 +63,7 @@ bool mayBuild(const Player& d) {
   return d.homeBase.upgradesRunning() < d.homeBase.calcHQLimits().buiding_at_the_same_time;
 }
 // No lesson asks for something that the player can't pay, because it would lead to an offer for real money.
-bool pays(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
+bool canAfford(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
 // What the player needs for the next steps: coins for the first tanks, and steel for an army.
 int needed(const Player& d, store::Currency currency) {
   if (currency == store::Currency::steel)
@@ -72,31 +72,31 @@ int needed(const Player& d, store::Currency currency) {
   return (hasTankFactory(d) ? 0 : d.homeBase.getBuildingPrice(d.edition.tankId).amount) +
          (hasResearch(d, 1) ? 0 : d.dict.research[1].price);
 }
-bool paysForBuilding(const Player& d, int kind) {
-  return mayBuild(d) && pays(d, d.homeBase.priceOfNext(kind));
+bool canAffordBuilding(const Player& d, int kind) {
+  return mayBuild(d) && canAfford(d, d.homeBase.priceOfNext(kind));
 }
-bool paysForSecondRig(const Player& d) {
+bool canBuildSecondRig(const Player& d) {
   return d.homeBase.count(core::OIL_RIG) < 2 && mayBuild(d) &&
          (d.homeBase.getPrebuilded(core::OIL_RIG).count > 0 ||
           canSpare(d, d.homeBase.getBuildingPrice(core::OIL_RIG)));
 }
 template <int KIND>
-bool paysForResearch(const Player& d) {
-  return !hasResearch(d, KIND) && pays(d, {d.dict.research[KIND].price, store::Currency::balance});
+bool canStartResearch(const Player& d) {
+  return !hasResearch(d, KIND) && canAfford(d, {d.dict.research[KIND].price, store::Currency::balance});
 }
-bool paysForLand(const Player& d) {
+bool canBuyLand(const Player& d) {
   const int next = int(d.getSetting("base_location_size")) + 1;
   return d.homeBase.getAvailableBaseExtensions() > 0 &&
-         pays(d, {d.tuning.baseExtendPrice(next), store::Currency::badges});
+         canAfford(d, {d.tuning.baseExtendPrice(next), store::Currency::badges});
 }
-bool paysForHeadquarters(const Player& d) {
+bool canUpgradeHeadquarters(const Player& d) {
   return !hqWasUpgraded(d) && mayBuild(d) &&
-         pays(d, {d.dict.headquarters.level(2).price, store::Currency::badges});
+         canAfford(d, {d.dict.headquarters.level(2).price, store::Currency::badges});
 }
-bool paysForSecondLevel(const Player& d) {  // of the laboratory or the railway station
+bool canUpgradeToSecondLevel(const Player& d) {  // of the laboratory or the railway station
   return mayBuild(d) && canSpare(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
-bool paysForUnit(const Player& d, int firstType, int lastType) {
+bool canOrderUnit(const Player& d, int firstType, int lastType) {
   return std::ranges::any_of(d.dict.units, [&](const store::dict::Unit& unit) {
     const auto isDone = [&](int research) { return research == 0 || d.army.isResearched(research); };
     return unit.country == d.edition.party && isOfType(unit, firstType, lastType) &&
@@ -113,7 +113,7 @@ bool hasOrderedTanks(const Player& d) {
          }) > GIVEN;
 }
 bool needsTank(const Player& d) {
-  return hasTankFactory(d) && d.army.isResearched(1) && !hasOrderedTanks(d) && paysForUnit(d, 11, 13);
+  return hasTankFactory(d) && d.army.isResearched(1) && !hasOrderedTanks(d) && canOrderUnit(d, 11, 13);
 }
 bool knowsTanks(const Player& d) { return hasTankFactory(d) && hasResearch(d, 1); }
 bool isLaboratoryBehind(const Player& d) {
@@ -122,7 +122,7 @@ bool isLaboratoryBehind(const Player& d) {
 }
 bool needsSteel(const Player& d) {
   const auto* station = d.homeBase.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
-  return isLessonPassed(d, lesson::ONLINE_BATTLES) && !paysForMission(d) && station && station->level == 1;
+  return isLessonPassed(d, lesson::ONLINE_BATTLES) && !canAffordMission(d) && station && station->level == 1;
 }
 bool hasTimeForTasks(const Player& d) {
   const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
@@ -138,15 +138,15 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::WELCOME, .isOnce = true, .isInTurn = always},
     {.step = lesson::BATTLE_BUTTON,
      .lit = Lit::battleButton,
-     .isInTurn = [](const Player& d) { return d.getSetting("current_mission") <= 3 && paysForMission(d); },
+     .isInTurn = [](const Player& d) { return d.getSetting("current_mission") <= 3 && canAffordMission(d); },
      .isNext = always},
     {.step = lesson::LABORATORY,
      .lit = Lit::buildButton,
-     .isUseful = [](const Player& d) { return !hasLaboratory(d) && paysForBuilding(d, d.edition.labId); },
+     .isUseful = [](const Player& d) { return !hasLaboratory(d) && canAffordBuilding(d, d.edition.labId); },
      .isInTurn = always},
     {.step = lesson::FIRST_RESEARCH,
      .lit = Lit::laboratory,
-     .isUseful = paysForResearch<1>,
+     .isUseful = canStartResearch<1>,
      .mission = 3,
      .isInTurn = hasTankFactory,
      .isNext = hasTankFactory},
@@ -158,7 +158,7 @@ constexpr BaseLesson LESSONS[] = {
      .isNext = [](const Player& d) { return d.homeBase.count(d.edition.tankId) == 1; }},
     {.step = lesson::TANK_FACTORY,
      .lit = Lit::buildButton,
-     .isUseful = [](const Player& d) { return !hasTankFactory(d) && paysForBuilding(d, d.edition.tankId); },
+     .isUseful = [](const Player& d) { return !hasTankFactory(d) && canAffordBuilding(d, d.edition.tankId); },
      .mission = 4,
      .isInTurn = always,
      .isNext = always},
@@ -170,28 +170,28 @@ constexpr BaseLesson LESSONS[] = {
          [](const Player& d) { return hasResearch(d, 2) && hasArtilleryFactory(d) && hasGunsReady(d); }},
     {.step = lesson::MORE_LAND,
      .lit = Lit::extendButton,
-     .isUseful = paysForLand,
+     .isUseful = canBuyLand,
      .mission = 4,
      .isInTurn = [](const Player& d) { return knowsTanks(d) && d.getSetting("base_location_size") == 1; },
      .isNext = always},
     {.step = lesson::SECOND_RIG,
      .lit = Lit::buildButton,
-     .isUseful = paysForSecondRig,
+     .isUseful = canBuildSecondRig,
      .isNext = [](const Player& d) { return d.getSetting("base_location_size") == 2; }},
     {.step = lesson::UPGRADE_HEADQUARTERS,
      .lit = Lit::oldHeadquarters,
      .isOnce = true,
-     .isUseful = paysForHeadquarters,
+     .isUseful = canUpgradeHeadquarters,
      .mission = 4,
      .isInTurn = [](const Player& d) { return knowsTanks(d) && d.getSetting("base_location_size") > 1; },
      .isNext = always},
     {.step = lesson::UPGRADE_LABORATORY,
      .lit = Lit::oldLaboratory,
-     .isUseful = paysForSecondLevel,
+     .isUseful = canUpgradeToSecondLevel,
      .isInTurn = isLaboratoryBehind},
     {.step = lesson::NEXT_RESEARCH,
      .lit = Lit::oldLaboratory,
-     .isUseful = paysForResearch<2>,
+     .isUseful = canStartResearch<2>,
      .mission = 5,
      .isInTurn =
          [](const Player& d) {
@@ -200,7 +200,7 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::FIRST_GUN,
      .lit = Lit::artilleryFactory,
      .isOnce = true,
-     .isUseful = [](const Player& d) { return hasArtilleryFactory(d) && paysForUnit(d, 31, 39); },
+     .isUseful = [](const Player& d) { return hasArtilleryFactory(d) && canOrderUnit(d, 31, 39); },
      .mission = 5,
      .isInTurn = [](const Player& d) { return hasResearch(d, 2) && !hasGuns(d); },
      .isNext = always},
@@ -211,7 +211,7 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::UPGRADE_STATION,
      .lit = Lit::station,
      .isOnce = true,
-     .isUseful = paysForSecondLevel,
+     .isUseful = canUpgradeToSecondLevel,
      .mission = 3,
      .isInTurn = needsSteel},
     {.step = lesson::BIG_TASKS,

@@ -80,7 +80,7 @@ void Tutorial::appear() {
     dark.show();
   }
   build();
-  preloadPicture(*portrait, [this] { fadeIn(*portrait, 200); });
+  preloadPictures(*portrait, [this] { fadeIn(*portrait, 200); });
   page(1);
   if (talk.began) talk.began();
 }
@@ -257,7 +257,7 @@ void Tutorial::page(int number) {
 
   window->stop();
   window->scale(size);
-  preloadPicture(*window, [this] {
+  preloadPictures(*window, [this] {
     window->scale(0.01f);
     window->to({.alpha = 1}, {100});
     window->to({.scale = size}, {150, 50, ease::outBack});

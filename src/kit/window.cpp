@@ -167,7 +167,7 @@ void Window::show() {
   } else {
     backdrop->alpha = UNSEEN;
     inside->scale(1);
-    preloadPicture(*inside, [this, pop] {
+    preloadPictures(*inside, [this, pop] {
       inside->scale(0.1f);
       pop();
     });
@@ -248,7 +248,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     backKeyPresses(context, close, [this] { hide(); });
   }
 
-  preloadPicture(*slider, [this, isSurprise = style.isInHaste || context.windows.isSurprise()] {
+  preloadPictures(*slider, [this, isSurprise = style.isInHaste || context.windows.isSurprise()] {
     comes(*this, isSurprise, 500);
     slider->y = SLIDE;
     slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});

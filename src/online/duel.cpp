@@ -24,8 +24,8 @@ using battle::Side, nlohmann::json;
 
 namespace {
 constexpr player::TextKey UNHEARD = "unheard_duels";
-// Field of the setting "running_duel". It exists while the player's connection is lost.
-constexpr const char* IS_UNHEARD = "unheard";
+// Field of the setting "running_duel" while the player's connection is lost: the future entry in UNHEARD.
+constexpr const char* UNHEARD_ENTRY = "unheard";
 constexpr int NO_SKILLS = 26;  // a gadget that takes both generals' skills away
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // decoration for a winter festival
@@ -244,11 +244,11 @@ int loseStars(player::Player& player) {
 std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
   const json duel = player.settings.getJson("running_duel");
   if (!duel.is_object()) return {};
-  const bool isUnheard = duel.contains(IS_UNHEARD);
+  const bool isUnheard = duel.contains(UNHEARD_ENTRY);
   int stars = 0;
   const bool isStored = player.transaction([&] {
     player.setSetting("running_duel", "");
-    if (isUnheard) return keepUnheard(player, duel[IS_UNHEARD]);
+    if (isUnheard) return keepUnheard(player, duel[UNHEARD_ENTRY]);
     stars = loseStars(player);
     if (duel.value("is_hunt", false))
       server.send(api::ZevoFail{});
@@ -259,13 +259,13 @@ std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
   return isStored && !isUnheard ? std::optional(stars) : std::nullopt;
 }
 
-void noteLine(player::Player& player, std::int64_t battle, bool isCut) {
+void saveConnectionState(player::Player& player, std::int64_t battle, bool isCut) {
   json duel = player.settings.getJson("running_duel");
-  if (!duel.is_object() || duel.contains(IS_UNHEARD) == isCut) return;
+  if (!duel.is_object() || duel.contains(UNHEARD_ENTRY) == isCut) return;
   if (isCut)
-    duel[IS_UNHEARD] = unheard(player, battle);
+    duel[UNHEARD_ENTRY] = unheard(player, battle);
   else
-    duel.erase(IS_UNHEARD);
+    duel.erase(UNHEARD_ENTRY);
   player.settings.setJson("running_duel", duel);
 }
 

@@ -51,7 +51,7 @@ std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, co
 // or the server will tell its result.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
 // Saves whether the player's connection is lost at the moment, for loseBrokenDuel().
-void noteLine(player::Player&, std::int64_t battle, bool isCut);
+void saveConnectionState(player::Player&, std::int64_t battle, bool isCut);
 // Call it at the base: asks the server for results that are still unknown. `lost` gets the stars that a
 // defeat cost.
 void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std::function<void(int)>& lost);

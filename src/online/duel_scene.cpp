@@ -160,7 +160,7 @@ void DuelScene::begin() {
     return app().scenes.go(base::OpenBase{.showNetwork = true});
   }
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
-  every(1000, [this](int) { battlefield::keepLiving(context.player, *battle); });
+  every(1000, [this](int) { battlefield::saveSurvivors(context.player, *battle); });
   if (battle->setup().online.isOnWater) {  // starts with the army and its first ship on the screen
     core::MapPoint army;
     float count = 0;
@@ -181,7 +181,7 @@ void DuelScene::begin() {
   addBots();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) {
-    every(1000, [this](int) { noteLine(context.player, duel.battleId, session->isCut()); });
+    every(1000, [this](int) { saveConnectionState(context.player, duel.battleId, session->isCut()); });
     disconnectOutcome = std::make_unique<DisconnectOutcome>(
         *this, context.server, *session, DisconnectOutcome::Battle{duel.battleId, duel.isHost}, [this] {
           if (battle->over()) return finish();

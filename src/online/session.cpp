@@ -24,13 +24,13 @@ Session::Session(std::unique_ptr<api::PeerConnection> connection, bool isHost,
       isHost(isHost),
       log(std::move(log)),
       sinceCall(CALL),
-      patience(MOST_AT_ONCE),
-      answers(MOST_ANSWERS) {}
+      reportsLeft(MOST_AT_ONCE),
+      answersLeft(MOST_ANSWERS) {}
 
 void Session::step(engine::Ms elapsed) {
   if (now == alone) return;
-  patience = std::min(patience + elapsed / 1000 * MOST_A_SECOND, MOST_AT_ONCE);
-  answers = std::min(answers + elapsed / 1000 * MOST_ANSWERS, MOST_ANSWERS);
+  reportsLeft = std::min(reportsLeft + elapsed / 1000 * MOST_A_SECOND, MOST_AT_ONCE);
+  answersLeft = std::min(answersLeft + elapsed / 1000 * MOST_ANSWERS, MOST_ANSWERS);
   silence += elapsed;
   if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
   while (const auto message = connection->take()) hear(*message);
@@ -81,19 +81,19 @@ void Session::hear(const api::Message& told) {
   // Invalid messages in the opponent's name are ignored: anyone who fakes them must neither block real
   // reports nor make the opponent seem absent.
   const auto answer = [this](std::string_view word, const nlohmann::json& value = nullptr) {
-    if (answers >= 1) --answers, connection->send(word, value);
+    if (answersLeft >= 1) --answersLeft, connection->send(word, value);
   };
   // The guest asks again if the answer was lost.
   if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});
   if (action == "are_you_here") answer("yes_im_here");
   if (action == "are_you_here" || action == "yes_im_here") silence = absence = 0;
   if (action == POINTS && pointed) {
-    if (const auto at = decodePoint(told.value); at && --patience >= 0) pointed(*at);
+    if (const auto at = decodePoint(told.value); at && --reportsLeft >= 0) pointed(*at);
   }
   if (!isReport(action)) return;
   auto report = decodeReport(action, told.value);
   if (!report) return drop(told.action);
-  if (--patience < 0) return drop("too much at once");
+  if (--reportsLeft < 0) return drop("too much at once");
   heard.push_back(std::move(*report));
 }
 

@@ -55,8 +55,8 @@ class Session {
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
   engine::Ms absence = 0;  // ms of this silence in which we ourselves were offline
-  double patience = 0;     // how many more reports the rate limit accepts now
-  double answers = 0;      // how many more answers may be sent now
+  double reportsLeft = 0;  // how many more reports the rate limit accepts now
+  double answersLeft = 0;  // how many more answers may be sent now
   int dropped = 0;
 };
 

@@ -43,7 +43,7 @@ using Awards = std::vector<std::pair<int, int>>;  // kind of war, and place
 struct Person {
   std::int64_t id = 0, last = 0;  // the player's last day
   int strength = 1, battles = 0;  // `battles`: how many the player still wants to fight today
-  std::int64_t signature = 0, opponent = 0, quarrelled = -30 * DAY;
+  std::int64_t serialNumber = 0, opponent = 0, quarrelled = -30 * DAY;
   // What the player's game has saved.
   std::set<std::int64_t> parcels;
   std::int64_t cup = 0, cupStages = 0, dailyAward = -DAY, dailyBonus = -2 * DAY, premium = 0;
@@ -157,8 +157,8 @@ class Community {
     const bool isLost = !isCalm && dice.percent(2), arrives = !isLost || dice.percent(50);
     if (hasArrived) *hasArrived = arrives;
     if (!arrives) return "lost";
-    fields["auth_hash"] = text(++person.signature);
-    const server::Request request{action, person.id, fields, person.signature};
+    fields["auth_hash"] = text(++person.serialNumber);
+    const server::Request request{action, person.id, fields, person.serialNumber};
     const json answer = server::dispatch(*db, request);
     if (dice.percent(1)) {  // the request arrives twice
       const json again = server::dispatch(*db, request);

@@ -52,7 +52,7 @@ TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
   unitRenderer.selected = {tanks[0]->id};
   const engine::Vec beside = other + engine::Vec{other.x > one.x ? 26.f : -26.f, -6};
   EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
-  unitRenderer.areCalled = true;
+  unitRenderer.squadAwaitsOrder = true;
   EXPECT_EQ(unitRenderer.under(beside), nullptr);
   EXPECT_EQ(unitRenderer.under(other), tanks[1]);
   unitRenderer.selected.push_back(tanks[1]->id);
