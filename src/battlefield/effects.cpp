@@ -352,12 +352,12 @@ Vec Effects::place(const Shell& shell, float age) const {
   return shell.from + way * part - Vec{0, battle::arcHeight(shell.munition, distance, part)};
 }
 
-void Effects::draw(SpriteBatch& batch, bool upper) const {
+void Effects::draw(SpriteLayer& layer, bool upper) const {
   for (const Puff& puff : puffs) {
     if (puff.upper != upper) continue;
     const float part = puff.age / puff.lasts;
     const float scale = puff.scale + (puff.scaleTo - puff.scale) * part;
-    batch.draw({.image = puff.image,
+    layer.draw({.image = puff.image,
                 .frame = puff.first + std::min(puff.count - 1, int(part * float(puff.count))),
                 .at = puff.at + puff.rise * part,
                 .scale = {scale, scale},
@@ -366,9 +366,9 @@ void Effects::draw(SpriteBatch& batch, bool upper) const {
                 .depth = puff.depth});
   }
 }
-void Effects::drawSorted(SpriteBatch& batch) const { draw(batch, false); }
+void Effects::drawSorted(SpriteLayer& layer) const { draw(layer, false); }
 
-void Effects::drawUpper(SpriteBatch& batch) const {
+void Effects::drawUpper(SpriteLayer& layer) const {
   for (const Shell& shell : shells) {
     const Vec at = place(shell, shell.age), next = place(shell, shell.age + 16);
     const float turn = angleOf(next - at);
@@ -394,13 +394,13 @@ void Effects::drawUpper(SpriteBatch& batch) const {
       default:
         break;
     }
-    batch.draw(draw);
+    layer.draw(draw);
   }
-  draw(batch, true);
+  draw(layer, true);
 }
 
 // Damage is shown without fractions, and small damage in small digits.
-void Effects::drawNumbers(SpriteBatch& batch) const {
+void Effects::drawNumbers(SpriteLayer& layer) const {
   for (const Effects::Number& number : rising) {
     const std::string text = std::to_string(number.damage > 0 ? std::max(int(number.damage), 1) : 0);
     const float part = number.age / NUMBER_MS, size = number.damage >= 100 ? 0.85f
@@ -412,7 +412,7 @@ void Effects::drawNumbers(SpriteBatch& batch) const {
     Vec at = number.at - Vec{width / 2, RISE * part};
     for (const char digit : text) {
       const SpriteImage* image = stampOf(digit);
-      batch.draw(
+      layer.draw(
           {.image = image, .at = at, .scale = {size, size}, .alpha = 1 - part * part, .anchor = {0, 0.8f}});
       at.x += image->size.x * size;
     }

@@ -19,9 +19,9 @@ class Effects {
 
   void hear(const battle::Event&, const engine::Rect& view);
   void step(double ms);
-  void drawSorted(SpriteBatch&) const;  // effects that units and houses can hide
-  void drawUpper(SpriteBatch&) const;   // effects above the fog
-  void drawNumbers(SpriteBatch&) const;
+  void drawSorted(SpriteLayer&) const;  // effects that units and houses can hide
+  void drawUpper(SpriteLayer&) const;   // effects above the fog
+  void drawNumbers(SpriteLayer&) const;
 
   std::function<void(Vec at, float strength)> shaken;  // called at heavy explosions, to shake the screen
 
@@ -71,7 +71,7 @@ class Effects {
   UnitRenderer::Muzzle window(const battle::event::Shot&);
   void steam();
   Vec place(const Shell&, float age) const;
-  void draw(SpriteBatch&, bool upper) const;
+  void draw(SpriteLayer&, bool upper) const;
   void play(std::string_view sound, Vec at);
   float random(float from, float to) { return from + (to - from) * float(dice.share()); }
   bool seen(Vec at) const;  // can the player see this place?

@@ -72,7 +72,7 @@ class Field : public engine::Group {
   engine::Group& onGround() { return floor; }  // below the units
   engine::Group& aboveFog() { return signs; }  // above the fog; can be tapped
   SpriteImages& pictures() { return images; }
-  std::function<void(SpriteBatch&)> standing;  // draws more sprites, sorted among the units
+  std::function<void(SpriteLayer&)> standing;  // draws more sprites, sorted among the units
 
   bool hit(Vec) const override { return true; }
 
@@ -86,9 +86,9 @@ class Field : public engine::Group {
   const FieldOptions options;
   engine::Group &map, &ground, &floor, &shelf;
   SpriteImages images;
-  SpriteBatch& below;  // below the fog
+  SpriteLayer& below;  // below the fog
   engine::Group& fogLayer;
-  SpriteBatch& above;
+  SpriteLayer& above;
   engine::Group &signs, &pointers;
   UnitRenderer unitRenderer;
   Landscape landscape;

@@ -124,14 +124,14 @@ bool Landscape::inView(const Thing& thing, const engine::Rect& view) const {
          thing.at.y > view.top && thing.at.y < view.bottom() + tile.height;
 }
 
-void Landscape::draw(SpriteBatch& batch, const Thing& thing) const {
+void Landscape::draw(SpriteLayer& layer, const Thing& thing) const {
   const MapObject& object = *thing.object;
   Vec scale = thing.scale;
   if (object.building >= 0) {
     const float pulse = houses[std::size_t(object.building)].pulseMs / HOUSE_PULSE_MS;
     scale = scale * (1 - 0.03f * float(std::sin(pulse * 3.14f)));
   }
-  batch.draw({.image = &look(thing),
+  layer.draw({.image = &look(thing),
               .at = thing.at,
               .scale = scale,
               .rotation = object.rotation,
@@ -201,7 +201,7 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
 }
 
 // Light reflections on the water: each drifts with the wind, fades, and appears again elsewhere.
-void Landscape::drawWater(SpriteBatch& batch, const engine::Rect& view) const {
+void Landscape::drawWater(SpriteLayer& layer, const engine::Rect& view) const {
   constexpr double LASTS = 6500;
   constexpr Vec DRIFT{-40, 13}, ASIDE{36, 15};
   for (std::size_t i = 0; i < water.size(); ++i) {
@@ -212,39 +212,39 @@ void Landscape::drawWater(SpriteBatch& batch, const engine::Rect& view) const {
     if (at.x < view.left - 120 || at.x > view.right() + 120 || at.y < view.top - 60 ||
         at.y > view.bottom() + 60)
       continue;
-    batch.draw({.image = &crests, .at = at, .alpha = 0.55f * std::sin(part * 3.14f)});
+    layer.draw({.image = &crests, .at = at, .alpha = 0.55f * std::sin(part * 3.14f)});
   }
 }
 
-void Landscape::drawLow(SpriteBatch& batch, const engine::Rect& view) {
-  drawWater(batch, view);
+void Landscape::drawLow(SpriteLayer& layer, const engine::Rect& view) {
+  drawWater(layer, view);
   for (const Thing& thing : flat)
-    if (inView(thing, view)) draw(batch, thing);
+    if (inView(thing, view)) draw(layer, thing);
   for (const Hole& hole : holes)
-    batch.draw({.image = &crater, .at = hole.at, .scale = {0.55f, 0.55f}, .alpha = hole.alpha});
+    layer.draw({.image = &crater, .at = hole.at, .scale = {0.55f, 0.55f}, .alpha = hole.alpha});
   for (const Thing& thing : standing) {
     if (thing.broken && battle.map().fenceBroken(thing.object->fence) && inView(thing, view))
-      draw(batch, thing);
+      draw(layer, thing);
     if (const int house = thing.object->building; house >= 0 && houses[std::size_t(house)].rim > 0)
-      batch.draw({.image = &enemyRing,
+      layer.draw({.image = &enemyRing,
                   .at = {thing.at.x, thing.depth},
                   .scale = {1.15f, 0.57f},
                   .alpha = 0.75f * houses[std::size_t(house)].rim});
   }
 }
 
-void Landscape::drawSorted(SpriteBatch& batch, const engine::Rect& view) {
+void Landscape::drawSorted(SpriteLayer& layer, const engine::Rect& view) {
   for (const Thing& thing : standing)
     if (!(thing.broken && battle.map().fenceBroken(thing.object->fence)) && inView(thing, view))
-      draw(batch, thing);
+      draw(layer, thing);
 }
 
-void Landscape::drawUpper(SpriteBatch& batch, const engine::Rect& view) {
+void Landscape::drawUpper(SpriteLayer& layer, const engine::Rect& view) {
   for (const Thing& thing : high)
-    if (inView(thing, view)) draw(batch, thing);
+    if (inView(thing, view)) draw(layer, thing);
 }
 
-void Landscape::drawBars(SpriteBatch& batch, const engine::Rect& view) {
+void Landscape::drawBars(SpriteLayer& layer, const engine::Rect& view) {
   const auto frame = [](float part) { return std::clamp(int(std::ceil(part * 10)), 1, 10); };
   const auto draw = [&](const Thing& thing) {
     if (thing.object->building < 0 || !inView(thing, view)) return;
@@ -256,17 +256,17 @@ void Landscape::drawBars(SpriteBatch& batch, const engine::Rect& view) {
     if (house.isDestroyed || house.hp <= 0 || (!own && left <= 0)) return;
     const Vec at = thing.at - Vec{0, thing.object->tile->height * 0.92f};
     const float alpha = own ? 1 : std::min(1.f, left / 300);
-    batch.draw(
+    layer.draw(
         {.image = &bar, .frame = frame(house.hp / std::max(1.f, house.type->hp)), .at = at, .alpha = alpha});
     if (holder)
-      batch.draw({.image = own ? &pinGreen : &pinRed,
+      layer.draw({.image = own ? &pinGreen : &pinRed,
                   .at = at - Vec{52, -1},
                   .scale = {0.6f, 0.6f},
                   .alpha = alpha});
     float row = 22;
     for (battle::UnitId id : house.garrison)
       if (const battle::Unit* unit = battle.units().alive(id)) {
-        batch.draw({.image = &bar,
+        layer.draw({.image = &bar,
                     .frame = frame(unit->hp / std::max(1.f, unit->type->hp)),
                     .at = at - Vec{0, row},
                     .scale = {0.6f, 0.6f},

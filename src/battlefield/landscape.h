@@ -3,7 +3,7 @@
 #include "battle/battle.h"
 #include "battle/map.h"
 #include "battlefield/camera.h"
-#include "battlefield/sprite_batch.h"
+#include "battlefield/sprite_layer.h"
 
 namespace battlefield {
 
@@ -14,10 +14,10 @@ class Landscape {
 
   void hear(const battle::Event&);
   void step(double ms);
-  void drawLow(SpriteBatch&, const engine::Rect& view);  // water, bridges, craters, broken fences
-  void drawSorted(SpriteBatch&, const engine::Rect& view);
-  void drawUpper(SpriteBatch&, const engine::Rect& view);
-  void drawBars(SpriteBatch&, const engine::Rect& view);  // health bars of houses and of the soldiers inside
+  void drawLow(SpriteLayer&, const engine::Rect& view);  // water, bridges, craters, broken fences
+  void drawSorted(SpriteLayer&, const engine::Rect& view);
+  void drawUpper(SpriteLayer&, const engine::Rect& view);
+  void drawBars(SpriteLayer&, const engine::Rect& view);  // health bars of houses and of the soldiers inside
 
   battle::BuildingId under(Vec point) const;
   void pulse(battle::BuildingId);  // shows that this house was tapped
@@ -49,8 +49,8 @@ class Landscape {
   void growBeyond();
   Thing thing(const battle::MapObject&);
   const SpriteImage& look(const Thing&) const;
-  void draw(SpriteBatch&, const Thing&) const;
-  void drawWater(SpriteBatch&, const engine::Rect& view) const;
+  void draw(SpriteLayer&, const Thing&) const;
+  void drawWater(SpriteLayer&, const engine::Rect& view) const;
   bool inView(const Thing&, const engine::Rect&) const;
 
   const battle::Battle& battle;

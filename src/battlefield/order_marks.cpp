@@ -48,14 +48,14 @@ void OrderMarks::step(double ms) {
   std::erase_if(marks, [](const Mark& mark) { return mark.left <= 0; });
 }
 
-void OrderMarks::draw(SpriteBatch& batch) const {
+void OrderMarks::draw(SpriteLayer& layer) const {
   for (const Mark& mark : marks) {
     const float alpha = std::min({1.f, mark.left / MARK_FADE_MS, mark.age / 60 + 0.3f});
     const auto [first, count] = picturesOf(mark.kind);
     if (mark.ofUnit)
-      batch.draw({.image = &dot, .at = mark.at, .scale = {1.3f, 1.3f}, .alpha = alpha});
+      layer.draw({.image = &dot, .at = mark.at, .scale = {1.3f, 1.3f}, .alpha = alpha});
     else
-      batch.draw({.image = &signs,
+      layer.draw({.image = &signs,
                   .frame = first + int(mark.age / SIGN_MS * float(count)) % count,
                   .at = mark.at,
                   .alpha = alpha,
@@ -66,9 +66,9 @@ void OrderMarks::draw(SpriteBatch& batch) const {
   for (const core::Cell dock : battle.map().level().docks) {
     const Vec foot = toVec(core::centre(dock)) + Vec{0, 30};
     const float shadow = 1 - bounce / 2;
-    batch.draw({.image = &pinShadow, .at = foot - Vec{0, 12}, .scale = {shadow, shadow}});
-    batch.draw({.image = &pin, .at = foot - Vec{0, 30 * bounce}, .anchor = {0.5f, 1}});
-    batch.draw({.image = &anchor, .at = foot - Vec{0, 30 * bounce + 86}});
+    layer.draw({.image = &pinShadow, .at = foot - Vec{0, 12}, .scale = {shadow, shadow}});
+    layer.draw({.image = &pin, .at = foot - Vec{0, 30 * bounce}, .anchor = {0.5f, 1}});
+    layer.draw({.image = &anchor, .at = foot - Vec{0, 30 * bounce + 86}});
   }
 }
 

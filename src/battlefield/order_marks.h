@@ -5,7 +5,7 @@
 #include "battle/battle.h"
 #include "battlefield/camera.h"
 #include "battlefield/picking.h"
-#include "battlefield/sprite_batch.h"
+#include "battlefield/sprite_layer.h"
 
 namespace battlefield {
 
@@ -16,7 +16,7 @@ class OrderMarks {
   void put(Vec at, TapAnswer::Mark);  // replaces a sign at the same place
   void putUnit(Vec at);
   void step(double ms);
-  void draw(SpriteBatch&) const;
+  void draw(SpriteLayer&) const;
 
   bool docksShown = false;
   std::optional<core::Cell> dockUnder(Vec point) const;

@@ -34,7 +34,7 @@ PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitRenderer& u
       pinGreen(images.picture("gui/battle/pin-green")),
       pinRed(images.picture("gui/battle/pin-red")) {}
 
-void PlaneRenderer::draw(SpriteBatch& batch) const {
+void PlaneRenderer::draw(SpriteLayer& layer) const {
   // By country. The sheets are large and rarely needed, so each is loaded when its first soldier jumps.
   constexpr const char* MEN[] = {"vehicles/paratrooper-r", "vehicles/paratrooper-n",
                                  "vehicles/paratrooper-u"};
@@ -42,7 +42,7 @@ void PlaneRenderer::draw(SpriteBatch& batch) const {
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
     const float size = sizeOf(plane) * 0.9f;
-    batch.draw({.image = unitRenderer.sprite(*plane.type).sheet,
+    layer.draw({.image = unitRenderer.sprite(*plane.type).sheet,
                 .frame = 18 * (plane.heading - 1) + 7,  // the outline of a plane in level flight
                 .at = unitRenderer.shadow(plane) +
                       Vec{0.8f, -0.2f} * plane.height,  // in the direction of all other shadows
@@ -59,7 +59,7 @@ void PlaneRenderer::draw(SpriteBatch& batch) const {
     const float part = fallenMs / battle::Parachute::FALL_MS;
     const float size = std::min(1.f, 0.1f + fallenMs / 700) * (isTank ? 1 : 0.8f);
     const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to);
-    batch.draw({.image = isTank ? &tank : &images.sheet(MEN[country - 1]),
+    layer.draw({.image = isTank ? &tank : &images.sheet(MEN[country - 1]),
                 .frame = 1 + int(fallenMs / 2000 * 26) % 26,
                 .at = from + (to - from) * part,
                 .scale = {size, size},
@@ -73,12 +73,12 @@ void PlaneRenderer::draw(SpriteBatch& batch) const {
     const double sway = std::sin(time / 1700 + plane.id.index * 2.1);
     const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
     const float size = sizeOf(plane);
-    batch.draw({.image = unitRenderer.sprite(*plane.type).sheet,
+    layer.draw({.image = unitRenderer.sprite(*plane.type).sheet,
                 .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
                 .at = unitRenderer.place(plane),
                 .scale = {size, size}});
     if (unitRenderer.showsPins)
-      batch.draw({.image = plane.side == battle::Side::own ? &pinGreen : &pinRed,
+      layer.draw({.image = plane.side == battle::Side::own ? &pinGreen : &pinRed,
                   .at = unitRenderer.place(plane) - Vec{0, 55 * size},
                   .scale = {0.6f, 0.6f}});
   }

@@ -8,7 +8,7 @@ class PlaneRenderer {
  public:
   PlaneRenderer(const battle::Battle&, const UnitRenderer&, SpriteImages&);
   void step(double ms) { time += ms; }
-  void draw(SpriteBatch&) const;
+  void draw(SpriteLayer&) const;
 
  private:
   const battle::Battle& battle;

@@ -481,44 +481,44 @@ void UnitRenderer::eachSeen(const engine::Rect& view, Draw draw) {
   }
 }
 
-void UnitRenderer::drawLow(SpriteBatch& batch, const engine::Rect& view) {
+void UnitRenderer::drawLow(SpriteLayer& layer, const engine::Rect& view) {
   for (const battle::Mine& one : battle.mines().all()) {
     if (one.side != Side::own && one.armed()) continue;
     const Vec at = toVec(one.at);
     if (!inView(at, view)) continue;
     const float glow = float(0.5 + 0.5 * std::sin(time / 640));
-    batch.draw({.image = &mineGlow, .at = at, .scale = {0.5f, 0.5f}, .alpha = glow});
-    batch.draw({.image = &mine, .at = at, .scale = {0.5f, 0.5f}});
+    layer.draw({.image = &mineGlow, .at = at, .scale = {0.5f, 0.5f}, .alpha = glow});
+    layer.draw({.image = &mine, .at = at, .scale = {0.5f, 0.5f}});
     if (std::fmod(time, 3000) < 2000 || !one.armed())
-      batch.draw({.image = &mineLed, .at = at - Vec{0, 3}, .scale = {0.5f, 0.5f}});
+      layer.draw({.image = &mineLed, .at = at - Vec{0, 3}, .scale = {0.5f, 0.5f}});
   }
   for (const Remains& one : remains)
     if (one.type->infantry() && !one.type->burnsUp() && one.visible > 0 && inView(one.at, view))
-      batch.draw({.image = sprite(*one.type).sheet,
+      layer.draw({.image = sprite(*one.type).sheet,
                   .frame = one.frames.body,
                   .at = one.at,
                   .alpha = one.visible * (one.deadMs > 500 ? 0.75f : 1.f)});
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
     if (unit.dug)
-      batch.draw({.image = &trench,
+      layer.draw({.image = &trench,
                   .frame = unit.hull.facing(),
                   .at = at,
                   .scale = {unit.type->trenchScale, unit.type->trenchScale},
                   .alpha = seen.visible});
     else
-      drawShadow(batch, unit, sprite(*unit.type), time + double(unit.id.index) * 137, at, seen.visible,
+      drawShadow(layer, unit, sprite(*unit.type), time + double(unit.id.index) * 137, at, seen.visible,
                  endedMs > 0);
   });
 }
 
-void UnitRenderer::drawRings(SpriteBatch& batch, const engine::Rect& view) {
-  eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { drawRing(batch, unit, seen, at); });
+void UnitRenderer::drawRings(SpriteLayer& layer, const engine::Rect& view) {
+  eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { drawRing(layer, unit, seen, at); });
 }
 
 // Rings are green for selected units, red for enemies, and wide and pulsing for the target of an attack.
 // Enemies that only their fire betrays have a pale ring, as units don't attack them without an order; in dark
 // fog the fog itself makes the ring pale.
-void UnitRenderer::drawRing(SpriteBatch& batch, const Unit& unit, const Seen& seen, Vec at) {
+void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
   const bool isRim = !seen.isSelected && !isTarget, soldier = unit.type->infantry();
@@ -528,8 +528,8 @@ void UnitRenderer::drawRing(SpriteBatch& batch, const Unit& unit, const Seen& se
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + seen.pulseMs / PULSE_MS * 0.4f;
   const Vec ground = at + Vec{0, soldier ? 20.f : 4.f}, scale{size * swell, size * swell / 2};
   if (!isTarget && !isRim)
-    batch.draw({.image = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
-  batch.draw({.image = isTarget  ? &targetRing
+    layer.draw({.image = soldier ? &soldierRingEdge : &ringEdge, .at = ground, .scale = scale});
+  layer.draw({.image = isTarget  ? &targetRing
                        : isRim   ? soldier ? &enemySoldierRing : &enemyRing
                        : soldier ? &soldierRing
                                  : &ring,
@@ -540,22 +540,22 @@ void UnitRenderer::drawRing(SpriteBatch& batch, const Unit& unit, const Seen& se
                                 : 1});
 }
 
-void UnitRenderer::drawWrecks(SpriteBatch& batch, const engine::Rect& view) {
+void UnitRenderer::drawWrecks(SpriteLayer& layer, const engine::Rect& view) {
   for (const Remains& one : remains)
     if (!one.type->infantry() && !one.type->pic.empty() && one.visible > 0 && inView(one.at, view))
-      drawWreck(batch, one);
+      drawWreck(layer, one);
 }
 
-void UnitRenderer::drawWreck(SpriteBatch& batch, const Remains& one) {
+void UnitRenderer::drawWreck(SpriteLayer& layer, const Remains& one) {
   const UnitSprite& sprite = this->sprite(*one.type);
   if (sprite.wreck && !battle.rules().plainUnits) {
     const float scorched = sprite.sheet->frameSize(1).x / (one.type->vehicle() ? 190.f : 260.f);
-    batch.draw({.image = &burntSoil,
+    layer.draw({.image = &burntSoil,
                 .at = one.at + Vec{0, 6},
                 .scale = {scorched, scorched},
                 .alpha = one.visible * 0.7f,
                 .look = &SCORCHED});
-    batch.draw({.image = sprite.wreck,
+    layer.draw({.image = sprite.wreck,
                 .frame = sprite.wrecks[std::size_t(one.facing - 1) / 2],
                 .at = one.at,
                 .scale = {sprite.scale, sprite.scale},
@@ -566,9 +566,9 @@ void UnitRenderer::drawWreck(SpriteBatch& batch, const Remains& one) {
   const float sunk = one.type->ship ? std::min(1.f, one.deadMs / SINKS_MS) : 0;
   const Vec lies = one.at + Vec{0, 16 * sunk};
   const float alpha = one.visible * (1 - 0.7f * sunk);  // the hull shines through the water
-  batch.draw({.image = sprite.sheet, .frame = one.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
+  layer.draw({.image = sprite.sheet, .frame = one.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
   if (one.frames.turret && one.keepsTurret)
-    batch.draw({.image = sprite.sheet,
+    layer.draw({.image = sprite.sheet,
                 .frame = one.frames.turret,
                 .at = lies + sprite.pivotOf(one.facing) + Vec{4, 3},
                 .rotation = 6,
@@ -576,7 +576,7 @@ void UnitRenderer::drawWreck(SpriteBatch& batch, const Remains& one) {
                 .look = &BURNT});
 }
 
-void UnitRenderer::drawUnit(SpriteBatch& batch, const Unit& unit, const Seen& seen, Vec at) {
+void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, const Seen& seen, Vec at) {
   const UnitSprite& sprite = this->sprite(*unit.type);
   const float depth = at.y + (unit.inTrench ? -20.f : 0.f);
   const float grown = sprite.scale * (1 + seen.pulseMs / PULSE_MS * 0.05f);
@@ -586,7 +586,7 @@ void UnitRenderer::drawUnit(SpriteBatch& batch, const Unit& unit, const Seen& se
     const Vec size = sprite.sheet->frameSize(1);
     const int astern = battle::wrapFacing(unit.hull.facing() + 8);
     const float wide = waves.scale > 0 ? waves.scale : 1;
-    batch.draw({.image = &wake,
+    layer.draw({.image = &wake,
                 .frame = 1 + int(time / 1500 * 64) % 64,
                 .at = at + onEllipse(astern, size.x / 2 + waves.x, size.y / 2),
                 .scale = {wide, wide / 2},
@@ -601,13 +601,13 @@ void UnitRenderer::drawUnit(SpriteBatch& batch, const Unit& unit, const Seen& se
   if (unit.action == battle::Action::moving && unit.type->vehicle() && !unit.type->ship)
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));
   // An offset for each unit keeps squads from marching in step.
-  drawBody(batch, unit, sprite, time + double(unit.id.index) * 137,
+  drawBody(layer, unit, sprite, time + double(unit.id.index) * 137,
            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret,
            endedMs > 0);
 
   if (unit.layingMs > 0) {
     const SpriteImage& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;
-    batch.draw({.image = &team,
+    layer.draw({.image = &team,
                 .frame = 1 + int(time / 1000 * 7) % 7,
                 .at = at + Vec{25, 25},
                 .alpha = seen.visible,
@@ -616,7 +616,7 @@ void UnitRenderer::drawUnit(SpriteBatch& batch, const Unit& unit, const Seen& se
   if (seen.flameMs > 0) {
     const Muzzle from = muzzle(unit, unit.type->gun.munition == battle::Munition::flame ? 0 : -1);
     const float length = std::min({1.f, seen.flameAge / 500, seen.flameMs / 120});
-    batch.draw({.image = &flame,
+    layer.draw({.image = &flame,
                 .frame = 1 + int(time / 700 * 32) % 32,
                 .at = from.at,
                 .scale = {std::max(0.2f, length), length},
@@ -626,18 +626,18 @@ void UnitRenderer::drawUnit(SpriteBatch& batch, const Unit& unit, const Seen& se
   }
 }
 
-void UnitRenderer::drawSorted(SpriteBatch& batch, const engine::Rect& view) {
+void UnitRenderer::drawSorted(SpriteLayer& layer, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) {
-    if (!unit.type->pic.empty()) drawUnit(batch, unit, seen, at);
+    if (!unit.type->pic.empty()) drawUnit(layer, unit, seen, at);
   });
-  drawFires(batch, view);
+  drawFires(layer, view);
 }
 
 // Fires are sorted among units and houses, which can hide them.
-void UnitRenderer::drawFires(SpriteBatch& batch, const engine::Rect& view) {
+void UnitRenderer::drawFires(SpriteLayer& layer, const engine::Rect& view) {
   const auto burning = [&](Vec at, std::uint32_t who, float size, float alpha, float depth) {
     if (!inView(at, view)) return;
-    batch.draw({.image = &fire,
+    layer.draw({.image = &fire,
                 .frame = 1 + int(time / 2000 * 32 + who * 7) % 32,
                 .at = at,
                 .scale = {size, size},
@@ -650,7 +650,7 @@ void UnitRenderer::drawFires(SpriteBatch& batch, const engine::Rect& view) {
     const float size = std::clamp(1.1f - one.deadMs / 20000, 0.6f, 1.f);  // the fire burns down slowly
     const Vec column = one.at - Vec{0, 128};
     if (inView(column, view))
-      batch.draw({.image = &smoke,
+      layer.draw({.image = &smoke,
                   .frame = 1 + int(time / 3000 * 64 + one.id.index * 23) % 64,
                   .at = column,
                   .scale = {1.3f, 1.15f},
@@ -665,7 +665,7 @@ void UnitRenderer::drawFires(SpriteBatch& batch, const engine::Rect& view) {
       burning(place(unit) - Vec{0, 55}, unit.id.index, 0.7f, seen->visible, place(unit).y + 1);
 }
 
-void UnitRenderer::drawBars(SpriteBatch& batch, const engine::Rect& view) {
+void UnitRenderer::drawBars(SpriteLayer& layer, const engine::Rect& view) {
   for (const Unit& unit : battle.units()) {
     const Seen* seen = find(unit.id);
     if (!seen || seen->visible < 0.5f || unit.hidden()) continue;
@@ -673,24 +673,24 @@ void UnitRenderer::drawBars(SpriteBatch& batch, const engine::Rect& view) {
     if (!inView(at, view, 60)) continue;
     const bool soldier = unit.type->infantry();
     if (unit.clockMs() > 0 && (unit.side == Side::own || unit.paralysedMs > 0))
-      batch.draw({.image = &clock,
+      layer.draw({.image = &clock,
                   .frame = 1 + int(time / 2000 * 39) % 39,
                   .at = at + Vec{-44, -22},
                   .scale = {0.42f, 0.42f}});
     if ((!seen->isSelected && seen->barMs <= 0) || unit.hp <= 0) continue;
     const float share = std::clamp(unit.hp / std::max(1.f, unit.type->hp), 0.f, 1.f);
     const float size = (soldier ? 0.45f : 0.8f) * (1 + seen->pulseMs / PULSE_MS * 0.3f);
-    batch.draw({.image = &bar,
+    layer.draw({.image = &bar,
                 .frame = std::max(1, int(std::ceil(share * 10))),
                 .at = at - Vec{0, barHeight(unit)},
                 .scale = {size, size},
                 .alpha = seen->isSelected ? 1 : std::min(1.f, seen->barMs / 300)});
     if (showsPins)
-      batch.draw({.image = unit.side == Side::own ? &pinGreen : &pinRed,
+      layer.draw({.image = unit.side == Side::own ? &pinGreen : &pinRed,
                   .at = at - Vec{52 * size, barHeight(unit) - 1},
                   .scale = {0.6f * size, 0.6f * size}});
     if (unit.side == Side::own && unit.damageFactor >= 1.5f)
-      batch.draw({.image = unit.damageFactor >= 2 ? &boost2 : &boost15, .at = at + Vec{55, -45}});
+      layer.draw({.image = unit.damageFactor >= 2 ? &boost2 : &boost15, .at = at + Vec{55, -45}});
   }
 }
 

@@ -9,7 +9,7 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battlefield/camera.h"
-#include "battlefield/sprite_batch.h"
+#include "battlefield/sprite_layer.h"
 #include "battlefield/unit_sprites.h"
 #include "store/dictionary.h"
 
@@ -30,11 +30,11 @@ class UnitRenderer {
   void setInterpolation(float part) { interpolation = part; }
 
   // The layers of a unit, from the lowest to the highest.
-  void drawLow(SpriteBatch&, const engine::Rect& view);  // fallen soldiers, trenches, mines, shadows
-  void drawRings(SpriteBatch&, const engine::Rect& view);
-  void drawWrecks(SpriteBatch&, const engine::Rect& view);
-  void drawSorted(SpriteBatch&, const engine::Rect& view);  // units and fires; the batch sorts them by depth
-  void drawBars(SpriteBatch&, const engine::Rect& view);
+  void drawLow(SpriteLayer&, const engine::Rect& view);  // fallen soldiers, trenches, mines, shadows
+  void drawRings(SpriteLayer&, const engine::Rect& view);
+  void drawWrecks(SpriteLayer&, const engine::Rect& view);
+  void drawSorted(SpriteLayer&, const engine::Rect& view);  // units and fires; the layer sorts them by depth
+  void drawBars(SpriteLayer&, const engine::Rect& view);
 
   std::vector<battle::UnitId> selected;
   bool squadAwaitsOrder = false;                   // a whole squad was selected, and has had no order since
@@ -103,10 +103,10 @@ class UnitRenderer {
   Vec flownOn(const battle::Plane&) const;
   template <class Draw>  // `Draw` gets the unit, what is remembered of it, and its place
   void eachSeen(const engine::Rect& view, Draw);
-  void drawRing(SpriteBatch&, const battle::Unit&, const Seen&, Vec at);
-  void drawWreck(SpriteBatch&, const Remains&);
-  void drawUnit(SpriteBatch&, const battle::Unit&, const Seen&, Vec at);
-  void drawFires(SpriteBatch&, const engine::Rect& view);
+  void drawRing(SpriteLayer&, const battle::Unit&, const Seen&, Vec at);
+  void drawWreck(SpriteLayer&, const Remains&);
+  void drawUnit(SpriteLayer&, const battle::Unit&, const Seen&, Vec at);
+  void drawFires(SpriteLayer&, const engine::Rect& view);
 
   const battle::Battle& battle;
   std::vector<Seen> memory;      // indexed by the unit's handle

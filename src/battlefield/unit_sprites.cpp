@@ -14,7 +14,7 @@ Vec UnitSprite::pivotOf(int facing, bool second) const {
   return onEllipse(facing, along, along / 2) + Vec{0, second ? secondPivotY : pivotY};
 }
 
-void drawBody(SpriteBatch& batch, const battle::Unit& unit, const UnitSprite& sprite, double ms,
+void drawBody(SpriteLayer& layer, const battle::Unit& unit, const UnitSprite& sprite, double ms,
               const SpriteInstance& body, int turret, bool rests) {
   Frames frames = framesOf(unit, sprite.strips, ms, bool(unit.plane), rests);
   if (frames.turret && turret) frames.turret += turret - unit.turret.facing();
@@ -25,7 +25,7 @@ void drawBody(SpriteBatch& batch, const battle::Unit& unit, const UnitSprite& sp
     part.image = sprite.sheet;
     part.frame = frame;
     part.at = body.at + from * body.scale.x;
-    batch.draw(part);
+    layer.draw(part);
   };
   draw(frames.body, {});
   if (facing > 8) draw(frames.secondTurret, sprite.pivotOf(facing, true));
@@ -33,14 +33,14 @@ void drawBody(SpriteBatch& batch, const battle::Unit& unit, const UnitSprite& sp
   if (facing <= 8) draw(frames.secondTurret, sprite.pivotOf(facing, true));
 }
 
-void drawShadow(SpriteBatch& batch, const battle::Unit& unit, const UnitSprite& sprite, double ms, Vec at,
+void drawShadow(SpriteLayer& layer, const battle::Unit& unit, const UnitSprite& sprite, double ms, Vec at,
                 float visible, bool rests) {
   static const engine::Look SHADE{.saturation = 0, .exposure = -10};
   if (unit.type->pic.empty() || unit.type->ship || unit.inTrench) return;
   const int frame = framesOf(unit, sprite.strips, ms, false, rests).body;
   if (unit.type->infantry()) {
     constexpr float FEET = 17;  // distance of the feet from the middle of a soldier's picture
-    batch.draw({.image = sprite.sheet,
+    layer.draw({.image = sprite.sheet,
                 .frame = frame,
                 .at = at + Vec{0, FEET},
                 .scale = {sprite.scale * 0.8f, sprite.scale * 0.85f},
@@ -51,7 +51,7 @@ void drawShadow(SpriteBatch& batch, const battle::Unit& unit, const UnitSprite& 
     return;
   }
   for (float far : {7.f, 14.f})
-    batch.draw({.image = sprite.sheet,
+    layer.draw({.image = sprite.sheet,
                 .frame = frame,
                 .at = at + Vec{far, -far / 7},
                 .scale = {sprite.scale, sprite.scale * 0.92f},

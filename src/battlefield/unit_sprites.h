@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "battle/catalogue.h"
-#include "battlefield/sprite_batch.h"
+#include "battlefield/sprite_layer.h"
 #include "battlefield/unit_frames.h"
 #include "store/dictionary.h"
 
@@ -32,11 +32,11 @@ struct UnitSprite {
 
 // Draws the body and its turrets. `body`: place, size and opacity. `turret`: the facing to draw, if it isn't
 // the simulation's. `rests`: see framesOf().
-void drawBody(SpriteBatch&, const battle::Unit&, const UnitSprite&, double ms, const SpriteInstance& body,
+void drawBody(SpriteLayer&, const battle::Unit&, const UnitSprite&, double ms, const SpriteInstance& body,
               int turret = 0, bool rests = false);
 // The sun stands on the left. The shadow is the unit's own picture in black: beside the feet of soldiers,
 // below the hull of vehicles.
-void drawShadow(SpriteBatch&, const battle::Unit&, const UnitSprite&, double ms, Vec at, float visible,
+void drawShadow(SpriteLayer&, const battle::Unit&, const UnitSprite&, double ms, Vec at, float visible,
                 bool rests = false);
 
 class UnitSprites {

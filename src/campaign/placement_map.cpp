@@ -26,7 +26,7 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
       ground(map.add<Group>()),
       shelf(map.add<Group>()),
       images(shelf),
-      batch(map.add<battlefield::SpriteBatch>()),
+      layer(map.add<battlefield::SpriteLayer>()),
       shade(map.add<Group>()),
       landscape(*battle, images, ground),
       unitSprites(context.player.dict, images),
@@ -172,8 +172,8 @@ void PlacementMap::run(engine::Ms elapsed) {
 
 void PlacementMap::draw() {
   const engine::Rect view = eye.view();
-  batch.clear();
-  landscape.drawLow(batch, view);
+  layer.clear();
+  landscape.drawLow(layer, view);
   const auto eachUnit = [this](auto draw) {
     for (const battle::PlacedUnit& placed : line) {
       if (isPlane(placed)) continue;
@@ -185,16 +185,16 @@ void PlacementMap::draw() {
     }
   };
   eachUnit([&](const battle::Unit& unit, const battlefield::UnitSprite& sprite, Vec at) {
-    battlefield::drawShadow(batch, unit, sprite, 0, at, 1);
+    battlefield::drawShadow(layer, unit, sprite, 0, at, 1);
   });
-  const std::size_t sorted = batch.size();
-  landscape.drawSorted(batch, view);
+  const std::size_t sorted = layer.size();
+  landscape.drawSorted(layer, view);
   eachUnit([&](const battle::Unit& unit, const battlefield::UnitSprite& sprite, Vec at) {
-    battlefield::drawBody(batch, unit, sprite, 0,
+    battlefield::drawBody(layer, unit, sprite, 0,
                           {.at = at, .scale = {sprite.scale, sprite.scale}, .depth = at.y});
   });
-  batch.sortFrom(sorted);
-  landscape.drawUpper(batch, view);
+  layer.sortFrom(sorted);
+  landscape.drawUpper(layer, view);
 }
 
 }

@@ -6,7 +6,7 @@
 #include "battle/setup.h"
 #include "battlefield/landscape.h"
 #include "battlefield/map_pointer.h"
-#include "battlefield/sprite_batch.h"
+#include "battlefield/sprite_layer.h"
 #include "battlefield/unit_sprites.h"
 #include "kit/context.h"
 
@@ -38,7 +38,7 @@ class PlacementMap : public engine::Group {
   const std::unique_ptr<battle::Battle> battle;
   engine::Group &map, &ground, &shelf;
   battlefield::SpriteImages images;
-  battlefield::SpriteBatch& batch;
+  battlefield::SpriteLayer& layer;
   engine::Group& shade;
   battlefield::Landscape landscape;
   battlefield::UnitSprites unitSprites;

@@ -6,12 +6,12 @@ UnitModel::UnitModel(engine::Parent parent, const store::Dictionary& dictionary,
     : Group(parent),
       type(battle::fromDictionary(dictionary.units[kind])),
       images(add<engine::Group>()),
-      batch(add<battlefield::SpriteBatch>()),
+      layer(add<battlefield::SpriteLayer>()),
       sprite(battlefield::UnitSprites(dictionary, images).of(type)) {
   unit.type = &type;
   eachFrame([this](engine::Ms) {
-    batch.clear();
-    battlefield::drawBody(batch, unit, sprite, app().now(), {.scale = {sprite.scale, sprite.scale}});
+    layer.clear();
+    battlefield::drawBody(layer, unit, sprite, app().now(), {.scale = {sprite.scale, sprite.scale}});
   });
 }
 

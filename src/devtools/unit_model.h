@@ -10,7 +10,7 @@ namespace devtools {
 class UnitModel : public engine::Group {
   const battle::UnitType type;
   battlefield::SpriteImages images;
-  battlefield::SpriteBatch& batch;
+  battlefield::SpriteLayer& layer;
 
  public:
   UnitModel(engine::Parent, const store::Dictionary&, int kind);

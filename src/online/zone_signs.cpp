@@ -56,7 +56,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     sign.time = &sign.clock->add<kit::TextShadow>("", CLOCK);
     sign.time->x = -13;
   }
-  field.standing = [this](battlefield::SpriteBatch& batch) { drawFlags(batch); };
+  field.standing = [this](battlefield::SpriteLayer& layer) { drawFlags(layer); };
   refresh(0);
   eachFrame([this](engine::Ms elapsed) { refresh(elapsed); });
 }
@@ -134,16 +134,16 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   kit::onPress(context, *sign.pin, [this, number = zone.number] { called(number); }, kit::Press::push);
 }
 
-void ZoneSigns::drawFlags(battlefield::SpriteBatch& batch) const {
+void ZoneSigns::drawFlags(battlefield::SpriteLayer& layer) const {
   for (const battle::Zone& zone : zones.all()) {
     const Vec foot = toVec(zone.middle);
-    batch.draw({.image = zones.isAtSea(zone.number) ? &buoy : &pole,
+    layer.draw({.image = zones.isAtSea(zone.number) ? &buoy : &pole,
                 .at = foot,
                 .anchor = {0.5f, POLE_FOOT},
                 .depth = foot.y});
     const bool isWhite = zone.motion == battle::Zone::still && zone.flag == Side::none;
     if (isWhite) {
-      batch.draw({.image = &white, .at = foot + Vec{12, LOW - WAY_UP + 12}, .depth = foot.y + 0.5f});
+      layer.draw({.image = &white, .at = foot + Vec{12, LOW - WAY_UP + 12}, .depth = foot.y + 0.5f});
       continue;
     }
     if (zone.motion == battle::Zone::down) continue;
@@ -151,12 +151,12 @@ void ZoneSigns::drawFlags(battlefield::SpriteBatch& batch) const {
     const int frame = 1 + int(time / WAVE_MS * flag.frames()) % flag.frames();
     const bool isOurs = zone.colour() == Side::own;
     const Vec at = foot + Vec{25, LOW - WAY_UP * zone.raised()};
-    batch.draw({.image = &flag,
+    layer.draw({.image = &flag,
                 .frame = frame,
                 .at = at,
                 .look = isOurs ? &GREEN_FLAG : nullptr,
                 .depth = foot.y + 0.5f});
-    if (isOurs) batch.draw({.image = &star, .at = at, .depth = foot.y + 0.6f});
+    if (isOurs) layer.draw({.image = &star, .at = at, .depth = foot.y + 0.6f});
   }
 }
 

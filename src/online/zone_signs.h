@@ -21,7 +21,7 @@ class ZoneSigns : public engine::Group {
     int unit = 0, seconds = -1;
   };
   void refresh(engine::Ms elapsed);
-  void drawFlags(battlefield::SpriteBatch&) const;
+  void drawFlags(battlefield::SpriteLayer&) const;
   void showPin(Sign&, const battle::Zone&);
   engine::Vec pinPlace(const battle::Zone&) const;
   void addPortrait(Group&, int unit, float width);

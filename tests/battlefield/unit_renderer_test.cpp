@@ -32,10 +32,10 @@ TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
   battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
-  auto& batch = game.stage.add<battlefield::SpriteBatch>();
+  auto& layer = game.stage.add<battlefield::SpriteLayer>();
   unitRenderer.step(0);  // units that arrive during a pause are visible at once
-  unitRenderer.drawSorted(batch, {-5000, -5000, 10'000, 10'000});
-  EXPECT_GT(batch.size(), 0u);
+  unitRenderer.drawSorted(layer, {-5000, -5000, 10'000, 10'000});
+  EXPECT_GT(layer.size(), 0u);
   for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
 
   const auto tanks = battle.units().of(battle::Side::own);

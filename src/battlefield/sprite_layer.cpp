@@ -1,4 +1,4 @@
-#include "battlefield/sprite_batch.h"
+#include "battlefield/sprite_layer.h"
 
 #include <algorithm>
 
@@ -59,14 +59,14 @@ const SpriteImage& SpriteImages::ring(engine::Colour colour, float width) {
   return shape("ring", {0, 0, 0, 0}, {colour, width});
 }
 
-void SpriteBatch::sortFrom(std::size_t first) {
+void SpriteLayer::sortFrom(std::size_t first) {
   std::sort(instances.begin() + std::ptrdiff_t(first), instances.end(),
             [](const SpriteInstance& a, const SpriteInstance& b) {
               return a.depth != b.depth ? a.depth < b.depth : a.order < b.order;
             });
 }
 
-void SpriteBatch::draw(engine::Painter& painter) {
+void SpriteLayer::draw(engine::Painter& painter) {
   for (const SpriteInstance& draw : instances) {
     engine::Drawable& drawn = *draw.image->drawn;
     if (draw.image->picture) draw.image->picture->set(draw.image->sheet, draw.frame);

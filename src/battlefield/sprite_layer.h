@@ -34,7 +34,7 @@ struct SpriteInstance {
   Vec anchor{0.5f, 0.5f};
   const engine::Look* look = nullptr;
   float depth = 0;  // for sorted instances: larger ones are drawn in front
-  int order = 0;    // set by the batch, so that instances of equal depth keep their order
+  int order = 0;    // set by the layer, so that instances of equal depth keep their order
 };
 
 class SpriteImages {
@@ -56,7 +56,7 @@ class SpriteImages {
 };
 
 // Draws the instances added since the last clear(), in that order.
-class SpriteBatch : public engine::Node {
+class SpriteLayer : public engine::Node {
  public:
   using Node::Node;
   void draw(const SpriteInstance& instance) {
