@@ -30,7 +30,6 @@ using Lesson = BattleLesson;
 namespace {
 constexpr float LIGHT = 0.13f;  // size of a spotlight, as a share of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
-constexpr int FOUGHT = 9;             // progress after the first battle has been fought
 constexpr engine::Ms MARCH = 3000;    // the player watches the units before the next words
 constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
 constexpr engine::Ms FALL = 2500;     // until the last bomb and its smoke are gone
@@ -75,7 +74,7 @@ template <int HELP>
 bool isNew(player::Player& player) {
   return !kit::isLessonPassed(player, HELP);
 }
-bool isUnfought(player::Player& player) { return player.getSetting("last_tutorial_step2") < FOUGHT; }
+bool isUnfought(player::Player& player) { return player.getSetting("last_tutorial_step2") < core::FOUGHT; }
 bool isUnwon(player::Player& player) { return !player.records.getMissionGoals(3)[0]; }
 bool isFirstStartOf2(player::Player& player) {
   return !player.getSetting("mission2_first_start") && player.setSetting("mission2_first_start", 1);
@@ -481,7 +480,7 @@ void BattleLessons::ended() {
   if (word) word->remove();
   field.hidePointers();
   context.tutor.stop();
-  if (isFirstBattle) progress(FOUGHT);
+  if (isFirstBattle) progress(core::FOUGHT);
 }
 
 }

@@ -124,20 +124,6 @@ int Quests::nextOrdinary() const {
   return 0;
 }
 
-int Quests::addNextLocalQuestByNumber() {
-  const std::vector<dict::LocalQuest> ordered =
-      store::sortDict(dict.quests_local.list, &dict::LocalQuest::mission_number, store::Order::asc);
-  int number = 1;
-  if (!quests_local.empty()) {
-    const auto& rows = quests_local.rows();
-    const LocalQuest *newest = &rows.back(), *before = rows.size() > 1 ? &rows[rows.size() - 2] : nullptr;
-    number = before && !before->completed ? before->quest_id
-                                          : std::max(newest->quest_id, before ? before->quest_id : 0) + 1;
-  }
-  if (number < 1 || number > int(ordered.size())) return 0;
-  return startLocalQuest(number, ordered[std::size_t(number - 1)].time);
-}
-
 int Quests::startLocalQuest(int questId, Time duration) {
   int id = 0;
   const bool isStarted = transaction([&] {

@@ -54,10 +54,9 @@ class Quests : PlayerModule {
   };
   CurrentQuest getCurrentLocalQuest() const;
   GoodsList rewardOf(const dict::LocalQuest&) const;
-  int addNextLocalQuest();          // 0: there is none
-  int addNextLocalQuestByNumber();  // the older rule: by `mission_number`, and missed ones return first
-  bool finishLocalQuest();          // completes the task; the caller pays the prize
-  bool isLocalQuestOpen() const;    // the task is running, or its prize is waiting
+  int addNextLocalQuest();        // 0: there is none
+  bool finishLocalQuest();        // completes the task; the caller pays the prize
+  bool isLocalQuestOpen() const;  // the task is running, or its prize is waiting
   // Adds one to the current task if it has these types. Tasks for victories and destroyed units are counted
   // in settings instead.
   bool countLocal(int missionType, int unitType = 0);

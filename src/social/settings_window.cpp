@@ -17,6 +17,7 @@ using namespace engine;
 
 namespace {
 constexpr float EDGE = 13, GAP = 10, ROW_HEIGHT = 78;
+constexpr Vec GROUND{856, 536};  // the area below the tabs; its middle is the origin of each page
 constexpr Vec ICON{0, 82};
 constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // of the rows
 using kit::GOLD, kit::Pane;
@@ -60,38 +61,25 @@ std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, 
   return rows;
 }
 
-bool SettingsWindow::isWide(kit::Context& context, const std::vector<Row>& rows) {
-  return !rows.empty() || context.windows.has<kit::open::PromoCodes>();
-}
-
 SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client& client,
                                const Addresses& addresses)
-    : SettingsWindow(parent, context, client, offered(context, parent.group.app(), addresses)) {}
-
-SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client& client,
-                               const std::vector<Row>& rows)
-    : Popup(parent, context,
-            {.frame = isWide(context, rows) ? "gui/basescene/popup-914x711" : "gui/basescene/popup-663x519",
-             .title = context.texts["settings"]}),
-      client(client),
-      isBig(isWide(context, rows)),
-      ground(isBig ? Vec{856, 536} : Vec{614, 326}) {
-  const float middle = frame().y / 2 - 26 - ground.y / 2;
-  body().add<Picture>(isBig ? "gui/building/popup-bg" : "gui/basescene/popup-bg", ground).place({0, middle});
+    : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["settings"]}),
+      client(client) {
+  const float middle = frame().y / 2 - 26 - GROUND.y / 2;
+  body().add<Picture>("gui/building/popup-bg", GROUND).place({0, middle});
   for (Group** page : {&codes, &settings, &credits}) {
     *page = &body().add<Group>();
     (*page)->place({0, middle});
     (*page)->visible = page == &settings;
   }
 
-  Pane rest = Pane(*settings, ground).inside(EDGE, EDGE),
-       tiles = rows.empty() ? rest.inside(0, 50) : rest.top(166, GAP / 2);
+  Pane rest = Pane(*settings, GROUND).inside(EDGE, EDGE), tiles = rest.top(166, GAP / 2);
   const float width = (rest.width() - 2 * GAP) / 3;
   addSound(tiles.left(width, GAP));
   addSave(tiles.left(width, GAP));
   addRestore(tiles);
-  const float pitch =
-      std::min(rest.height() / float(std::max<std::size_t>(rows.size(), 1)), ROW_HEIGHT + 2 * GAP);
+  const std::vector<Row> rows = offered(context, app(), addresses);
+  const float pitch = std::min(rest.height() / float(rows.size()), ROW_HEIGHT + 2 * GAP);
   for (std::size_t i = 0; i < rows.size(); ++i)
     addRow(rows[i], rest.top(pitch).add<Group>(), TINTS[i % TINTS.size()])
         .scale(std::min(pitch / ROW_HEIGHT, 1.f));
@@ -113,8 +101,8 @@ void SettingsWindow::addTabs() {
       [pages](int chosen) {
         for (int i = 0; i < int(pages.size()); ++i) pages[std::size_t(i)]->visible = i == chosen;
       },
-      isBig ? 240.f : 190.f);
-  tabs.place({0, settings->y - ground.y / 2 + 3});
+      240);
+  tabs.place({0, settings->y - GROUND.y / 2 + 3});
   tabs.choose(int(pages.size()) - 2);
 }
 
@@ -181,7 +169,7 @@ void SettingsWindow::addRestore(const Pane& where) {
 // --- help, makers
 
 Group& SettingsWindow::addRow(const Row& row, Group& line, Colour tint) {
-  Pane rest(line, {ground.x - 2 * EDGE, ROW_HEIGHT});
+  Pane rest(line, {GROUND.x - 2 * EDGE, ROW_HEIGHT});
   rest.add<Picture>("gui/kit/row-bg", rest.size());
   rest.right(230).add<kit::Button>(
       context,
@@ -194,7 +182,7 @@ Group& SettingsWindow::addRow(const Row& row, Group& line, Colour tint) {
 }
 
 void SettingsWindow::addCredits() {
-  credits->scale(isBig ? 1.4f : 1);
+  credits->scale(1.4f);
   const auto addMakers = [this](Pane place, const char* role, std::initializer_list<const char*> names) {
     place.top(26).write(context.texts[role], 20, GOLD);
     for (const char* name : names) place.top(26).write(context.texts[name], 25);

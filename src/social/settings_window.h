@@ -19,10 +19,7 @@ class SettingsWindow : public kit::Popup {
     const char *text, *button;  // names of texts
     std::function<void()> action;
   };
-  SettingsWindow(kit::Parent, kit::Context&, net::Client&, const std::vector<Row>&);
   static std::vector<Row> offered(kit::Context&, engine::App&, const Addresses&);
-
-  static bool isWide(kit::Context&, const std::vector<Row>&);
 
   struct Tile {
     kit::Group& all;
@@ -42,8 +39,6 @@ class SettingsWindow : public kit::Popup {
   void setSoundMode(int);
 
   net::Client& client;
-  const bool isBig;
-  const kit::Vec ground;  // the area below the tabs; its middle is the origin of each page
   kit::Group *codes = nullptr, *settings = nullptr, *credits = nullptr;
   engine::Task soundLock;
 };

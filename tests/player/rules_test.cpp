@@ -332,37 +332,15 @@ TEST(LocalQuests, FollowOneAnother) {
   EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 33);
   player.time = 1'700'500'000;  // 20 November, afternoon
   EXPECT_EQ(next(), 4);
-  EXPECT_EQ(next(), 4);  // as long as its days last
+  player->setSetting("quest_wins", 6);
+  EXPECT_EQ(next(), 4);                                        // as long as its days last
+  EXPECT_EQ(player->quests.quests_local.rows()[2].result, 6);  // the result stays in the row
   player->quests.finishLocalQuest();
   EXPECT_EQ(next(), 2);  // the missed quest returns
   player->quests.finishLocalQuest();
   EXPECT_EQ(next(), 3);
   player->quests.finishLocalQuest();
   EXPECT_EQ(next(), 0);
-}
-
-TEST(LocalQuests, ReturnMissedOnesFirst) {
-  TestPlayer player([](Dictionary& dict) {
-    dict.quests_local =
-        TestPlayer::list<dict::LocalQuest>({{.time = 30, .mission_type = 1, .mission_number = 3},
-                                            {.time = 10, .mission_type = 1, .mission_number = 1},
-                                            {.time = 20, .mission_type = 1, .mission_number = 2}});
-  });
-  struct {
-    bool isDone;  // the previous quest
-    int quest, time;
-  } steps[] = {{false, 1, 10}, {false, 2, 20}, {false, 1, 10}, {true, 2, 20}, {true, 3, 30}, {true, 0, 0}};
-  for (const auto& [isDone, quest, time] : steps) {
-    if (isDone) player->quests.finishLocalQuest();
-    player->setSetting("quest_wins", 4);
-    const int id = player->quests.addNextLocalQuestByNumber();
-    ASSERT_EQ(id != 0, quest != 0);
-    if (!id) break;
-    EXPECT_EQ(player->quests.quests_local.newest().quest_id, quest);
-    EXPECT_EQ(player->quests.quests_local.newest().time_end, player.time + time);
-    EXPECT_EQ(player->getSetting("quest_wins"), 0);
-  }
-  EXPECT_EQ(player->quests.quests_local.rows().front().result, 4);  // the result stays in the row
 }
 
 // This happens with an old file or an old backup.
