@@ -40,9 +40,7 @@ inline int countOf(const UnitCounts& counts, int kind) {
 }
 
 struct Tally {
-  // The units at the start. own...: without the partner's units; ...Auto: only units of the free army, which
-  // the player borrows.
-  UnitCounts start, startAuto, ownStart, ownStartAuto;
+  UnitCounts start, ownStart;  // the units at the start; own...: without the partner's units
   UnitCounts losses, ownLosses, supportLosses, kills;
   int armyLosses = 0;  // without units that carry soldiers
   int supportLossCount = 0, killCount = 0;

@@ -19,9 +19,8 @@ void Scorer::start() {
     const int kind = unit.type->id;
     const bool isMine = unit.origin == Origin::local;
     ++counts.start[kind];
-    if (unit.isAuto) ++counts.startAuto[kind];
     if (isMine) ++counts.ownStart[kind];
-    if (isMine && unit.isAuto) ++counts.ownStartAuto[kind];
+    if (isMine && !unit.isAuto) ++brought[kind];
   }
 }
 
@@ -46,7 +45,10 @@ void Scorer::died(const Unit& unit) {
     ++counts.losses[kind];
     ++counts.unitsLost;
     if (unit.type->carries.empty()) ++counts.armyLosses;
-    if (unit.isStarter && unit.origin == Origin::local) ++counts.ownLosses[kind];
+    if (unit.isStarter && unit.origin == Origin::local) {
+      ++counts.ownLosses[kind];
+      if (!unit.isAuto) --brought[kind];
+    }
   } else if (unit.side == Side::own && !unit.group) {
     ++counts.supportLosses[kind];
     ++counts.supportLossCount;
@@ -56,11 +58,8 @@ void Scorer::died(const Unit& unit) {
 }
 
 UnitCounts Scorer::unitsLeft() const {
-  UnitCounts left;
-  for (const auto& [kind, number] : counts.ownStart)
-    if (const int back = number - countOf(counts.ownLosses, kind) - countOf(counts.ownStartAuto, kind);
-        back > 0)
-      left[kind] = back;
+  UnitCounts left = brought;
+  std::erase_if(left, [](const auto& kind) { return kind.second <= 0; });
   return left;
 }
 

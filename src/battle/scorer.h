@@ -26,6 +26,7 @@ class Scorer {
   void countKill(const UnitType&);
   World& world;
   Tally counts;
+  UnitCounts brought;  // living units of the player's own stock
 };
 
 }

@@ -97,6 +97,24 @@ TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
   EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
 }
 
+TEST(Scorer, ReturnsThePlayersUnitsWhenOnlyLentOnesAreLost) {
+  auto setup = field::setup(field::openField(20, 20));
+  for (int x = 1; x <= 5; ++x)
+    setup.army.push_back({.unitDictID = field::TANK, .unitGroup = 1, .cell = {2 * x, 4}, .isAuto = x <= 3});
+  Battle battle(setup);
+  const auto loses = [&](bool isLent) {
+    for (Unit& unit : BattleInternals::of(battle).units)
+      if (unit.alive() && unit.isAuto == isLent) return void(unit.hp = 0);
+  };
+  loses(true);
+  loses(true);
+  field::run(battle, 1);
+  EXPECT_EQ(battle.referee().scorer().unitsLeft(), (UnitCounts{{field::TANK, 2}}));
+  loses(false);
+  field::run(battle, 1);
+  EXPECT_EQ(battle.referee().scorer().unitsLeft(), (UnitCounts{{field::TANK, 1}}));
+}
+
 TEST(ZonesWinCondition, EndsTheBattleWhenFourZonesAreHeld) {
   auto setup = field::setup({"1.2.3.4.5", "........."});
   setup.rules = onlineRules();
