@@ -165,7 +165,7 @@ void MembersList::drawButtons(Pane& row, const api::Member& who) {
       confirm(*this, context, context.texts["remove_clan_member"], who.name,
               [this, id, told] { context.server.ask(*this, api::ExpelClanMember{id}, told); });
     });
-  if (who.isPending)
+  if (post && who.isPending)
     addButton("gui/kit/btn-round-green", "gui/kit/check", [this, who, id, told] {
       confirm(*this, context, context.texts["add_clan_member"], who.name,
               [this, id, told] { context.server.ask(*this, api::AcceptClanMember{id}, told); });

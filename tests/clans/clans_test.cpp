@@ -9,6 +9,7 @@
 #include "clans/cup_page.h"
 #include "clans/founding_form.h"
 #include "clans/growth_window.h"
+#include "clans/members_list.h"
 #include "kit/payments.h"
 #include "player/device.h"
 #include "player/generals.h"
@@ -184,6 +185,19 @@ TEST(AwardClaims, PaysAnAwardThatArrivesAfterTheWindowWasClosed) {
   EXPECT_EQ(claim(), 0);
   game.server.answers["getRewardNew"] = {{"result", 1}};
   EXPECT_GT(claim(), 0);
+}
+
+TEST(MembersList, LetsOnlyHoldersOfPostsAcceptPlayers) {
+  for (const int player : {1, 3, 4, 9}) {
+    kit::Game game;
+    game.player.setSetting("id", player);
+    auto& list = game.stage.add<clans::MembersList>(game.context, engine::Vec{420, 600}, [] {});
+    list.place(game.stage.centre());
+    list.show(
+        {.id = 7, .members = {{.id = 1}, {.id = 2}, {.id = 3}, {.id = 4}, {.id = 5, .isPending = true}}});
+    game.run(1000);
+    EXPECT_EQ(game.shows("gui/kit/check") != nullptr, player <= 3) << player;
+  }
 }
 
 TEST(FoundingForm, TakesThePriceOnlyWhenTheServerHasFoundedTheClan) {
