@@ -28,8 +28,12 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
     this->window.fight({.war = online::OpenArmy::clans});
   });
   chat = &left.add<Chat>(context, left.size());
-  ratings =
-      &right.add<ClanLeaderboard>(context, right.size(), [this](const api::ClanPlace& clan) { open(clan); });
+  ratings = &right.add<ClanLeaderboard>(context, right.size(), [this](api::ClanPlace clan) {
+    // The list of the week contains only the wins of the week, but the board shows all.
+    const auto ever = std::ranges::find(places->total, clan.clan, &api::ClanPlace::clan);
+    if (ever != places->total.end()) clan.wins = ever->wins;
+    open(clan);
+  });
   card = &across.add<ClanCard>(context, across.size());
   lower.top(BAND, SEAM);
   members = &lower.add<MembersList>(context, lower.size(), [this] { loadMembers(); });

@@ -6,11 +6,13 @@
 #include "base/open_base.h"
 #include "clans/award_claims.h"
 #include "clans/best_page.h"
+#include "clans/clans.h"
 #include "clans/cup_page.h"
 #include "clans/founding_form.h"
 #include "clans/growth_window.h"
 #include "clans/members_list.h"
 #include "kit/payments.h"
+#include "online/lobby.h"
 #include "player/device.h"
 #include "player/generals.h"
 #include "player/wallet.h"
@@ -198,6 +200,24 @@ TEST(MembersList, LetsOnlyHoldersOfPostsAcceptPlayers) {
     game.run(1000);
     EXPECT_EQ(game.shows("gui/kit/check") != nullptr, player <= 3) << player;
   }
+}
+
+TEST(ClansPage, ShowsAllWinsOfAClanThatIsOpenedFromTheListOfTheWeek) {
+  kit::Game game;
+  kit::Payments payments{game.app, game.context};
+  shop::Checkout checkout{game.app, game.context, payments};
+  online::Lobby lobby{game.app, game.context};
+  const clans::Clans clans{game.app, game.context, lobby, checkout};
+  const auto foxes = [](int wins) {
+    return nlohmann::json::array({{{"clan_id", 7}, {"name", "Foxes"}, {"wins", wins}}});
+  };
+  game.server.answers["getClanRatings"] = {{"weekly", foxes(3)}, {"total", foxes(40)}};
+  game.windows.open(kit::open::OnlineWindow{int(online::Tab::clans) + 1});
+  game.run(2000);
+  game.press("Week");
+  EXPECT_TRUE(game.shows("3"));
+  game.press("Foxes");
+  EXPECT_TRUE(game.shows("40"));
 }
 
 TEST(FoundingForm, TakesThePriceOnlyWhenTheServerHasFoundedTheClan) {
