@@ -87,6 +87,7 @@ std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone& zon
   std::vector<int> numbers = numbersIn(text, 6);
   if (numbers.size() < 3) return {};
   numbers.resize(6);
+  if (numbers[3] > 23 || numbers[4] > 59 || numbers[5] > 59) return {};
   return toSeconds(numbers[0], numbers[1], numbers[2], numbers[3] * 3600 + numbers[4] * 60 + numbers[5],
                    zone);
 }

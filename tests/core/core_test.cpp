@@ -147,6 +147,7 @@ TEST(Format, ConvertsDatesByTheZoneOfTheirDay) {
   EXPECT_EQ(formatDate(1'735'660'805, berlin).time, "18.00.05");
   for (const char* wrong : {"", "12.5", "31.2.2024", "99999999999 1 1"})
     EXPECT_FALSE(parseDate(wrong, berlin)) << wrong;
+  EXPECT_FALSE(parseDateTime("2024-12-31 999999:00:05", berlin));
 }
 
 TEST(Format, SplitsMarkedText) {
