@@ -180,8 +180,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  // Not now(): while the machine's date is in doubt, now() may be too late, and would end premium time too
-  // early.
+  // Not now(): while the machine's date is in doubt, now() may be ahead, and would end premium time too early.
   if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {
     end = 0;
     // Deletes premium parcels that never arrived. Otherwise the next purchase of premium time would get their

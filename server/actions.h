@@ -67,9 +67,9 @@ class Actions {
     };
     return action;
   }
-  // For a request whose answer contains goods. The answer is repeated until the client confirms that it has
-  // stored the goods (parcels.h). `about`: the field that distinguishes answers of one kind, such as the
-  // number of the quest.
+  // For a request whose answer contains goods. If the client asks again before it has confirmed the goods, it
+  // gets the same answer again (parcels.h). `about`: the field that distinguishes answers of one kind, such
+  // as the number of the quest.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, std::int64_t R::* about, Act act) {
     add<R>(act);

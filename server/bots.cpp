@@ -60,7 +60,7 @@ Bot bot(int number) {
   number = std::clamp(number, 0, BOT_COUNT - 1);
   engine::Random dice = diceOf(number, 7);
   const Name& name = NAMES[number];
-  constexpr int HIGHEST = 100;  // the most stars that a bot can have
+  constexpr int HIGHEST = 100;  // limit of a bot's stars
   return {name.name,         name.flag,          dice.whole(1, 3),
           dice.whole(1, 20), dice.whole(35, 68), number * HIGHEST / BOT_COUNT};
 }
@@ -81,8 +81,8 @@ int winsBetween(const Bot& bot, int number, std::int64_t from, std::int64_t to) 
 }
 
 int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
-  // During the battle of the best, players see its list beside the leaderboard of the day. So both must count
-  // the same victories.
+  // During the battle of the best, players see its list beside the leaderboard of the day. So the leaderboard
+  // must not show fewer victories.
   const bool isCompared = warAt(now).kind == WarKind::best;
   const int sinceMidnight = isCompared ? winsBetween(bot, number, now / DAY * DAY, now) : 0;
   const std::int64_t month = startOfMonth(now);
@@ -158,9 +158,9 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& available, engine
   return {dice.pick(alike), wanted.worth};
 }
 
-// How strong the bot's army is, relative to the player's. From a certain headquarters level on, the bot is
-// weaker if the player's army is better than the ready-made army of that level. So it pays to collect better
-// units.
+// How strong the bot's army is, relative to the player's. From a certain headquarters level on, the player's
+// army is compared with the ready-made army of that level. Against a better army the bot is a little weaker,
+// so that it pays to collect better units. Against a worse army the bot is a little stronger.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
   constexpr double LEANING = 0.20;
   if (headquarters < core::OWN_ARMY) return 1;
@@ -194,7 +194,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
       group = model == all.end() ? Group{.kind = {.id = entry.unit}} : groupAgainst(*model, available, dice);
     }
     const Kind& kind = group.kind;
-    if (core::familyOf(kind.type) == core::Family::aircraft) continue;  // a bot gets no planes
+    if (core::familyOf(kind.type) == core::Family::aircraft) continue;
     const double worth = kind.worth > 0 ? kind.worth : 1;
     for (group.owed += share * (kind.worth > 0 ? group.worth : 1); group.owed > worth / 2;
          group.owed -= worth)
@@ -234,8 +234,9 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
     id = chosen.front();
     const int known = std::max(
         1, int(std::count_if(chosen.begin() + 1, chosen.end(), [](int skill) { return skill > 0; })));
-    // Spreads the player's points over the skills of this general. But no skill may have more effect than the
-    // player's skills have on average, because a point of some skills is worth much more than of others.
+    // Spreads the player's points over the skills of this general. A point has much more effect in some
+    // skills than in others. So each skill gets at most an equal share of the effect that the player's points
+    // have.
     for (std::size_t i = 0; i < GENERAL_SKILLS; ++i)
       if (chosen[i + 1] > 0)
         skills[i] = std::max(1, std::min(points / known, int(added / known / core::SKILLS[i].rate)));

@@ -1,8 +1,7 @@
-// Bots: opponents led by the server, which a player meets when no other player is searching. They also fill
-// the leaderboards. In the game's texts they are called commanders.
+// Bots: computer opponents, which a player meets when no other player is searching. They also fill the
+// leaderboards. In the game's texts they are called commanders.
 //
-// A bot has no stored state. Its name, skill and number of victories are computed from its number and the
-// date.
+// A bot's name, skill and number of victories aren't stored. They are computed from its number and the date.
 #pragma once
 #include <string>
 

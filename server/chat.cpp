@@ -134,8 +134,8 @@ api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t playe
   return api::Nothing{};
 }
 
-// Three complaints hide a message; in a clan with three members two are enough. A single complaint may be a
-// mistake and hides nothing.
+// Three complaints hide a message; in a clan with only three players, two are enough. A single complaint may
+// be a mistake and hides nothing.
 api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
                                         const api::ClaimMessage& claim) {
   constexpr int ENOUGH = 3;

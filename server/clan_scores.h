@@ -1,4 +1,4 @@
-// Scores of clans, and of players within a clan war.
+// Scores of clans, and of players within a war.
 //
 // Victories of players are counted in tables. Victories of bots aren't stored: they follow from the time
 // (bots.h) and are added when somebody reads the scores.

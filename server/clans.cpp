@@ -232,8 +232,9 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
   return *growth;
 }
 
-// Members vote with points for one of three lines. The first line that is full raises the clan's level, and
-// decides the members' reward for a victory.
+// A clan can specialize in power, wisdom or wealth: its three lines. Members give points to them. The first
+// line that has enough points raises the clan's level. From then on, this line decides what the members get for
+// a victory.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& given) {
   constexpr std::size_t MOST = 13;  // for one victory: 3 with premium time, and 10 for a gadget
@@ -389,8 +390,8 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   return YES;
 }
 
-// A clan led by a bot accepts players at once; a human leader decides. If all members are inactive, the
-// applicant waits for the first who returns, because the clan is still theirs.
+// A clan led by a bot accepts players at once. In other clans the leader or a deputy decides. If all members
+// are inactive, the applicant waits for the first who returns, because the clan is still theirs.
 api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
   replaceInactiveLeader(db, asked.clan);

@@ -21,7 +21,7 @@ struct Membership {
 Membership membershipOf(ServerDatabase&, std::int64_t player);
 // The clan that has the player's application; 0: none.
 std::int64_t clanAskedBy(ServerDatabase&, std::int64_t player);
-int logoOf(ServerDatabase&, std::int64_t player);  // the flag of the player's clan
+int logoOf(ServerDatabase&, std::int64_t player);  // of the player's clan; 0: none
 
 // Gives the posts of the clan to `best`, which begins with the new leader.
 void assignPosts(ServerDatabase&, std::int64_t clan, const std::vector<std::int64_t>& best);

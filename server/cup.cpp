@@ -180,7 +180,7 @@ Progress progressOf(ServerDatabase& db, std::int64_t cup, std::int64_t player) {
   return progress;
 }
 
-constexpr int KEPT = 5;  // cups in the database, including the current one
+constexpr int KEPT = 5;  // cups that stay in the database
 
 // The stages that the player has won in each cup. The client gives a prize for each stage.
 std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::int64_t player) {
@@ -299,7 +299,7 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
                                         .target = isLastWeeks ? 0 : cupOpponent(db, player),
                                         .won = wonBy(db, player)};
   constexpr int SEEN = 8;  // pairs in the left column; the next column has half as many
-  // The place of the player's pair, counted from 0 in pairs of stage 1.
+  // The position of the player's pair: the number of pairs of stage 1 above it.
   const int place = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {

@@ -84,7 +84,7 @@ class ServerDatabase : public SqlConnection {
   std::filesystem::path textsFolder;        // the game's texts, one file for each language
   // What bots say in the chat, by language.
   std::map<std::string, std::vector<std::string>, std::less<>> botPhrases;
-  std::int64_t nextDue = 0;  // when the next war or cup stage ends
+  std::int64_t nextDue = 0;  // when a war or a cup stage next has to be closed
   RateLimiter rateLimiter;
   // The serial numbers of each player's last requests, sorted. They detect replay attacks.
   std::map<std::int64_t, std::vector<std::int64_t>> recentNumbers;
@@ -96,7 +96,7 @@ class ServerDatabase : public SqlConnection {
   // Runs slow work that doesn't use the database. Other requests can run meanwhile.
   std::function<void(const std::function<void()>&)> withoutLock = [](const auto& work) { work(); };
 
-  // Values that the server sends to the client with each getMyData, such as premium_end.
+  // Stored numbers of a player, such as premium_end. getMyData sends most of them to the client.
   void setClientValue(std::int64_t player, std::string_view setting, std::int64_t value);
   std::int64_t clientValue(std::int64_t player, std::string_view setting);
 };
@@ -116,8 +116,8 @@ void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
 // a password could open.
 std::string resetPassword(ServerDatabase&, std::int64_t player);
 
-// A promo code. `target` and `prize` are rows of the dictionary, and `number` is the amount of the prize.
-// `time`: seconds for which the code is valid.
+// A promo code. `target`: the condition for its use. `prize`: what it gives. Both are ids in the dictionary.
+// `number`: the amount of the prize. `time`: seconds for which the code is valid.
 struct PromoCode {
   std::int64_t target = 0, prize = 0, number = 0, time = 0;
 };

@@ -54,7 +54,7 @@ MHD_Result storeHeader(void* headers, MHD_ValueKind, const char* name, const cha
 
 }
 
-// Everything except work() runs on the single thread of libmicrohttpd.
+// The callbacks run on the single thread of libmicrohttpd, work() on the worker threads.
 struct HttpServer::Inner {
   Inner(const std::string& host, int wantedPort, int workers, const Limits& given,
         std::function<HttpResponse(HttpRequest&)> givenHandler)

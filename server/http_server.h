@@ -27,7 +27,7 @@ struct HttpResponse {
 class HttpServer {
  public:
   struct Limits {
-    std::size_t connections = 4000;  // if there are more, the oldest idle one is closed
+    std::size_t connections = 4000;  // if there are more, the oldest is closed, unless a worker handles it
     std::size_t header = 16 << 10;   // bytes
     std::size_t body = 24 << 20;     // a backup of 8 MB in which every byte is URL-encoded
     std::size_t held = 64 << 20;     // bytes of incomplete requests and unread responses, of all connections

@@ -47,7 +47,7 @@ constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "mult
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
 
-bool isValidArmy(ServerDatabase& db, const api::Army& army) {  // all units exist
+bool isValidArmy(ServerDatabase& db, const api::Army& army) {
   constexpr std::size_t MOST = 100;
   return !army.empty() && army.size() <= MOST && std::ranges::all_of(army, [&](const api::ArmyEntry& entry) {
     return !db.dictionary || db.dictionary->number("SELECT 1 FROM units WHERE id = ?", entry.unit);
@@ -330,7 +330,7 @@ Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engin
           .card = cardOf(db, enemy)};
 }
 
-// Sets the tank's hit points, so that it lasts some minutes against any two armies.
+// The tank gets more hit points against stronger armies. Otherwise they would destroy it at once.
 void addHuntedTank(ServerDatabase& db, Record& record) {
   constexpr std::int64_t LEAST = 450'000, TENDER = 15;
   const std::int64_t power =
@@ -391,8 +391,7 @@ bool isForClan(const Victory& victory) {
   return victory.kind != BattleKind::duel && victory.kind != BattleKind::cup;
 }
 
-// Stores a player's result. Later reports don't change it. False: the player has no open battle in this
-// meeting.
+// Stores a player's result. False: the player isn't in this meeting, or already has a result.
 bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, int result,
                std::array<int, 3> kills = {}, bool isOwnWord = true) {
   std::int64_t battle = 0;
@@ -524,10 +523,10 @@ api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t playe
   return api::Nothing{};
 }
 
-// The attackers on the practice map, where a player tries out an army. They come from three sides.
+// Events for the test battles of developers: enemies come from three zones.
 api::Result<api::GetEventForOnlineLevel> getSkirmish(ServerDatabase&, std::int64_t,
                                                      const api::GetEventForOnlineLevel& asked) {
-  constexpr int MAP = 1;  // the only practice map
+  constexpr int MAP = 1;  // the map of the test battles
   using namespace core::unit;
   const std::vector<std::vector<int>> armies[] = {{{MILITIAMAN, 6}, {MP40_GUNNER, 4}},
                                                   {{PZ_1C, 3}, {MP40_GUNNER, 3}},

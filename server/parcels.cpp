@@ -47,7 +47,7 @@ void Actions::wrapInParcel(Action& action, std::string_view kind,
   action.act = [act = std::move(action.act), kind, about = std::move(about)](ServerDatabase& db,
                                                                              const Request& request) -> json {
     const std::int64_t what = about(request.fields);
-    // Another device of the player may buy as many days at the same time. Each device gets its own parcel.
+    // Two devices of a player may buy premium time at the same time. Each device gets its own parcel.
     const std::string device = kind == PREMIUM ? filterText(request.text("device"), 60) : "";
     if (auto again = pendingParcel(db, request.player, kind, what, device)) return *again;
     json answer = act(db, request);

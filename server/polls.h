@@ -14,7 +14,7 @@ std::string pollResults(ServerDatabase&);
 // The best-rated translations into a language, in the format of the game's text files.
 std::string translationsInto(ServerDatabase&, std::string_view language);
 
-// Reads the English texts that players may translate.
+// Stores the English texts that players may translate. `texts`: JSON.
 void addPhrases(ServerDatabase&, std::string_view texts);
 
 }

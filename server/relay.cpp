@@ -181,7 +181,7 @@ struct Relay::Inner {
       watch(client.socket, isWaiting ? EPOLLIN | EPOLLOUT : EPOLLIN, EPOLL_CTL_MOD);
   }
 
-  // Only marks the client. serve() removes it at the end of its round, because others may still use it.
+  // Only marks the client, because the caller may still use it. serve() removes it at the end of its round.
   void disconnect(Client& client, const char* why = nullptr) {
     if (std::exchange(client.isClosed, true)) return;
     closed.push_back(client.socket);

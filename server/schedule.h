@@ -33,7 +33,8 @@ War warOf(std::int64_t id);
 // The first war that `isWanted` accepts. It may be running already.
 War nextWar(std::int64_t now, bool (*isWanted)(const War&));
 
-// A cup at one moment. Each stage lasts one day, so that players of all time zones have time to fight.
+// A cup at one moment. Each stage with battles lasts one day, so that players of all time zones have time to
+// fight.
 struct CupTime {
   std::int64_t id = 0;   // number of the week in which players apply
   int stages = 4;        // with room for 2^stages players

@@ -1,5 +1,5 @@
-// The game server: accounts, goods, backups and downloads for one machine or a group of friends. The program
-// `server` runs it alone; the game runs one inside itself if it has no other.
+// The game server: accounts, online battles, clans, backups and downloads. The program `server` runs it without
+// the game. Players who use no such server have one inside their game.
 //
 // The way of a request:
 //   http_server.cpp   HTTP, limits
@@ -7,8 +7,8 @@
 //   actions.cpp       one transaction for each request, repeated requests
 //   clans.cpp ...     one file for each feature; they work on ServerDatabase (database.h)
 //
-// There are no background jobs. What became due meanwhile, such as the end of a war, is done at the beginning
-// of the next request (schedule.h).
+// There are no background jobs. When a war has ended, for example, the next request first gives out the prizes
+// (closeDueEvents() in actions.cpp).
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -22,10 +22,10 @@ class Relay;
 
 struct Options {
   std::filesystem::path data;  // folder of this server's own data; static/ in it holds downloads
-  // Downloads that come with the game: online maps, and path caches of missions.
+  // Downloads that come with the game: online maps, and path caches of levels.
   std::filesystem::path shipped;
   std::filesystem::path pictures;    // the game's pictures, for clients that lack some
-  std::filesystem::path dictionary;  // the game's units and quests, for bots and daily quests
+  std::filesystem::path dictionary;  // the game's read-only tables, such as units and quests
   std::filesystem::path phrases;     // English texts that players may translate; empty: none
   std::filesystem::path texts;       // folder of the game's texts; empty: bots don't chat
   std::string host = "127.0.0.1";    // the default lets only this machine connect
@@ -52,7 +52,8 @@ class Server {
     std::int64_t player = 0;
     std::string text;
   };
-  std::vector<Reminder> takeReminders();  // removes the due reminders and returns the latest of each player
+  // Removes the push notifications that are due. Returns each player's latest, if it is at most a day old.
+  std::vector<Reminder> takeReminders();
 
  private:
   struct Inner;

@@ -10,10 +10,10 @@ namespace server {
 // Called before each request is handled.
 //
 // If the machine's clock has gone back, the server's time goes on from the last known time. If the clock
-// stays back for some time, it is taken to be right, and all later dates in the database are corrected.
+// stays back for some time, it is taken to be right, and later dates in the database are corrected.
 //
-// If no request came for more than a day, the server was off. That time counts as one day, so that no player
-// is punished for it as inactive.
+// If no request came for more than a day, the server assumes that it was off. That time counts as one day, so
+// that no player is punished for it as inactive.
 void updateClock(ServerDatabase&);
 
 // Returns `then`, or, if the server was off at that time, when it was turned off.

@@ -30,7 +30,7 @@ std::size_t maxOpenFiles();                // limit of this process, sockets inc
 void raiseFileLimit();                     // to the highest that the system allows
 // The next waiting connection; negative: there is none. `address` becomes the client's IP address.
 Socket acceptConnection(const Socket& listener, std::string& address);
-// Wakes a thread that waits in poll() or epoll_wait(): it watches `readEnd` (the "self-pipe trick").
+// Wakes a thread that waits in poll() or epoll_wait() and watches `readEnd` there (the "self-pipe trick").
 struct WakeUpPipe {
   WakeUpPipe();
   void notify() const;

@@ -1,4 +1,4 @@
-// Uploaded files: path caches of levels from developers, and pictures of players.
+// Uploaded files: path caches of levels, which developers send, and pictures of players.
 #pragma once
 #include <filesystem>
 #include <string_view>

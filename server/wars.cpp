@@ -243,8 +243,8 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t 
   return answer;
 }
 
-// The clan war as a race: for each place the prizes, and the points that they need. The list is long enough
-// to include the player's clan.
+// The clan war as a race: for each place the prizes, and the points that they need. The list includes the
+// player's clan if it is among the best 50.
 api::Result<api::GetClanPrizes> getRace(ServerDatabase& db, std::int64_t player, const api::GetClanPrizes&) {
   constexpr int LONGEST = 50;
   const War war = warAt(db.now());

@@ -1,4 +1,4 @@
-// Wars between clans and within them: their end, and the prizes.
+// Closes the wars of the week (schedule.h) and gives out their prizes.
 #pragma once
 #include <vector>
 

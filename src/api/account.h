@@ -83,7 +83,7 @@ struct GetMyData {
 
     std::int64_t serverTime = 0;
     std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now
-    std::int64_t tournamentStart = 0;  // s until the next stage of the cup; 0: unknown
+    std::int64_t tournamentStart = 0;  // s until the next stage of the cup; 0: none, or not known yet
     std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
     std::string name;                   // valid if lock_username is 1
     std::optional<std::string> secret;  // for players who registered before there were secrets

@@ -18,7 +18,7 @@ struct ArmyEntry {
   bool operator==(const ArmyEntry&) const = default;
 };
 using Army = std::vector<ArmyEntry>;
-constexpr int ARMY_FIELD = 9;  // cells along each side of that map
+constexpr int ARMY_FIELD = 9;  // cells along each side of the map on which armies are placed
 
 inline void fields(Fields& f, ArmyEntry& e) {
   f("unitGroup", e.group, 1, e.GROUPS)("unitDictID", e.unit, 1, e.LAST_UNIT);

@@ -51,7 +51,7 @@ struct FindOpponent {
   std::int64_t price = 0;
   int attempt = 1;
   std::int64_t target = 0;   // id of the challenged player; 0: any opponent
-  bool meetsFriend = false;  // prefers a waiting friend to an opponent of the cup or a stranger
+  bool meetsFriend = false;  // prefers a challenger who is waiting for this player
 };
 inline void fields(Fields& f, FindOpponent& r) {
   f.maybe("extra", r.extra)
@@ -83,7 +83,7 @@ struct GetBattleData {
     Army army;
     BattleGeneral general;
     PlayerCard card;
-    // isBaseArmy: a ready army. isWar: the battle counts for the player's clan.
+    // isBaseArmy: a ready-made army. isWar: the battle is part of a clan war, or of a war for posts in a clan.
     bool isBaseArmy = false, isWar = false;
   };
   struct Answer {
@@ -91,7 +91,7 @@ struct GetBattleData {
     int map = 0;
     std::string mapFile;
     std::int64_t seed = 0;    // of the random numbers that both devices share
-    std::int64_t target = 0;  // id of the player whom the host has challenged; 0: matchmaking paired them
+    std::int64_t target = 0;  // the player whom the host wanted to meet, in a duel or the cup; 0: anyone
     enum Type { zones = 1, hunt = 2 } type = zones;
     int tankHp = 0, tankTime = 0;  // of the super-heavy tank; time in s; 0: as usual
     std::optional<int> tankDelay;

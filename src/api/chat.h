@@ -9,7 +9,7 @@ constexpr std::int64_t ADMINISTRATOR = 70'615;  // this player's messages have c
 
 struct ChatMessage {
   std::int64_t id = 0, player = 0;
-  std::string name, text, time;  // time: "2024-12-31 09:05:00", by the server's clock
+  std::string name, text, time;  // time: "2024-12-31 09:05:00", in UTC
   std::optional<int> stars;
 };
 inline void fields(Fields& f, ChatMessage& m) {

@@ -58,14 +58,14 @@ inline void fields(Fields& f, FindClan::Answer& a) { f("result", a.result)("clan
 
 // --- one clan
 
-// The rewards that members get for their victories, by line: 1 power (units), 2 wisdom (gadgets), 3 wealth
-// (coins, steel, soldiers).
+// A member's reward for a victory depends on the clan's level and specialization. The specializations are
+// called lines: 1 power (units), 2 wisdom (gadgets), 3 wealth (coins, steel, soldiers).
 struct ClanLevel {
   struct Prize {
     int id = 0, number = 0;
   };
-  int level = 1, needWins = 1;  // needWins: points that a line needs for the next level
-  std::array<Prize, 3> prizes;
+  int level = 1, needWins = 1;  // needWins: points in one line that raise the clan to the next level
+  std::array<Prize, 3> prizes;  // by line
 };
 inline void fields(Fields& f, ClanLevel& l) {
   f.maybe("level", l.level, 0, 1000)("need_wins", l.needWins, 1);
@@ -181,7 +181,7 @@ struct AddClanPoints {
   static constexpr std::string_view NAME = "addClanPoints";
   static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
   using Answer = Nothing;
-  std::vector<int> points;  // the line of each point, 1 to 3
+  std::vector<int> points;  // for each point, the specialization that it supports, 1 to 3 (see ClanLevel)
 };
 inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 3); }
 
@@ -229,10 +229,10 @@ inline void fields(Fields& f, GetCurrentWarInfo::Answer& a) {
   f("prize", a.prize);
 }
 
-struct GetClanPrizes {  // the clan war as a race for prizes
+struct GetClanPrizes {  // the prizes of the running clan war, and the points of the clans
   static constexpr std::string_view NAME = "getClanPrizes";
   static constexpr RequestOptions OPTIONS{.isCached = true};
-  struct Step {  // a prize on the bar of a place; the first step without a type ends the list
+  struct Step {  // a prize for a number of points; the first step without a type ends the list
     std::optional<int> type, id, points;  // type: a ServerPrize::Type; points: needed for this prize
   };
   struct Place {
@@ -248,7 +248,7 @@ struct GetClanPrizes {  // the clan war as a race for prizes
   };
   struct Answer {
     std::vector<Place> prizes;  // by place, from the first
-    std::vector<Racer> clans;   // the leader first
+    std::vector<Racer> clans;   // the best clan first
   };
   std::optional<std::int64_t> clan;  // the player's clan, if they have one
 };
@@ -331,7 +331,7 @@ struct CheckRewardsNew {
     std::vector<ServerPrize> rewards;  // empty: no award
     enum Battle { royal, clans, superbowl, best, champ } battle = royal;
     int place = 1;  // decides the prize
-    // The place to show, if it differs from `place`: with few fighters, the first places bring less.
+    // The place to show, if it differs from `place`: with few fighters, the best prizes aren't given.
     std::optional<int> reached;
   };
 };

@@ -5,8 +5,9 @@
 //     f("name", p.name)("wins", p.wins, 0, 1'000'000).maybe("avatar", p.avatar, 1, 100);
 //   }
 // Limits follow a value: lowest and highest of a number, longest length of a text (bytes), most entries of a
-// list and then the limits of an entry. A field from outside that is missing, of the wrong type or beyond its
-// limits makes the whole answer invalid. In a list of records, only the invalid record is left out.
+// list and then the limits of an entry. A request or answer is invalid if a required field is missing, or if a
+// field has the wrong type or exceeds its limits. But a list of records only loses its invalid and surplus
+// records.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -50,7 +51,7 @@ class Fields {
     pack(name);
     return *this;
   }
-  // One of a few words: f.word("type", period, PERIODS), where the value counts from 0.
+  // An index that is sent as a word from a list: f.word("type", period, PERIODS).
   template <class T>
   Fields& word(std::string_view name, T& to, std::span<const std::string_view> words) {
     if (enter(name, true)) {

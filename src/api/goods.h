@@ -4,12 +4,12 @@
 
 namespace api {
 
-// --- goods that are given once
+// --- gifts, bonuses and premium time
 
 struct CheckGifts {
   static constexpr std::string_view NAME = "checkGifts";
   struct Gift {
-    int building = 0, parts = 0;  // building: id in the dictionary; parts: number of them
+    int building = 0, parts = 0;  // building: id in the dictionary
     std::string text;
     std::int64_t parcel = 0;  // number of the parcel, so that the gift counts once
   };

@@ -10,7 +10,7 @@ struct PlayerCard {
   int clanLogo = 0, party = 1;
   std::optional<int> stars;
   std::vector<int> rewards;
-  std::string hour;  // in the cup: time since the player has won, such as "3h"; empty: not yet
+  std::string hour;  // time since the player's victory in the current stage of the cup, such as "3h"
 };
 inline void fields(Fields& f, PlayerCard& c) {
   f("name", c.name).maybe("photo", c.photo, 1, 100).maybe("wins", c.wins, 0, 100);

@@ -17,8 +17,8 @@ class Server : public Gateway {
   virtual void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
   // Downloads the map of an online battle in the same way.
   virtual void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
-  // Downloads the path cache of a mission: paths that were searched beforehand. The battle uses it as soon as
-  // it is there.
+  // Downloads the path cache of a mission: paths that were searched beforehand. A battle uses it if it is there
+  // when the battle is loaded.
   virtual void uploadLevelCache(int mission, bool isPacked);
   // Joins a channel of the relay. Destroying the returned connection leaves the channel.
   virtual std::unique_ptr<PeerConnection> join(std::string channel);

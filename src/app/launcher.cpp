@@ -106,7 +106,7 @@ void Launcher::tellOfDamage() {
 }
 
 std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
-  const std::int64_t minutes = localSeconds % DAY / 60 * 60;  // whole minutes
+  const std::int64_t minutes = localSeconds % DAY / 60 * 60;  // s since midnight, rounded down to a minute
   const std::int64_t first = minutes < EVENING ? EVENING - minutes : DAY + EVENING - minutes;
   std::vector<std::int64_t> times;
   for (int day = 0; day < 7; ++day) times.push_back(day * DAY + first);

@@ -11,8 +11,8 @@
 
 namespace base {
 
-// Opens a window as soon as the player is in the home base and no other window is open. So it never
-// interrupts a battle. `Also`: further scenes in which it may open.
+// Opens a window that the player hasn't asked for. Waits until the player is in the home base and no other
+// window or lesson is open. `Also`: further scenes in which the window may open.
 template <class... Also>
 void whenHome(engine::Owner& owner, kit::Context& context, std::function<void()> open) {
   constexpr engine::Ms ASK_AGAIN = 1000;
@@ -23,7 +23,7 @@ void whenHome(engine::Owner& owner, kit::Context& context, std::function<void()>
   });
 }
 
-// Shows a sign on a button that leads to the duels, while a friend is waiting there for the player.
+// Shows a sign on a button while a challenger is waiting for the player. The button leads to the challenges.
 inline void markChallenges(kit::Context& context, engine::Group& button, engine::Vec corner) {
   constexpr engine::Ms OFTEN = 20'000;
   auto& sign = button.add<engine::Picture>("gui/force/excl-icon", engine::Vec{38, 38});

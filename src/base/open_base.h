@@ -1,25 +1,25 @@
-// Requests that open the home base, and requests of the base that other parts of the game answer.
+// Requests and events between the home base and the other parts of the game.
 #pragma once
 #include <functional>
 
 namespace base {
 
 struct OpenBase {             // opens the base: app.scenes.go(base::OpenBase{})
-  bool isFromBattle = false;  // after an online battle, or a search for one; no offers on this arrival
+  bool isFromBattle = false;  // the player has left a battle or its preparation; no offers on this arrival
   bool showNetwork = false;   // also opens the online lobby
   bool showClans = false;     // also opens the clans
   bool hasWorkbench = false;  // adds the buttons of debug_buttons.h
 };
 
-struct ArrivedHome {};  // sent when the base is built and the player sees it
+struct ArrivedHome {};  // sent at each arrival, when the base has been built
 
 // The shop has sold a building together with two pieces of land. The base chooses a place for the building.
 struct BuildingBought {
   int dictBuildingId = 0;
 };
 
-// Requests to the window registry. The shop adds an offer to the given view: all further levels of an allied
-// factory. After the purchase it unlocks them and calls `bought`.
+// A request to the window registry. The shop adds a button to the given view. The button sells all further
+// levels of an allied factory, and calls `bought` after the purchase.
 struct LevelsOffer {
   int building = 0;
   std::function<void()> bought;
@@ -32,9 +32,9 @@ struct ResourcesOffer {
 struct CheckReadiness {};  // opens a window if the base has fallen behind the campaign
 struct ChooseAvatar {};
 
-// Requests to the window registry. The campaign answers them by leaving the base.
-struct ToMissions {  // the choice of the next mission
-  int mission = 0;   // above 0: goes on to placing the army of this mission
+// Requests to the window registry. They lead from the base to a scene of the campaign.
+struct ToMissions {  // opens the map where the player chooses a mission
+  int mission = 0;   // above 0: opens the placing of the army for this mission instead
 };
 struct ReadyBattle {  // a mission with a ready army; the player pays for it when the battle begins
   int mission = 1;

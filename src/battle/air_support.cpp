@@ -15,12 +15,12 @@
 namespace battle {
 namespace {
 
-constexpr int RUN = 30;  // cells that a raid flies straight before and behind its target
+constexpr int RUN = 30;  // cells from the target at which the run over it begins and ends
 constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
 constexpr float RAID_MS = 10;                    // flight time for each screen unit
 constexpr float PATROL_MS = 100;                 // the same for patrols, divided by the plane's speed
 constexpr float PATROL_TIME = SCOUT_PLANE_TIME;  // seconds
-constexpr int BEYOND = 10;                       // patrols turn this number of cells outside the map
+constexpr int BEYOND = 10;  // patrols cross the map from and to this many cells outside it
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
 constexpr int MEN_OF_A_PLANE = 6;  // each plane reserves unit numbers for this many soldiers
@@ -217,7 +217,7 @@ void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed, Ori
   world.tell(event::PlaneArrived{plane.id});
 }
 
-// A patrol's next flight straight across the map, from outside one edge to outside the other.
+// A patrol's next flight straight across the map, from outside one edge to outside the opposite one.
 void AirSupport::pass(Plane& plane) {
   int width = world.map.width(), height = world.map.height();
   int x = plane.dice.whole(1, width), y = plane.dice.whole(1, height);
@@ -234,8 +234,8 @@ void AirSupport::pass(Plane& plane) {
 
 void AirSupport::chase(Plane& plane, float ms) {
   const Plane* prey = find(plane.prey);
-  // Without prey, the fighter flies straight on until it is off the map. Then it leaves or, if it has never
-  // fired, patrols again.
+  // When its prey is gone, the fighter flies straight on until it is off the map. Then it leaves. If it has
+  // never fired, it patrols again, but doesn't choose another prey.
   if (!prey) {
     plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
     const core::Cell cell = core::cellAt(plane.at);
@@ -246,7 +246,8 @@ void AirSupport::chase(Plane& plane, float ms) {
     if (plane.firingMs >= 0) return leave(plane, false);
     return pass(plane);
   }
-  // The fighter first flies to the line on which its prey flies, then along this line to meet the prey.
+  // The fighter first flies to the line on which its prey flies. Then it follows this line toward the place
+  // where the prey came in, to meet the prey.
   core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
   if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
   if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
@@ -359,8 +360,8 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
-// The cell where paratroopers land. On sea maps it lies on a shore: bots get the nearest shore cell, and a
-// player has to choose one.
+// The cell where paratroopers land. On sea maps it lies on a shore. For bots, this is the shore cell nearest to
+// the target; the player has to choose a shore cell or a dock.
 std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
   if (!world.setup.online.isOnWater) return target;
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;

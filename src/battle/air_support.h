@@ -13,12 +13,12 @@
 namespace battle {
 struct World;
 
-// A straight part of a plane's flight. The plane carries out `act` at its end.
+// A straight part of a plane's flight. When the plane has reached `to`, it carries out `act`.
 struct Leg {
   core::Cell to;
   float height = 300;  // above the ground, in screen units
   PlaneAct act = PlaneAct::none;
-  int man = 0;  // for PlaneAct::parachute: the index of the soldier who jumps
+  int man = 0;  // for PlaneAct::parachute: index in UnitType::carries of the soldier or tank that jumps
 };
 
 // A plane over the battlefield. `at` is the point on the ground below the plane, where its shadow lies. The
@@ -39,7 +39,7 @@ struct Plane {
   // The current leg: its ends, its duration, and the time flown so far.
   core::MapPoint from, to;
   float fromHeight = 300, toHeight = 300, legMs = 0, flownMs = 0;
-  core::Cell entry;  // where its flight begins
+  core::Cell entry;  // where its flight begins; for scouts and fighters, where they last came in
   // Cells from this plane's target to the target of the raid's first plane, across the direction of flight.
   // The view needs this to draw the planes as a wedge.
   core::Cell abreast;
@@ -110,8 +110,8 @@ class AirSupport {
 
   void offer(Wing wing) { offered[std::size_t(wing.side)].push_back(wing); }
   const std::vector<Wing>& wings(Side side = Side::own) const { return offered[std::size_t(side)]; }
-  // Calls the planes of this group. False: there are none, or there is no target or no place to land. The
-  // player can still call them later.
+  // Calls the planes of this group. False: no plane comes, because the group has none, or because there is no
+  // target or no place to land.
   bool launch(Side, int group, core::Cell target, Origin = Origin::local);
 
   // Landing cells for the soldiers of a plane: a row, a column, or free cells near the target. If there are

@@ -70,7 +70,7 @@ void passTime(World& world, Unit& unit, float ms) {
   }
 }
 
-// A moving vehicle crushes enemy soldiers and wrecks. Every unit outside a building can set off mines.
+// A moving vehicle crushes enemy soldiers and wrecks. Units outside buildings set off enemy mines.
 void touch(World& world, Unit& unit) {
   if (!world.rules.vehiclesCrush) return;
   if (unit.type->vehicle() && unit.moving()) {

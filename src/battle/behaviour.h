@@ -18,7 +18,6 @@ bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or 
 // False if ground or a house stops the shot. The houses of the shooter and of the target don't count.
 bool hasLineOfFire(const World&, const Unit& by, const Unit& target);
 bool hasLineOfFire(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
-// The distance that counts for direct fire.
 float fireDistance(const World&, core::MapPoint from, core::MapPoint to);
 // The cell at which to aim a shell: the target's cell, or a random cell of its house.
 core::Cell shellTarget(World&, const Unit&);
@@ -29,6 +28,6 @@ void shoot(World&, Unit&, float ms);  // aims, and fires the weapons that are lo
 // device of an online battle repeats them exactly.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);
 void openFire(Unit&, core::Cell, UnitId at = {});  // starts a barrage on a cell or, with `at`, on a unit
-// One frame of a unit that fires at cells. True: the unit does nothing else in this frame.
+// One frame of a unit that fires at cells. True: it doesn't follow its path or fire at units in this frame.
 bool bombard(World&, Unit&, float ms);
 }

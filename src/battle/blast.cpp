@@ -37,7 +37,7 @@ void Blasts::blast(const Blast& blast) {
     if (house) hitBuilding(world, house, blast.damage);
     for (Unit& unit : world.units) {
       if (unit.ship) continue;
-      if (unit.building && house) {  // the walls protect the garrison
+      if (unit.building && house) {  // a blast on a house spares all garrisons
         if (rules.olderBlasts && house && unit.building == house &&
             blast.damage > map.building(house).type->armor)
           hit(unit, blast.damage / 100, blast.by);

@@ -17,13 +17,13 @@ struct BuildingType {
   std::string pic;  // file name below assets/images/, without the number of the stage
   float hp = 0, armor = 0;
   int width = 1, height = 1;  // cells on the ground
-  // Offsets from the object's position in the level: `anchor` to the building's base, `tile` to the cell of a
-  // breakable thing.
+  // Offsets from the object's position in the level: `anchor` to the cell with the largest x and y under
+  // the building, `tile` to the cell of a breakable thing.
   core::ScenePoint anchor, tile;
-  int stages = 2;                         // stages of damage, of which the last is the ruin; 0: it has none
+  int stages = 2;                         // from intact to ruin; less than 2: it can't be damaged
   int room = 0;                           // for this number of units
   std::vector<core::ScenePoint> outline;  // a tap inside selects the building
-  std::array<std::vector<core::ScenePoint>, 4> firePoints;  // windows: right, lower, left and upper side
+  std::array<std::vector<core::ScenePoint>, 4> firePoints;  // windows, by side: see sideToward()
 };
 
 class Catalogue {

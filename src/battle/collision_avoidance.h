@@ -1,7 +1,7 @@
 // Collision avoidance between units of one side. Units are oriented boxes, tested with the separating-axis
-// theorem (SAT). A standing unit that overlaps another one moves away by small steps. It doesn't leave a
-// contested zone for that, nor a place from which it can hit its target. A vehicle slows down behind the next
-// one.
+// theorem (SAT). A standing unit that overlaps another one moves away by small steps. It doesn't cross the
+// border of a zone that counts for victory, and it stays where it can hit its target. A vehicle slows down
+// behind another one that drives in the same direction.
 #pragma once
 
 namespace battle {

@@ -1,4 +1,4 @@
-// Constants of the battle rules that several files need. All others stand in the file that uses them.
+// Constants of the battle rules. More of them stand in the files that use them.
 #pragma once
 
 namespace battle {
@@ -11,8 +11,8 @@ constexpr int ZONE_HOLDING_TIME = 60, ZONE_REINFORCEMENT_TIME = 15, ZONE_REINFOR
 constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RADIUS = 300;
 constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
 constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // share of the range within which it cannot fire
-constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // share of the range up to which a shot has full force
-// A value for BattleRules::orderScatter: with it, a group keeps its shape.
+constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;         // share of the main gun's range with full damage
+// A value for BattleRules::orderScatter, so large that most groups keep their shape.
 constexpr int DISPERSION_DIMENSIONS = 400;
 constexpr float DAMAGE_PENALTY_IN_HOUSE = 0.99f;
 

@@ -8,7 +8,8 @@ namespace battle {
 struct Unit;
 struct World;
 
-// One hit, with the strength of the weapon or blast. applyDamage() subtracts the target's protection.
+// One hit on a unit. `damage` is already reduced by distance and, for direct shots, by armour. Holes, trenches
+// and gadgets reduce it in applyDamage().
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
@@ -18,8 +19,8 @@ struct Hit {
   bool isReported = false;
 };
 
-// Whether this device counts the damage to units of this side. In an online battle, each device counts the
-// damage to the opponent's units and gets reports about the damage to its own.
+// Whether this device counts the damage to units of this side. When two players fight each other, each device
+// counts the damage to the opponent's units and gets reports about the damage to its own.
 bool countsHits(const World&, Side on);
 
 // Applies a hit. Holes, trenches and a gadget of the general reduce the damage, a commander near the shooter

@@ -43,7 +43,7 @@ struct PlaneHit { PlaneId plane; };                                        // da
 struct PlaneGone { PlaneId plane; Side side; int kind; core::MapPoint at; bool shotDown; Origin origin; };
 struct MineLaid { MineId mine; };
 struct FogChanged { Side side; };
-struct OrderRefused { Side side; std::string reason; };                    // reason: key of the text for the player
+struct OrderRefused { Side side; std::string reason; };
 struct ScriptFired { int eventId; };
 struct ZoneChanged { int zone; };
 struct FlagRaised { int zone; Side side; };                                // its flag has reached the top

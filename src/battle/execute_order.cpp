@@ -72,7 +72,7 @@ class Execution {
     const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
     if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
     // For these path searches, the cells around the house count as open. Each soldier takes the nearest
-    // entrance, if possible one that no other soldier has taken.
+    // entrance, or one about as near that no other soldier has taken.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
     bool any = false;
@@ -264,8 +264,7 @@ class Execution {
     return unit.type->speed > 0 && !unit.tow && !stays;
   }
 
-  // Stops everything that the unit does. The unit stays protected in its house, trench or dock until a path
-  // is found.
+  // Drops the unit's earlier orders. The unit stays in its house, trench or dock until a path is found.
   void free(Unit& unit) {
     stopBarrage(unit);
     world.paths.forget(unit.id);
@@ -369,8 +368,8 @@ class Execution {
       sent.emplace_back(unit, place);
     }
     if (sent.empty()) return refuse("deny");
-    // If none of these cells lies in the zone that was tapped, send the first unit into the zone, even
-    // without room.
+    // If none of these cells lies in the zone that was tapped, send the first unit into the zone. Without room
+    // there it goes to the tapped cell itself, unless another unit is in the zone or on the way there.
     const int zone = world.map.zoneOf(to);
     const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
     if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {

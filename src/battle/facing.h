@@ -29,8 +29,8 @@ inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // soldier
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
 
-// The facing of a unit in a level, from its `rotation`. That is in degrees on the screen, where the map's x
-// axis lies at 45.
+// The facing of a unit in a level, from its `rotation` in degrees. The map's x axis lies at 45 degrees, but for
+// trains at 0.
 inline int startFacing(float rotation, Family family) {
   if (rotation == 0) return 1;
   rotation = std::fmod(rotation, 360.f);
@@ -44,7 +44,7 @@ inline int startFacing(float rotation, Family family) {
 // The direction of a hull or turret. It turns step by step towards an ordered direction.
 class Rotor {
  public:
-  int facing() const { return int(at) + 1; }  // 1-16: the picture to show
+  int facing() const { return int(at) + 1; }  // 1-16
   float heading() const { return float(int(at)) * 22.5f; }
   void set(int facing) { at = float(wrapFacing(facing) - 1); }
 

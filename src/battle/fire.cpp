@@ -156,7 +156,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
   }
 }
 
-// Flak isn't exact against ground targets: two shots of three burst on a random cell around them.
+// Flak isn't exact against ground targets: two shots of three may burst on a cell beside them.
 void fireFlak(World& world, Unit& unit, Unit& target) {
   core::Cell cell = shellTarget(world, target);
   if (world.random.whole(1, 3) != 1) {

@@ -1,5 +1,5 @@
-// The parsed and checked content of a level file: tile layers, object groups and tilesets. The files are
-// downloaded, so the parser has limits and accepts only data, no code.
+// The parsed and checked content of a level file: tile layers, object groups and tilesets. Some files
+// are downloaded, so the parser has limits and accepts only data, no code.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -62,7 +62,7 @@ struct LevelFile {
 template <class T>
 struct Read {
   T value;
-  std::string problem;  // "level3.level:12: layer "NoWay" has 24 of 25 cells"
+  std::string problem;  // "level3:12: layer "NoWay" has 24 of 25 cells"
   explicit operator bool() const { return problem.empty(); }
 };
 

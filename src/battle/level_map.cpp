@@ -43,7 +43,7 @@ struct Builder {
                                       {"event_layer", CellMark(0), true},
                                       {"trench_layer", TRENCH, false},
                                       {"sea_way", CellMark(0), false}};
-    // Older levels lack some layers. Their first layer is used instead.
+    // Older levels lack some of these layers. The first layer of the level replaces them.
     const auto find = [&](const char* name) {
       auto layer = file.layer(name);
       return layer || file.layers.empty() ? layer : &file.layers.front();

@@ -43,8 +43,8 @@ struct LevelBuilding {
   int object = -1;  // index in LevelMap::objects
   core::Cell cell;  // the cell in front of it
   core::ScenePoint at;
-  core::Cell corner;  // the base lies from here toward smaller x and y
-  std::vector<core::Cell> base;
+  core::Cell corner;             // `base` extends from here toward smaller x and y
+  std::vector<core::Cell> base;  // the cells under the building
   bool isBridge = false, isTower = false;
   int garrisonUnit = 0, garrisonCount = 0;
   Side garrisonSide = Side::none;
@@ -73,11 +73,12 @@ struct LevelMap {
   std::vector<std::vector<core::Cell>> zones;  // cells by zone number, row by row
   std::vector<core::Cell> spawn, docks, landings;
   std::vector<std::vector<core::Cell>> trenches;
-  std::array<std::optional<core::Cell>, 3> start;  // the armies' start cells by side, on online maps
+  // Online maps: the start cells of the host's army (index 1) and the guest's (2).
+  std::array<std::optional<core::Cell>, 3> start;
   std::vector<MapObject> objects;
   std::vector<LevelBuilding> buildings;
   std::vector<LevelUnit> units;
-  std::vector<std::string> warnings;  // dropped objects, with the reason
+  std::vector<std::string> warnings;  // errors in single objects
 
   const std::vector<core::Cell>& cellsOf(int zone) const;
   std::vector<core::Cell> middlesOf(int zone) const;  // the middle of each connected part
@@ -111,8 +112,8 @@ std::optional<core::Cell> nearestCell(core::Cell near, int farthest, bool isTurn
   return found ? std::optional(seen(*found)) : found;
 }
 
-// Refuses a level if a required layer is missing or has another size than the map. Single objects with errors
-// are dropped and noted in `warnings`.
+// Refuses a level if its layers of cells are missing or differ in size. Errors in single objects are only
+// noted in `warnings`.
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>,
                                                     std::shared_ptr<const Catalogue>,
                                                     const BattleRules& = {});

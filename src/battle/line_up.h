@@ -13,7 +13,7 @@ constexpr core::Cell FIELD_START{5, 5};
 // The facing (1-16) in which placed units wait: toward the enemy.
 int frontOf(const LevelMap&, core::Cell);
 
-// Turns the placed armies to the front, and moves units apart that were placed on the same cell. Units that
+// Turns the placed armies to the front, and moves units apart that were placed too close together. Units that
 // already have a facing stay as they are.
 void lineUp(BattleSetup&);
 

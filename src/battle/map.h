@@ -32,7 +32,7 @@ struct Trench {
   std::vector<TrenchCell> cells;
 };
 
-// Which side of a house at `from` faces `to`: 0 right, 1 down, 2 left, 3 up.
+// Which side of a house at `from` faces `to`: 0 toward growing x, 1 growing y, 2 falling x, 3 falling y.
 inline int sideToward(core::Cell from, core::Cell to) {
   const int x = to.x - from.x, y = to.y - from.y;
   return std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
@@ -71,9 +71,9 @@ class BattleMap {
   std::span<const Building> buildings() const { return houses; }
   const Building& building(BuildingId id) const { return houses[id.index]; }
   Building& building(BuildingId id) { return houses[id.index]; }
-  BuildingId buildingAt(core::Cell) const;                      // by its base; empty handle: none
+  BuildingId buildingAt(core::Cell) const;                      // the one that covers this cell; empty: none
   std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where soldiers leave and board a ship
-  std::vector<core::Cell> entrances(const Building&) const;     // the cells beside its base
+  std::vector<core::Cell> entrances(const Building&) const;     // the cells along its walls
   // The entrances that a soldier can reach from this cell.
   std::vector<core::Cell> doors(const Building&, core::Cell from) const;
   // True if the building reaches its next stage of damage. A destroyed bridge closes its cells.

@@ -1,5 +1,6 @@
-// A mine explodes a second after a unit of the other side comes near or something explodes on its cell. Enemy
-// mines are invisible until then.
+// Mines. A unit of the other side that comes near sets a mine off. So does a blast on the mine's cell or beside
+// it, unless another mine caused the blast. The mine explodes a second later. Enemy mines are invisible until
+// they are set off.
 #pragma once
 #include <vector>
 

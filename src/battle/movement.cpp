@@ -173,7 +173,7 @@ void arrive(World& world, Unit& unit) {
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, way, *target);
       } else if (way.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
-        unit.target = unit.prey = target->id;  // in range, but the unit looks in another direction
+        unit.target = unit.prey = target->id;  // in range but unseen: shoot() turns the unit to it
         unit.hasLineOfFire = false;
       }
       break;
@@ -369,7 +369,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
 }
 
 bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
-  if (unit.type->family == Family::train) return true;  // trains turn only with their rails
+  if (unit.type->family == Family::train) return true;  // trains never turn
   const int before = unit.hull.facing();
   bool there;
   if (unit.type->infantry()) {

@@ -14,8 +14,8 @@ void halt(Unit&);  // drops its path, ordered target and ordered facing
 void followPath(World&, Unit&, float frameMs);
 void follow(World&, Unit& towed);  // pulls the unit along at the length of its tow bar
 
-// Turns the hull by what the unit can turn in one frame, and the turrets with it. Soldiers turn at once. True
-// when the hull already looked there. Fences under a turning hull break.
+// Turns the hull by what the unit can turn in one frame, and the turrets with it. True when the hull already
+// looked there. Soldiers turn at once, so for them it is always true. Fences under a turning hull break.
 bool turnHull(World&, Unit&, int facing, float frameMs);
 
 void moveTo(World&, Unit&, core::MapPoint);  // updates everything that depends on its cell, too

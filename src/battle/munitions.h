@@ -6,7 +6,7 @@
 
 namespace battle {
 
-// What a hit does beside its damage. `smallArms` also hits soldiers who are immune to all other attacks.
+// What a hit does besides its damage. `smallArms` also hits soldiers who are immune to all other attacks.
 // `charge` stops vehicles for five seconds.
 enum class Attack : std::uint8_t { other, tank, smallArms, charge };
 
@@ -31,7 +31,7 @@ enum class Munition : std::uint8_t {
 };
 
 struct MunitionData {
-  float speed;    // screen units a second; 0: hits at once
+  float speed;    // screen units a second; 0: hits at once, but a bomb falls for 1.2 s
   float arc;      // greatest height, as a share of the distance
   float delayMs;  // until it leaves the barrel or hand; a mine: until it explodes
   float radius;   // of the blast; 0: the default of Blast

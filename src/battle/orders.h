@@ -1,5 +1,5 @@
 // All orders that can be given in a battle, by the player and by bots. An order skips units that can't carry
-// it out: dead ones, those of the other side, those that can't be commanded, and those that are digging or
+// it out: dead ones, those of the other side, those that can't be commanded, and those that are digging in or
 // laying mines.
 // clang-format off
 #pragma once
@@ -15,7 +15,7 @@ namespace order {
 struct Move { std::vector<UnitId> units; core::Cell to; };                 // a group keeps its shape around the cell; deployed guns only turn to it
 struct AttackUnit { std::vector<UnitId> units; UnitId target; };           // goes as near as necessary
 struct AttackBuilding { std::vector<UnitId> units; BuildingId target; };   // attacks the first unit of the garrison; nothing if there is none
-struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until CeaseFire
+struct AttackCell { std::vector<UnitId> units; core::Cell target; };       // long-range guns and launchers fire there until the next order
 // For the developers' staging editor: fires `rounds` shots at a unit of any side, at any distance. Without a
 // target or with rounds -1, the earlier value stays.
 struct Stage { std::vector<UnitId> units; UnitId target; int rounds = -1; };
@@ -33,7 +33,7 @@ struct SpreadOut { std::vector<UnitId> units; int formation; };            // 1 
 struct Hook { UnitId tow, gun; };                                          // the tractor `tow` fetches the gun
 struct Unhook { std::vector<UnitId> tows; };
 struct LayMine { std::vector<UnitId> units; };                             // where it stands; takes 3 s
-struct AirSupport { int group; core::Cell target; };                       // one of AirSupport::wings(); attack planes and scouts need no target
+struct AirSupport { int group; core::Cell target; };                       // one of AirSupport::wings(); target: see Wing::needsTarget()
 struct CallUnits { int zone, group; };                                     // the units that an own zone has ready join this group
 struct Surrender {};
 struct Reinforce {};                                                       // see Battle::mayReinforce()

@@ -1,6 +1,6 @@
-// A cache of precomputed paths for a level, stored beside it as cache<map_id>.txt: one line of JSON whose
-// keys are digests of start and goal. Without this file the battle searches the paths of the mission script
-// while it loads.
+// A cache of precomputed paths for a level, stored beside it as cache<map_id>.txt: one line of JSON, where each
+// path stands under a digest of its start and goal. Without this file the battle searches the paths of the
+// mission script while it loads.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -18,7 +18,7 @@ struct LevelMap;
 
 struct PreparedPath {
   core::Cell from, to;
-  int link = -1;  // number in the level of the gun to hook or the house to enter; -1: none
+  int link = -1;  // index of the gun to hook among the level's units, or of the house to enter; -1: none
 };
 
 struct PathCacheFile {
@@ -28,7 +28,7 @@ struct PathCacheFile {
   };
   std::vector<Entry> paths;
   std::map<std::pair<int, int>, std::vector<PreparedPath>> events;  // by mission event and unit kind
-  // For online maps. The key joins kind and two zones: "2412" is unit 24 from zone 1 to zone 2.
+  // For online maps. The key joins unit kind and two zones: "2412" is kind 24 from zone 1 to zone 2.
   std::map<std::string, PreparedPath, std::less<>> zones;
 };
 

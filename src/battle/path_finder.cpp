@@ -12,16 +12,16 @@ namespace {
 constexpr std::size_t MOST_WAYS = 50000;
 constexpr int MOST_WAYS_TO_ONE_GOAL = 64;
 
-// The eight neighbours, column by column and from top to bottom in each. The cell itself has no number.
+// The eight neighbours, column by column and from top to bottom in each.
 constexpr int SIDE_X[8] = {-1, -1, -1, 0, 0, 1, 1, 1}, SIDE_Y[8] = {-1, 0, 1, -1, 1, -1, 0, 1};
 constexpr int COST[8] = {14, 10, 14, 10, 10, 14, 10, 14};
 // The two cells beside each diagonal step, as a bit mask of their numbers.
 constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0, 1 << 6 | 1 << 3, 0, 1 << 6 | 1 << 4};
 
-// The neighbour pruning of Jump Point Search, as a table. The indexes are the direction from which a cell was
-// reached (8: the start) and its closed neighbours, one bit each. A neighbour is kept if it is open, if the
-// step cuts no corner, and if the previous cell couldn't reach it directly. On open ground three or five of
-// the eight neighbours remain.
+// The neighbour pruning of Jump Point Search, as a table. The indexes are the direction of the step to a
+// cell (8: the start) and its closed neighbours, one bit each. A neighbour is kept if it is open, if the step
+// cuts no corner, and if the previous cell couldn't reach it directly. On open ground three or five of the
+// eight neighbours remain.
 constexpr auto WORTH = [] {
   std::array<std::array<std::uint8_t, 256>, 9> worth{};
   auto sideOf = [](int x, int y) {
@@ -46,8 +46,8 @@ constexpr auto WORTH = [] {
   return worth;
 }();
 
-// Entries of equal cost are ordered by estimate, then by insertion. 12 bits for the estimate and 17 for the
-// order are enough for 256 x 256 cells.
+// Entries of equal cost are ordered by estimate, then by insertion. 17 bits for the order are enough for
+// 256 x 256 cells.
 constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(h) << 17 | order; }
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NOBODY = ~0u;
@@ -113,8 +113,8 @@ void PathFinder::OpenList::clear() {
   here.clear();
 }
 
-// Branchless on purpose: half of the neighbours aren't wanted, in no order that the processor could predict.
-// Writing an entry and dropping it is cheaper than a wrong prediction.
+// An unwanted entry is written, too, but the next one overwrites it. That is cheaper than a branch that the
+// processor often predicts wrongly.
 [[gnu::always_inline]] inline void PathFinder::OpenList::add(int cost, std::uint32_t rank, bool isWanted) {
   if ((cost != open) | !isWanted) {
     if (cost >= int(buckets.size())) buckets.resize(std::size_t(cost) + 64);
@@ -225,7 +225,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   std::size_t here = index(at);
   int came = 8, g = 0;
   nodes[here].g = 0;
-  nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;  // the last entry, which no search reaches
+  nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;  // the last place, which no search reaches
   for (int looked = 0; looked < search.expansions; ++looked) {
     nodes[here].stamp = expanded;
     openList.reserveNeighbours();
@@ -278,8 +278,8 @@ std::vector<PathFinder::OpenedCell> PathFinder::openedCells() const {
 
 // Builds the path from the end to the start, each time over the expanded neighbour with the lowest total.
 // This can differ from the chain of predecessors, and it is the path that units must take on all devices. If
-// it ends in a dead end, the predecessors are used instead. Only walls count for cut corners here, not cells
-// that are closed to this kind of mover.
+// it ends in a dead end, the predecessors are used instead. A step may not cut the corner of a cell that is
+// closed to all movers, but here it may cut that of a cell closed only to some.
 Path PathFinder::walkBack(const End& end, core::Cell start) {
   constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;

@@ -24,11 +24,11 @@ struct Search {
   int expansions = 4000;  // the search gives up after expanding this number of cells
 };
 
-// An A* search on the grid of a battle map. It moves in eight directions, with cost 10 for a straight step
-// and 14 for a diagonal one, and doesn't cut corners of walls. Ties are broken in a fixed order, so that the
-// same searches give the same paths on every device.
+// Paths lead in eight directions, with cost 10 for a straight step and 14 for a diagonal one, and don't cut
+// corners of walls. Ties are broken in a fixed order, so that the same searches give the same paths on every
+// device.
 //
-// It is several times as fast as a plain A*, for these reasons:
+// The search is several times as fast as a plain A*, for these reasons:
 // - Neighbours are pruned as in Jump Point Search (Harabor and Grastien, 2011), but without its jumps. The
 //   blocked neighbours of each cell are kept from search to search for that.
 // - The open list is a bucket queue instead of a heap.
@@ -48,7 +48,7 @@ class PathFinder {
     core::Cell cell;
     int walked, total;  // cost from the start, and the estimated cost of a path through this cell
   };
-  // All cells that the last search has put on its open list. Empty if it reused a known path from the start.
+  // All cells that the last search has put on its open list. Empty if a known path led from start to goal.
   std::vector<OpenedCell> openedCells() const;
 
  private:

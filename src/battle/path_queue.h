@@ -30,8 +30,8 @@ struct PathOrder {
   core::Cell tapped;  // a move goes here if no path leads to `to`; {0, 0}: nowhere
 };
 
-// First come, first served: one search per BattleRules::pathPeriodMs. The result goes to startPath() or
-// pathNotFound() (movement.h).
+// First come, first served: searches run one by one, at least BattleRules::pathPeriodMs apart. The result goes
+// to startPath() or pathNotFound() (movement.h).
 class PathQueue {
  public:
   explicit PathQueue(World&);

@@ -15,8 +15,8 @@ enum class PlaneTask : std::uint8_t {
 // What a plane does at the end of a leg, a straight part of its flight.
 enum class PlaneAct : std::uint8_t { none, bomb, wingBombs, allBombs, parachute, strafe, strafeCentre };
 
-// A plane flies in a straight line over its target. It does `act` on each cell from `from` to `to`, counted
-// from the target (below 0: before it), but `centreAct` on the cell `centre`.
+// A plane flies in a straight line over its target. It does `act` over each cell from `from` to `to`, counted
+// from the target (below 0: before it), but `centreAct` over the cell `centre`.
 struct PlaneKind {
   int id = 0;
   PlaneTask task = PlaneTask::strike;

@@ -16,7 +16,7 @@ struct Ending {
   EndReason opponents = reason;  // the same end, as the opponent sees it
 };
 using enum EndReason;
-// Milliseconds to wait for the other device's confirmation; longer than most interruptions.
+// Milliseconds to wait for the other device's confirmation; longer than most interruptions of the connection.
 constexpr double LONGEST_WAIT = 15'000;
 constexpr Ending ENDINGS[] = {
     {none, "running", false},

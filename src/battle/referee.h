@@ -1,4 +1,4 @@
-// Keeps time and score, and ends the battle when the win condition (WinCondition) is met.
+// Keeps time and score, and ends the battle when its WinCondition decides so.
 #pragma once
 #include <memory>
 #include <optional>

@@ -25,7 +25,7 @@ BattleRules arenaRules() {
   rules.barrageRadius = 50;
   rules.dropCells = 5;
   rules.wipedArmyEnds = false;
-  // Off, because a group keeps its shape here, and each device moves all units on its own.
+  // Off, because a group keeps its shape here.
   rules.standingUnitsAvoidCollisions = false;
   return rules;
 }

@@ -15,8 +15,7 @@ enum class Peer : std::uint8_t {
   silent,  // no message for some seconds: this device counts all damage until the other one returns
 };
 
-// The simulation reads only these values and never asks which kind of battle it runs. A new kind of battle is
-// a new set of values. The defaults are those of the campaign.
+// A new kind of battle is a new set of values. The defaults are those of the campaign.
 struct BattleRules {
   // Paths
   int pathExpansions = 4000;       // cells that a path search may expand during the battle
@@ -78,7 +77,7 @@ struct BattleRules {
 
   // Planes
   int dropCells = 6;         // cells that paratroopers need to land
-  double pursuitFactor = 6;  // speed of a fighter in pursuit, as a multiple of its usual one
+  double pursuitFactor = 6;  // speed of a fighter in pursuit, as a multiple of UnitType::speed
 
   // Level
   const char* unitsLayer = "enemy_layer";

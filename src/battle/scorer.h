@@ -12,7 +12,7 @@ struct UnitType;
 class Scorer {
  public:
   explicit Scorer(World& world) : world(world) {}
-  void start();  // counts the armies at the start of the battle
+  void start();  // counts the starting units of the player and of a partner
   void died(const Unit&);
   void planeShotDown(const UnitType&, Side);
   const Tally& tally() const { return counts; }

@@ -18,7 +18,7 @@ struct World;
 struct FiredEvent {
   const MissionEvent* event = nullptr;
   std::vector<core::Cell> from, to;
-  std::vector<UnitId> linked;  // units already on the map that the event moves
+  std::vector<UnitId> linked;  // units already on the map that carry out the event
 };
 
 // Targets for attack planes, the best first: launchers, long-range guns, vehicles, then any unit.
@@ -28,7 +28,7 @@ class Script {
  public:
   explicit Script(World&);
   // Searches the paths of all events in advance, so that no search is needed when units appear. `levelUnits`:
-  // in the order of the level.
+  // the units of the level, in the order of its file.
   void prepare(std::vector<UnitId> levelUnits);
   void execute(const FiredEvent&);
   // Reinforcements that the player may call: groups 10, 11 and 12 come to the player's spawn zone.

@@ -21,7 +21,7 @@ struct PlacedUnit {
   core::Cell cell;
   Side side = Side::own;
   bool isAuto = false;             // a unit of the free army, which the player neither loses nor gets back
-  int uniqueID = 0;                // online: the number both devices know it by; 0: the battle numbers it
+  int uniqueID = 0;                // online: its number, the same on both devices; 0: the battle numbers it
   std::optional<Origin> origin{};  // who commands it; none: see BattleSetup::leaders
   int facing = 0;                  // 1-16; 0: not chosen yet (see lineUp())
 };
@@ -96,8 +96,8 @@ struct BattleSetup {
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
   std::array<General, 3> generals;  // by side; the first is that of the partner in a tank hunt
-  // Who commands each side. Units of bots and scripts act by themselves: their guns choose targets, and the
-  // player can't command them.
+  // Who commands each side. The player can't command units of bots and scripts. Their long-range guns choose
+  // targets by themselves.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   // The kinds of units that come when the player calls reinforcements.
   std::array<int, 3> reinforcements{core::unit::T34_76, core::unit::KV_1, core::unit::T34_85};

@@ -88,15 +88,14 @@ struct Unit {
   int group = 0;   // 1-7: the player's; 10-12: reinforcements; 99: PARATROOPERS; 0: none
   // Who commands it. Online, the device of this player decides what happens to the unit.
   Origin origin = Origin::local;
-  bool computer = false;  // acts by itself: its guns choose targets, the player can't order it
+  bool computer = false;  // led by a bot or script: the player can't command it
   bool tappable = true;   // false: taps ignore it (garrisons of the level, trains)
   bool pillbox = false;   // part of a pillbox: lost with the building
 
-  // Its exact place, and the cell that holds it.
   core::MapPoint at;
   core::Cell cell;
   Rotor hull, turret, secondTurret;  // when the hull turns, the turrets turn with it
-  BuildingId building;               // sits in it, unseen; fires from its windows
+  BuildingId building;               // sits in it, isn't drawn, fires from its windows
   UnitId ship;                       // is aboard, out of the battle until it lands
   // The trench in which the place `trenchCell` is reserved for this unit. It may still be on the way there.
   TrenchId trench;
@@ -107,7 +106,6 @@ struct Unit {
   std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
   bool docked = false;
 
-  // Its present action.
   Action action = Action::idle;
   float actionMs = 0;
   std::optional<Way> way;     // none: it stands
@@ -119,7 +117,7 @@ struct Unit {
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one
 
-  // Its fight. A unit aims at `target` or `plane`, and shoots when the line of fire is free.
+  // A unit aims at `target` or `plane`, and shoots when the line of fire is free.
   UnitId target;
   PlaneId plane;
   bool hasLineOfFire = false;
@@ -132,16 +130,15 @@ struct Unit {
     float gun = 0, second = 0, machineGun = 0;
   } reload;  // milliseconds until each may fire
 
-  // Its condition, which changes its speed, weapons and protection.
   float hp = 100;
   bool lying = false;      // a soldier lies down, under fire or by order
   float lyingMs = 0;       // until it gets up; 0: it waits for an order
-  bool dug = false;        // sits in a hole: half the damage, no driving
+  bool dug = false;        // sits in a hole: takes half the damage, can't drive
   float diggingMs = 0;     // time left to get into or out of the hole; it takes 10 s
   float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
   float damageFactor = 1;  // 1.5 or 2 while a commander is near
   UnitId commander;
-  float seenMs = 0;             // for 1 s after a shot: the other side sees it, even a ranger
+  float seenMs = 0;             // for 1 s after a shot: the other side sees it, even if it is a ranger
   float gunSeenMs = 0;          // for 3 s after long-range fire: the enemy sees its surroundings
   UnitId lastBy;                // the last unit that hit it
   bool leaves = false;          // leaves without being counted as a loss

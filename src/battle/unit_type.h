@@ -47,14 +47,14 @@ struct UnitType {
   float trenchScale = 1;  // size of the picture of its hole
 
   enum class Mount : std::uint8_t { none, hull, turret } mount = Mount::none;
-  Gun gun;                         // main gun; soldiers: rifle grenade, mortar, charge
+  Gun gun;                         // main gun; soldiers: anti-tank weapon, mortar or charge
   Gun machineGun;                  // for flamethrowing soldiers, the flamethrower
   bool secondTurret = false;       // with the same gun
   bool gunOnlyAtVehicles = false;  // fires the gun only at vehicles, and the machine gun only at others
 
   bool antiAir = false;    // shoots at planes
   bool longRange = false;  // fires barrages at cells
-  bool launcher = false;   // fires salvos at cells
+  bool launcher = false;   // fires salvos at cells; with `longRange`, a long-range gun that needn't deploy
   bool mortar = false;
   bool machineGunner = false;  // doesn't throw itself down under fire
   bool keepsFacing = false;    // doesn't look around while it is idle

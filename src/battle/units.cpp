@@ -31,7 +31,7 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
   }
   type = world.rules.plainUnits ? plain(*row) : *row;
   if (pillbox) {
-    // The gunner of a pillbox fires more slowly and farther than in the field, and sees as far as a recruit.
+    // The gunner of a pillbox fires more slowly than in the field, and sees as far as a recruit.
     if (auto gun = world.catalogue().unit(core::unit::INFANTRY_GUN))
       type.gun.delayMs = type.machineGun.delayMs = gun->gun.delayMs;
     if (auto recruit = world.catalogue().unit(core::unit::RECRUIT)) type.vision = recruit->vision;
@@ -81,8 +81,8 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.turret = unit.hull;
   unit.secondTurret.set(unit.hull.facing() + 8);
   unit.deployed = type.deployable();
-  // These timers start with different values, so that units created together don't all
-  // search in the same frame.
+  // These timers start with different values, so that units created together don't all do
+  // this work in the same frame.
   unit.clock.contact = float(index % 3) * 16;
   unit.clock.influence = unit.clock.collisionCheck = float(index % 16) * 60;
 

@@ -13,7 +13,7 @@ namespace battle {
 
 namespace {
 constexpr double BEHIND = 0.3, ASIDE = 0.4;
-constexpr int FIRING_GUN = 3;  // cells around the gun that its fire reveals
+constexpr int FIRING_GUN = 3;  // cells that are revealed on each side of a firing gun
 
 // The steps along and across the line of sight. `filler` is the cell between two diagonal rows.
 struct Facing {

@@ -116,7 +116,8 @@ void Zones::receiveOwners(const Owners& owners, int heldFor) {
   for (std::size_t zone = 0; zone < zones.size(); ++zone) {
     if (zones[zone].owner == owners[zone]) continue;
     give(zones[zone], owners[zone]);
-    // The host counts the second in which a zone is taken. If it has already passed here, add it now.
+    // The host has already counted one second for the new owner. Count it here, too, unless second() will
+    // do so soon.
     if (owners[zone] != Side::none && secondMs < HALF) ++zones[zone].seconds;
   }
   holding = holder();

@@ -62,7 +62,7 @@ class Zones {
   Owners owners() const;
   int owned(Side) const;
   int flown(Side) const;                                          // zones with the flag of this side
-  int home(Side side) const { return homes[std::size_t(side)]; }  // the zone where its army starts: 2 or 3
+  int home(Side side) const { return homes[std::size_t(side)]; }  // its camp, where its army starts: 2 or 3
   // The side that owns four zones or more; none: neither does.
   Side holder() const;
   int heldFor() const { return holdTime; }  // seconds for which the holder has owned four zones

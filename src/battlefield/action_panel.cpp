@@ -115,7 +115,7 @@ void ActionPanel::refresh() {
   const auto has = [&buttons](Action action) {
     return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });
   };
-  // While guns fire at a cell, every tap on the map gives them a new target.
+  // While guns fire at a cell, a tap on the map gives them a new target.
   if (has(Action::cancel)) field.input.aimAt({Aim::barrage});
   if (isAiming && field.input.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;

@@ -9,8 +9,8 @@
 
 namespace battlefield {
 
-// A line of text over the battlefield. It says what the next tap on the map does while the player aims or
-// while their guns fire at a cell.
+// A line of text over the battlefield. While the player aims, or while the selected guns fire at a cell, it
+// says what the next tap on the map does.
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);

@@ -79,7 +79,7 @@ void BattleInput::select(std::vector<UnitId> units) {
   if (units != unitRenderer.selected) officer.buttonChanges();
   unitRenderer.selected = std::move(units);
   unitRenderer.squadAwaitsOrder = false;
-  lastTap = -1e9;  // the next tap can't be the second half of a double tap
+  lastTap = -1e9;  // the next tap may give an order at once
   for (UnitId id : unitRenderer.selected) unitRenderer.pulse(id);
   const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
   marks.docksShown = marks.docksShown && std::ranges::any_of(unitRenderer.selected, sails);
@@ -101,7 +101,6 @@ void BattleInput::updateSelection() {
       std::erase_if(unitRenderer.selected, [&](UnitId id) { return !battle.units().alive(id); });
   const bool isOut = std::erase_if(leaving, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
-    // Selects a tank that has left its pit.
     if (unit && unit->selectable()) unitRenderer.selected.push_back(id);
     return !unit || !unit->getsOut();
   });
@@ -140,7 +139,7 @@ TapAnswer BattleInput::answer(const PickedTarget& place) const {
     const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
   });
-  // A tap on a tank that can't be selected yet mustn't become an order.
+  // A tap on a tank that is leaving its pit gives this tank no order.
   return isOnOne ? answer : answerTap(battle, units, aim, place);
 }
 
@@ -172,7 +171,8 @@ std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at)
   return {};
 }
 
-// Was the tap meant for an enemy that has just died? Rocket launchers mustn't drive to its wreck.
+// Was the tap meant for an enemy that has just died? Long-range guns and rocket launchers mustn't drive to its
+// wreck.
 bool BattleInput::wasPrey(Vec at) const {
   constexpr float CLOSE = 60;
   constexpr double LATE = 3000;
@@ -180,8 +180,9 @@ bool BattleInput::wasPrey(Vec at) const {
          time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
 }
 
-// Rocket launchers mustn't drive into the enemy's lines, so a tap on the ground near an enemy means the
-// enemy. Enemies that are too near to be fired at don't count: the launchers may be fleeing from them.
+// Long-range guns and rocket launchers mustn't drive into the enemy's lines, so a tap on the ground near an
+// enemy means the enemy. Enemies that are too near to be fired at don't count: the guns may be fleeing from
+// them.
 const Unit* BattleInput::preyBeside(Vec at) const {
   constexpr float CLOSE = 110;  // large, because the enemy moves while the finger comes down
   const Unit* battery = first();
@@ -229,8 +230,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
     unitRenderer.target(attack->target);
     officer.attacks(attack->target);
   }
-  // An attack on a house with unseen enemies is marked as a move, so that nothing betrays them. Therefore the
-  // mark decides here, not the order.
+  // An attack on a house with unseen enemies is marked as a move, so that nothing betrays them. So `isAttack`
+  // depends on the mark, not on the order.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
   const std::size_t told = battle.events().size();
@@ -271,7 +272,7 @@ void BattleInput::order(decltype(battle::Order::what) what) {
   given ? given(order) : battle.give(order);
 }
 
-// Paratroops over the sea land where ships do, so show the docks while the player aims.
+// On sea maps, paratroopers land where ships do. So show the docks while the player aims.
 void BattleInput::aimAt(Aim at) {
   const auto jumps = [&](const battle::Wing& wing) {
     return wing.group == at.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();

@@ -29,7 +29,7 @@ class BattleInput {
   void selectGroup(int group, battle::UnitId leader = {});
   void aimAt(Aim);
   const Aim& aiming() const { return aim; }
-  bool needsAnchor() const;  // the target must be a dock: paratroops can't land in the sea
+  bool needsAnchor() const;  // paratroopers can't land in the sea: the player must tap a dock
   void order(decltype(battle::Order::what));
 
   PickedTarget under(Vec at) const;
@@ -41,8 +41,8 @@ class BattleInput {
   std::function<bool(const PickedTarget&)> picked;
   std::function<void(bool isObeyed)> ordered;  // a tap gave an order; false: it was refused
   std::function<void(core::MapPoint)> pointed;
-  std::function<void()> tappedInVain;               // a tap on the ground while no unit is selected
-  std::function<void(const battle::Order&)> given;  // if set, gets the orders instead of the battle
+  std::function<void()> tappedInVain;               // a tap did nothing, because no unit is selected
+  std::function<void(const battle::Order&)> given;  // for tests: gets the orders instead of the battle
 
   void step(engine::Ms);
   void hear(const battle::Event&);
@@ -56,7 +56,7 @@ class BattleInput {
   std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tap was meant for an enemy that has just died
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;
-  // If rocket launchers are selected: the enemy near the tap, at which they shall fire.
+  // If long-range guns or rocket launchers are selected: the enemy near the tap, at which they shall fire.
   const battle::Unit* preyBeside(Vec at) const;
   bool wasPrey(Vec at) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;

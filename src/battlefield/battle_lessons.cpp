@@ -32,7 +32,7 @@ constexpr float LIGHT = 0.13f;  // size of a spotlight, as a share of the screen
 constexpr engine::Ms LESSON_DELAY = 300;
 constexpr engine::Ms MARCH = 3000;    // the player watches the units before the next words
 constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
-constexpr engine::Ms FALL = 2500;     // until the last bomb and its smoke are gone
+constexpr engine::Ms FALL = 2500;     // until the last bomb has fallen and exploded
 constexpr engine::Ms GLIDE = 500;     // until the camera has reached the gun
 constexpr engine::Ms SHOWN = 700;     // until a unit that was just sighted is fully visible
 // Entry in Context::vars: the player has sent all squads once since the game was started.
@@ -52,7 +52,7 @@ std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
 std::vector<Lesson> theGoal(int welcome = 0) {
   return {{begins, welcome, Lesson::firstSquad}, {squadChosen, 0, Lesson::goal}, {ordered}};
 }
-// Lessons: send one squad after the other, because the first squad alone would be lost.
+// Lessons: send three squads to the goal, because the first squad alone would be lost.
 std::vector<Lesson> allToTheGoal(int welcome = 0) {
   std::vector<Lesson> lessons = theGoal(welcome);
   for (int follower = 0; follower < 2; ++follower) {
@@ -134,7 +134,8 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
     }
 }
 
-// Removes the spotlights on the squads' buttons for players who have sent all their squads once.
+// Players who have sent all their squads once need no spotlights on the squads' buttons. Only a squad of planes
+// keeps its spotlight.
 void BattleLessons::leaveOutKnown() {
   const auto others = std::ranges::find(lessons, Lesson::strongSquad, &Lesson::to);
   if (others != lessons.end()) {
@@ -163,7 +164,7 @@ void BattleLessons::happened(Occasion what) {
   // first mission they see their squads first.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
   if (lessons.empty() || lessons.front().when != what) return;
-  if (what == squadChosen) context.tutor.stop();  // the player acted before the officer had finished
+  if (what == squadChosen) context.tutor.stop();  // the officer may still be speaking
   if (isBusy) return;
   const Lesson next = lessons.front();
   lessons.erase(lessons.begin());
@@ -325,8 +326,8 @@ void BattleLessons::lead(const Lesson& lesson) {
   }
 }
 
-// Lets the camera follow the units that have just been sent. The camera stays if other units are still in
-// view, or if a squad or planes wait for an order.
+// Lets the camera follow the units that have just been sent. The camera stays if any of the player's units is
+// in view, or if a squad or planes wait for an order.
 void BattleLessons::escort() {
   if (strongSquad() || !field.battle.air().wings().empty()) return;
   const engine::Rect view = field.camera().view();

@@ -1,5 +1,5 @@
-// The tutorial of the first campaign missions: words of the officer, spotlights on controls, and arrows on
-// the map.
+// The tutorial of the first campaign missions: words of the officer who advises the player, spotlights on
+// controls, and arrows on the map.
 #pragma once
 #include <functional>
 #include <optional>
@@ -22,8 +22,8 @@ struct BattleLesson {
   Occasion when;
   int help = 0;  // row of the dictionary's table `help`; 0: the officer says nothing
   Lead to = nowhere;
-  // The player's progress in the tutorial. It is saved and reported to the server when the lesson begins, and
-  // again, increased by 1, after the officer's words. 0: this lesson changes nothing.
+  // The player's progress in the tutorial. It is saved when the lesson begins, and again, increased by 1, after
+  // the officer's words. 0: this lesson changes nothing.
   int progress = 0;
   bool holds = false;    // the battle is paused until the next order
   engine::Ms delay = 0;  // before the officer speaks
@@ -63,8 +63,8 @@ class BattleLessons : public engine::Owner {
   const battle::Unit* gunInSight() const;
   int tanks() const;  // the squad of the tank that is nearest to the gun; 0: there is none
   int secondSquad() const;
-  int strongSquad() const;  // the strongest squad that hasn't had an order yet; 0: all have
-  bool isStriking() const;  // some of the player's planes have still to drop their bombs or soldiers
+  int strongSquad() const;  // the strongest squad that still waits for its first order; 0: none
+  bool isStriking() const;  // some of the player's planes haven't finished their attack
   void progress(int reached);
   engine::Group& view;
   kit::Context& context;
@@ -80,7 +80,7 @@ class BattleLessons : public engine::Owner {
   bool isBusy = false;
   bool isHeld = false;
   bool picksSquad = false;  // the player chose another squad to attack the gun with
-  bool hasStruck = false;   // the player's planes have begun their attack
+  bool hasStruck = false;   // the player's planes have set out to attack
 };
 
 }

@@ -1,5 +1,5 @@
-// Pauses a campaign battle and the game's clock: when the player presses the pause button, during a lesson, and
-// while another window covers the game.
+// Pauses a campaign battle and the game's clock: when the player presses the pause button or leaves the game's
+// window, during a lesson, and while a message or another window of the game is open.
 #pragma once
 #include "battlefield/controls.h"
 #include "battlefield/group_bar.h"
@@ -7,8 +7,8 @@
 
 namespace battlefield {
 
-// During a pause the player sees the objectives, and arrows that point to them. The arrows also appear when
-// the player seems lost.
+// While the pause button is on, the player sees the objectives, and arrows that point to them. The arrows also
+// appear when the player seems lost.
 class BattlePause : public engine::Group {
  public:
   BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
@@ -16,7 +16,7 @@ class BattlePause : public engine::Group {
   void hold(bool);       // true: pauses for a lesson, and hides the pause button meanwhile
   void remind();         // shows for a while where the main objective lies
   void announce();       // shows for a while what the objectives are
-  void waitForPlayer();  // pauses because the player switched to another window, or a call came in
+  void waitForPlayer();  // pauses because the player left the game's window, or a phone call came in
   void goOn();           // ends the pause that waitForPlayer() began
   void end();            // ends any pause, and allows no new one
 
@@ -26,7 +26,7 @@ class BattlePause : public engine::Group {
   void showButton();
   void search();
   void showObjectives();           // a tap on them moves the camera to the next goal
-  std::vector<Vec> goals() const;  // places of the main objective; empty: it has none
+  std::vector<Vec> goals() const;  // where to show arrows for the main objective; may be empty
   kit::Context& context;
   Field& field;
   const GroupBar& groups;

@@ -111,7 +111,7 @@ void BattleScene::begin() {
   if (!placed.empty()) every(1000, [this](int) { saveSurvivors(context.player, *battle); });
   if (parameters.price > 0 && !parameters.isRestart)
     every(1000, [this](int) { saveHireRefund(context.player, *battle, parameters.price); });
-  // Each request contains the player's number of battles. This one mustn't include the new battle yet.
+  // This request contains the player's number of battles, which mustn't include the new battle yet.
   context.server.send(api::SendStats{parameters.mission, "started"});
   player.addSettingValue("battles", 1);
   api::UnitStats army{parameters.mission};
@@ -147,8 +147,8 @@ static bool hasAnybody(const battle::Battle& battle) {
          std::ranges::any_of(air.planes(), isOwn) || std::ranges::any_of(air.parachutes(), isOwn);
 }
 
-// Offers reinforcements or surrender if the player has no units left, but allied units fight on. If no enemy
-// attacks these, the battle would never end.
+// Offers reinforcements or surrender if the player has no units left, but allied units fight on. That fight can
+// last very long.
 void BattleScene::lookForCommand() {
   constexpr int SOON = 3;
   if (field->isPaused || battle->over() || bot) return;

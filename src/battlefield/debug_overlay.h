@@ -1,6 +1,6 @@
 // Debug drawings over a battle, chosen by --start SCENE show=NAME,NAME
 //   cells      column and row of each cell, things that break, and entrances of houses
-//   routes     every path search and its way; scaled up, also the cost of each cell
+//   routes     every path search and its way; zoomed in, also the cost of each cell
 //   hulls      the corners of vehicles, which crush fences and keep others away
 //   mark       a target mark that can be dragged
 //   everything no fog (see loadBattle)

@@ -313,7 +313,6 @@ void Effects::on(const is::PlaneGone& gone) {
   play("boom2", at);
 }
 
-// Steam of moving locomotives.
 void Effects::steam() {
   constexpr Vec CHIMNEY[] = {{88, -6}, {-86, -6}, {-86, -92}, {88, -92}};
   for (const Unit& unit : battle.units()) {

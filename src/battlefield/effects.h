@@ -65,7 +65,7 @@ class Effects {
   void smoke(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
   void flash(const UnitRenderer::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
-  // Returns a place near `at` where the number covers no other number; empty: there is none.
+  // Returns a place near `at` where the number covers no other number. Empty: don't show this number.
   std::optional<Vec> free(Vec at, float damage);
   void strafe(const battle::Plane&, Vec to);
   UnitRenderer::Muzzle window(const battle::event::Shot&);
@@ -85,7 +85,7 @@ class Effects {
   std::vector<Puff> puffs;
   std::vector<Shell> shells;
   std::vector<Number> rising;
-  std::vector<const SpriteImage*> digits;  // pictures of 0 to 9
+  std::vector<const SpriteImage*> digits;
   std::map<std::string, double, std::less<>> lastPlayed;
   engine::Rect view;
   double time = 0;

@@ -1,5 +1,5 @@
-// A small result window for battles that have no result screen of their own. It offers another try, or the
-// way home.
+// A small result window for developers' test battles, which have no result screen of their own. It offers
+// another try, or the way home.
 #pragma once
 #include "battle/outcome.h"
 #include "kit/window.h"

@@ -140,8 +140,8 @@ void Fog::build(const engine::Rect& view) {
   for (const Piece& piece : pieces) lay(piece);
 }
 
-// Adds the triangles of a piece. Where a piece in the next row has a corner on the shared edge, this piece
-// gets a corner, too. Otherwise, rounding could let both pieces cover the same pixels, which shows as a
+// Adds the triangles of a piece. Where a piece of the row above or below has a corner on the shared edge, this
+// piece gets a corner, too. Otherwise, rounding could let both pieces cover the same pixels, which shows as a
 // dotted line.
 void Fog::lay(const Piece& piece) {
   const auto corner = [&](int x, int y) {

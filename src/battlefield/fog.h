@@ -7,7 +7,7 @@
 namespace battlefield {
 
 // The fog consists of square blocks of cells. A block is clear when the player sees its middle cell. The
-// fog's border is soft, and changes fade.
+// fog's border is soft, and the fog changes gradually.
 class Fog {
  public:
   struct Look {

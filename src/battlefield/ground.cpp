@@ -61,7 +61,7 @@ class Ground {
   }
 
   // Continues a soft border between two kinds of ground beyond the map. The cell of such a picture is four
-  // cells after the middle of its block, or the map's last one.
+  // cells after the middle of its block, or the map's last cell if that is nearer.
   void prolongBorder(const MapObject& object) {
     const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
     const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};

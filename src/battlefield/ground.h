@@ -15,7 +15,7 @@ constexpr int BLOCK = 5;  // cells on a side of one ground picture
 // show. Returns the middles of water blocks.
 std::vector<Vec> layGround(const battle::Battle&, engine::Group&);
 
-// The direction in which a straight piece of road or railway leaves the map; zero for all other objects.
+// The direction in which a road or railway leaves the map at this object. (0, 0): none does.
 core::Cell wayOut(const battle::MapObject&, const battle::LevelMap&);
 std::string pictureOf(std::string_view image);  // the picture's name for a path in a level file
 

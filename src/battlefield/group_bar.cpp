@@ -24,8 +24,8 @@ constexpr int UNUSED = 5;                                                   // h
 constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of the texts about calls
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // Players remember where each squad's button is. So the buttons move up only when the call button needs their
-// room, and after CALM ms without a tap. Taps during the next HASTE ms are ignored, as they were meant for
-// the old places.
+// room, and when none of them was pressed for CALM ms. Taps on them during the next HASTE ms are ignored, as
+// they were meant for the old places.
 constexpr int BESIDE_CALL = 5;  // with more squads there is no room for the call button
 constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
@@ -193,8 +193,8 @@ int GroupBar::showArmy(const Tallies& groups) {
     } else if (lived) {
       button.setChosen(false);
       button.show(0, 0);
-      // The place stays empty, so that the other buttons don't move. If the scene brings the reinforcements,
-      // the lost squad's button is almost invisible.
+      // The place stays empty, so that the other buttons don't move. Online (`places` > 0), the lost
+      // squad's button becomes almost invisible, but still catches taps.
       button.to({.alpha = places ? 0.01f : 0.5f}, {300});
       if (places)  // after CALM ms, taps at this place are for the map again
         button.after(CALM, [this, &button, i] { button.visible = living[i]; });
@@ -296,9 +296,9 @@ void GroupBar::pressCall() {
 }
 
 void GroupBar::callHelp() {
-  if (field.battle.over()) return;  // no reinforcements come any more
+  if (field.battle.over()) return;
   if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
-  if (!field.battle.mayReinforce()) return;  // the last possible reinforcements have just come
+  if (!field.battle.mayReinforce()) return;
   context.player.addSettingValue("backups_left", -1);
   calledAt = field.battle.time();
   field.input.order(battle::order::Reinforce{});
@@ -309,8 +309,8 @@ void GroupBar::callHelp() {
   arriving = after(300, [this] { showHelp(); });
 }
 
-// Explains two facts once each, when the player has a quiet moment: calls are few, and a large army leaves no
-// room for their button.
+// Explains two facts once each, in a quiet moment: the player has some free calls, and can't call
+// reinforcements for an army of more than five squads.
 void GroupBar::explainCall(const std::string& text, int lesson) {
   static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // the player reads the objectives first
   explaining.cancel();

@@ -15,7 +15,7 @@ using battle::MapObject, battle::Side;
 
 namespace {
 constexpr float HOUSE_BAR_MS = 5000, FILL_MS = 3000, HOUSE_PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
-constexpr int WOODS = 20;  // cells of trees outside the map, as far as the screen reaches
+constexpr int WOODS = 20;  // cells outside the map in which trees grow
 }
 
 Landscape::Landscape(const battle::Battle& battle, SpriteImages& images, engine::Group& ground)

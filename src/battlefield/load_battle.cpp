@@ -27,7 +27,8 @@ std::shared_ptr<const battle::PathCacheFile> preparedPaths(engine::App& app, con
   return nullptr;
 }
 
-// The loading screen lies above all scenes. This group belongs to the scene, so that both disappear together.
+// The loading screen lies above all scenes. This group belongs to the scene, and removes the loading screen
+// when the scene ends.
 class Opener : public engine::Group {
  public:
   Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, BattleLoading given)

@@ -12,7 +12,6 @@ namespace battlefield {
 struct ObjectiveText {
   std::string title, text;
 };
-// The title and text of each objective.
 std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context&, int mission, bool isPacked);
 
 // Scrolls automatically from one objective to the next, until the player touches it. The group's origin is the

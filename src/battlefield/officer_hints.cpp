@@ -49,7 +49,7 @@ void OfficerHints::moveAboveControls() {
 
 void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
   constexpr engine::Ms SOON = 500;
-  waiting.cancel();  // a newer message replaces one that still waits
+  waiting.cancel();
   if (field.battle.over()) return;
   if (!about) about = tapped;
   if (!hint && !context.tutor.isBusy()) return say(text, about);
@@ -80,7 +80,7 @@ void OfficerHints::buttonChanges() {
 void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& place, Vec at) {
   const bool isRuin = place.building && field.battle.map().building(place.building).isDestroyed;
   const Unit* first = field.battle.units().alive(squad.front());
-  // Soldiers are only refused when the house is full, so these texts aren't for them.
+  // Soldiers can enter houses and trenches, so the texts about these aren't for them.
   if (!isRuin && first && first->type->infantry()) return;
   say(isRuin ? "ruins_are_closed" : place.building ? "houses_for_infantry" : "trenches_for_infantry", at);
 }

@@ -1,5 +1,5 @@
-// The officer's short messages during a battle. Most of them explain why a unit doesn't do what the player
-// ordered.
+// Short messages of the officer who advises the player during a battle. Most of them explain why a unit doesn't
+// do what the player ordered.
 #pragma once
 #include <map>
 #include <optional>
@@ -51,7 +51,7 @@ class OfficerHints {
   void attacks(battle::UnitId enemy);  // after an attack into the fog, explainDark() says no more
 
   void hear(const battle::Event&);
-  void tellOfPlanes();  // says when all planes that the player called were shot down
+  void tellOfPlanes();  // says when all planes of a kind that the player called were shot down
 
  private:
   float lowest() const;  // y of a message at the lower edge

@@ -55,7 +55,7 @@ class SpriteImages {
   std::map<std::string, std::unique_ptr<SpriteImage>> made;
 };
 
-// Draws the instances added since the last clear(), in that order.
+// Draws the instances that were added since the last clear(), in that order.
 class SpriteLayer : public engine::Node {
  public:
   using Node::Node;

@@ -25,8 +25,8 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const int facing = unit.pictureFacing();
   const bool dead = unit.action == Doing::dead;
   const bool moves = unit.action == Doing::moving && !rests;
-  // `seenMs` is 500 half a second after a shot. So a soldier that fires every 450 ms keeps the weapon up in
-  // between.
+  // `seenMs` is above 500 for half a second after a shot. So a soldier that fires every 450 ms keeps the weapon
+  // up in between.
   const bool shoots = !rests && ((unit.action == Doing::shooting && unit.actionMs < 500) ||
                                  (unit.action == Doing::idle && unit.seenMs > 500));
   const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like other soldiers

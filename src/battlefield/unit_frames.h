@@ -29,8 +29,8 @@ struct Frames {
 // the barrels of anti-aircraft guns. `rests`: the battle is over, so the unit stands still.
 Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false, bool rests = false);
 
-// The offset from a unit's middle to a point on an ellipse around it, in the direction of `facing`. The
-// ellipse is a circle on the ground, as the camera sees it.
+// The offset from a unit's middle to a point on an ellipse around it, in the direction of `facing`. If `height`
+// is half of `width`, the ellipse is a circle on the ground.
 engine::Vec onEllipse(int facing, float width, float height);
 
 // The rotation of a muzzle flash in degrees, for one of the 16 facings.

@@ -98,10 +98,11 @@ const UnitRenderer::Seen* UnitRenderer::find(UnitId id) const {
   return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
 }
 
-// Once a second the other device sends the true positions of its units. The drawn offset first cancels the jump
-// and then shrinks, so that the units glide there.
+// Every one to three seconds the other device sends the true position of each of its units. The drawn offset
+// first cancels the jump and then shrinks, so that the unit glides there.
 void UnitRenderer::applyPeerReports() {
-  // A unit that stopped to fire on the other device may have walked on here for up to three seconds.
+  // Units that are farther away jump. The limit is high, because a unit that stopped on the other device may
+  // have walked on here for up to three seconds.
   constexpr float FAR = 200;
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
@@ -182,7 +183,7 @@ void UnitRenderer::step(double ms) {
 // In the simulation a turning hull takes its turret along until the gunner corrects it, and the turret turns
 // back at once when it loses its target. The drawn turret stays on the target and follows with a delay.
 void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
-  // A hull takes less time than TURNS_MS from one facing to the next.
+  // Most hulls take less than TURNS_MS from one facing to the next.
   constexpr float TURNS_MS = 200, SURE_MS = 50;
   constexpr int MOST = 2;  // facings by which the drawn turret may lag behind
   const int hull = unit.hull.facing(), turret = unit.turret.facing();
@@ -197,9 +198,8 @@ void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
     seen.turret = battle::wrapFacing(seen.turret + (off > 0 ? 1 : -1));
 }
 
-// Collision avoidance for the picture only: in the simulation vehicles may overlap. Each unit is drawn beside
-// its true position, pushed away from its neighbours. It gives way quickly while it moves, and very slowly
-// while it stands.
+// Collision avoidance for the picture only: in the simulation vehicles may overlap. A unit that is too close to
+// others is drawn beside its true position. It gives way quickly while it moves, and slowly while it stands.
 void UnitRenderer::spreadOverlapping(float ms) {
   // Shares of the remaining distance that a unit moves in one ms.
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
@@ -274,9 +274,9 @@ void UnitRenderer::spreadOverlapping(float ms) {
 }
 
 // Keeps units inside the railings of a bridge. On its outer cells half of a hull would be over the water. The
-// nearer railing is drawn behind the unit, so the unit needs a greater distance from it; soldiers do, too, as
-// their feet are below their middle. Units that cross the bridge move inwards before they reach the railing.
-// Units that pass its end keep their way, and are only held back from the railing.
+// railing in front can't hide a unit, because the whole bridge is drawn below the units. So units keep a
+// greater distance from this railing. Units that cross the bridge move inwards before they reach its end.
+// Units that only drive past its end keep their way, but are held back from the railings.
 Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
@@ -377,8 +377,8 @@ Vec UnitRenderer::flownOn(const battle::Plane& plane) const {
   return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
 }
 
-// The planes of a raid aim at almost the same cells and would overlap. They are drawn as a wedge behind the
-// first one, except those whose target is far from it.
+// The planes of a raid aim at almost the same cells and would overlap, so they are drawn as a wedge. A plane
+// whose target is far from that of the first plane doesn't join the wedge.
 Vec UnitRenderer::shadow(const battle::Plane& plane) const {
   const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
   if (!inFormation(plane)) return toVec(plane.at) + on;

@@ -45,11 +45,11 @@ class UnitRenderer {
 
   Vec place(const battle::Unit&) const;  // on the map, in this frame
   Vec place(const battle::Plane&) const;
-  std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that left the map in this step
+  std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that left or was shot down in this step
   // Where the unit that stands exactly at this point is drawn. The point itself if there is none.
   Vec placeAt(core::MapPoint) const;
   Vec shadow(const battle::Plane&) const;
-  float sinceEnd() const { return endedMs; }  // ms since the battle's end
+  float sinceEnd() const { return endedMs; }  // ms since the simulation stopped at the battle's end
   struct Muzzle {
     Vec at;
     float angle = 0;
@@ -71,8 +71,8 @@ class UnitRenderer {
     Vec aside;                // offset that keeps overlapping units apart
     Vec drawn;                // offset as drawn: it follows `aside`, bridges and trenches smoothly
     float went = 0;           // distance of the last frame, in map units
-    // How far the unit has moved inside a bridge's railings, from 0 to 1. Grows while it drives along the
-    // bridge.
+    // Share of the sideways shift that keeps the unit inside a bridge's railings, from 0 to 1. Grows while the
+    // unit drives toward or over the bridge.
     float crosses = 0;
     int hull = 0, turret = 0;  // facings as drawn
     float waitsMs = 0;         // ms until the drawn turret may follow the simulation's

@@ -15,14 +15,14 @@ namespace battlefield {
 struct UnitSprite {
   const SpriteImage* sheet = nullptr;
   Strips strips;
-  const SpriteImage* wreck = nullptr;       // burnt out; none for ships and trains
+  const SpriteImage* wreck = nullptr;       // burnt out; only for land vehicles and guns
   std::array<int, 8> wrecks{};              // frames of the wreck, by direction
   float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
   float secondPivot = 0, secondPivotY = 0;  // of the second turret
   std::vector<Vec> muzzles, upperMuzzles;   // by facing; `upperMuzzles`: when it fires at planes
   std::vector<float> angles;                // of muzzle flashes, by facing; empty: they follow the heading
   int flash = 1;
-  float height = 50;  // of the visible body above the ground, for health bars and taps
+  float height = 50;  // of the visible body above the ground, for health bars
   float scale = 1;
   float room = 0;  // radius that other units leave free
   float ring = 1;  // size of the selection ring

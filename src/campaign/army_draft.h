@@ -14,12 +14,12 @@ class ArmyDraft {
  public:
   static constexpr int GROUPS = 7;
   using Budgets = std::array<int, 5>;  // by family
-  // `extraAircraft`: how many more planes than five in each group the whole army may have.
+  // Each group holds five units. `extraAircraft`: how many planes beyond that all groups together may hold.
   ArmyDraft(const player::Player&, Budgets, int extraAircraft);
 
   enum Result { placed, tooHeavy, noRoom };
-  // `group`: the selected group, from 1. If it is full or holds another kind of unit, the unit goes into a
-  // new group, and `group` gets that group's number.
+  // `group`: the selected group, from 1. If it is full or holds another kind of unit, the unit goes into an
+  // empty group, and `group` gets that group's number.
   Result place(int unitId, int& group);
   void takeBack(int unitId, int group);
   void lend(int unitId, int count);  // adds free units, which the player doesn't own, to the last group
@@ -34,7 +34,7 @@ class ArmyDraft {
   int left(int unitId) const;         // ready units of the player that aren't placed yet
   int remaining(core::Family) const;  // weight that is still free
   int total() const;
-  // False for planes alone: they can't hold ground, so the battle would be lost at once.
+  // False for an empty army, and for planes alone: an army without ground units loses the battle.
   bool canFight() const;
   int count(core::Family) const;
   int countOf(int unitId) const;

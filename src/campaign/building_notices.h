@@ -10,7 +10,7 @@ class PiecesWindow : public kit::Popup {
   PiecesWindow(engine::Parent, kit::Context&, int dictBuildingId, int won);
 };
 
-// Pieces as a gift from the makers of the game, with a message.
+// Pieces as a gift from the server's operator, with a message.
 class BuildingGiftWindow : public kit::Popup {
  public:
   BuildingGiftWindow(engine::Parent, kit::Context&, int dictBuildingId, const std::string& text);

@@ -70,14 +70,13 @@ void Campaign::tell(const char* text, int number, std::string picture) {
   });
 }
 
-// Gives new players three squads and a few light tanks, enough for the first missions until the factories
-// produce more.
+// Gives new players some soldiers and light tanks, enough for the first missions until the factories produce
+// more.
 void Campaign::greet() {
   player::Player& player = context.player;
   if (player.getSetting("battles") > 0 || player.getSetting("army_given") || !player.army.units.empty())
     return;
   using namespace core::unit;
-  // By edition.
   constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN}, TANKS[] = {T_26, PZ_2, STUART};
   const std::size_t edition = std::size_t(player.edition.party - 1);
   std::ignore = player.wallet.settle(  // if it fails, the next start tries again
@@ -109,7 +108,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   context.server.send(api::SendStats{mission, "lose"});
   const bool left = event.outcome.reason == battle::EndReason::retreat;
   after(left                   ? 300
-        : event.outcome.fallen ? VICTORY  // the camera moves there first
+        : event.outcome.fallen ? VICTORY  // the camera moves to the fallen place first
                                : 1200,
         [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
 }

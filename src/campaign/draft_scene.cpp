@@ -159,7 +159,7 @@ void DraftScene::tapped(core::Cell cell) {
 void DraftScene::tell(const std::string& words) {
   if (hint) hint->remove();
   hint = add<kit::Hint>(context, words, kit::readingTime(words));
-  hint->y -= 216;  // above the button for the last army
+  hint->y -= 216;  // above the button that online::ArmyScene adds
 }
 
 // Tells which kind of units is selected next, after the last one of a kind was placed. Until `haste` ms are

@@ -21,7 +21,7 @@ class FrontLine : public engine::Group {
   void begin(const Pieces&);
   void show(const Pieces&);
   void glideTo(const Pieces&);
-  engine::Picture* find(int objectId) const;  // nullptr: there is none
+  engine::Picture* find(int objectId) const;
 
  private:
   struct Piece {

@@ -217,7 +217,7 @@ void MissionList::buy(Pack& pack) {
                    if (!list || isUnlocked(list->context.player, pack.row.id)) return;
                    const store::Goods missions{store::Goods::missionPack, 1, pack.row.id};
                    if (!list->context.player.wallet.settle({price, {missions}})) return;
-                   // Completes the task that has this pack as its prize.
+                   // Ends the running quest if this pack is its prize.
                    list->context.player.quests.checkGlobalMissionCompleted();
                    list->got(pack);
                  }});

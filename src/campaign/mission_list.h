@@ -20,7 +20,7 @@ class MissionList : public engine::ScrollView {
   static constexpr float WIDTH = 366;
   MissionList(engine::Parent, kit::Context&, const Progress&, std::function<void(MissionChoice)> tapped);
   void select(MissionChoice);
-  bool show(MissionChoice);  // scrolls to the mission and opens its pack; false: it isn't listed
+  bool show(MissionChoice);  // scrolls to the mission and opens its pack; false: it can't be selected
   const engine::Node* first() const { return rows.empty() ? nullptr : rows.front(); }
 
  private:

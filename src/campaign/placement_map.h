@@ -12,7 +12,7 @@
 
 namespace campaign {
 
-// Nothing moves, and enemies aren't shown.
+// The units stand still, and enemies aren't shown.
 class PlacementMap : public engine::Group {
  public:
   PlacementMap(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
@@ -20,7 +20,7 @@ class PlacementMap : public engine::Group {
   // Shows the units where they will stand in the battle, and writes these positions into `army`.
   void show(std::vector<battle::PlacedUnit>& army);
   std::optional<std::size_t> at(core::Cell) const;  // index of the unit on this cell
-  std::function<void(core::Cell)> tapped;           // a cell in the spawn zone or next to it was tapped
+  std::function<void(core::Cell)> tapped;           // a tap in or near the spawn zone; gets its nearest cell
   std::function<void()> missed;                     // a tap anywhere else
   void pointAtFree();                               // shows arrows at a free place
   void hidePointer();

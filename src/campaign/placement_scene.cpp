@@ -113,8 +113,8 @@ float PlacementScene::addFirstCards(float x) {
   return x + ARMY_CARD;
 }
 
-// Newcomers see the cards of tanks first, so that tanks form their first group: soldiers would need almost a
-// minute to reach the enemy.
+// Newcomers see the cards of tanks first, so that tanks form their first group: soldiers would need much longer
+// to reach the enemy.
 bool PlacementScene::tanksFirst() const {
   return parameters.missionId == 1 && !parameters.isPacked && context.tutor.isOn();
 }

@@ -8,7 +8,7 @@ namespace campaign {
 void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&,
                  const Rewards&);
 void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
-void showDisconnect(kit::Context&, engine::App&);  // nothing was won, lost or saved
+void showDisconnect(kit::Context&, engine::App&);  // the battle doesn't count
 
 // The looks of a result window, which is 860 wide and up to 690 high.
 enum class Result {

@@ -1,4 +1,4 @@
-// What a finished campaign battle changes in the player's account.
+// Saves what a finished campaign battle has changed: the army, goals, money and statistics.
 #pragma once
 #include "battlefield/open_battle.h"
 #include "player/player.h"
@@ -14,8 +14,8 @@ struct Rewards {
 // fought, so nothing is repaid for losses.
 Rewards rewardsFor(const store::Dictionary&, const battle::Outcome&, bool isAutoArmy);
 
-// Saves a finished battle, all or nothing: goals, statistics, rewards and surviving units. Nothing: it
-// couldn't be saved, so try again.
+// Saves a victory in one transaction: goals, statistics, rewards and surviving units. Returns nullopt if it
+// couldn't be saved; then try again.
 std::optional<Rewards> recordVictory(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 void recordDefeat(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 

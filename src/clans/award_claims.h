@@ -1,6 +1,6 @@
-// Claims awards for wars and cups from the server. It asks when the online window opens, and when a war or
-// cup has news. An award is paid as soon as the server has confirmed it, even if the window is closed by
-// then. Several awards are shown one after the other.
+// Claims awards for wars and cups from the server. It asks when the online window opens, and when that window
+// has received new data about a clan war or the cup. An award is paid as soon as the server has confirmed it,
+// even if the window is closed by then. Several awards are shown one after the other.
 #pragma once
 #include "online/lobby.h"
 #include "store/goods.h"

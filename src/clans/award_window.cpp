@@ -45,7 +45,7 @@ Award drawAward(player::Player& player, std::string_view battle, int place, cons
   }
   if (battle == "stage" && place >= 1 && place <= int(std::size(api::STAGES)))
     award.stage = api::STAGES[std::size_t(place) - 1];
-  constexpr int CHAMPION = 2;  // a medal on the shield of the player
+  constexpr int CHAMPION = 2;  // a decoration on the player's shield
   if (battle == "champ") award.own.push_back({store::Goods::reward, 1, CHAMPION});
   return award;
 }

@@ -1,6 +1,7 @@
-// The window with two boxes of prizes: for a won battle, a quest, or a place in a war or cup. The second box
-// is for players with premium time, which can be bought here. The prizes are paid before the window opens. A
-// demonstration pays nothing: it shows what could be won and leads to an online battle.
+// The window with two boxes of prizes: for the first victory of a day, a quest, or success in a war, in the
+// cup or on the leaderboard. The second box is for players with premium time, which can be bought here. The
+// prizes are paid before the window opens. A demonstration pays nothing: it shows what could be won and leads
+// to an online battle.
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/windows.h"
@@ -22,7 +23,7 @@ struct Award {
 Award drawAward(player::Player&, const kit::open::Award&);
 // Chooses the prizes for a place in a war, or for a won stage of the cup. The server may add `goods`.
 Award drawAward(player::Player&, std::string_view battle, int place, const store::GoodsList& goods = {});
-// Pays what is in the free box, and if the player has premium time, in the premium box.
+// Pays `own`, and if the player has premium time, `premium`.
 [[nodiscard]] bool payAward(player::Player&, const Award&);
 
 class AwardWindow : public shop::SellingWindow {

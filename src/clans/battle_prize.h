@@ -1,6 +1,6 @@
-// The prize wheel after an online battle. It turns once, after the first victory of the day twice. Players
-// with premium time get each prize twice. Buying premium time here brings the shown prize once more, and the
-// same number of turns again. A wheel that was closed before it turned comes back at the base.
+// The prize wheel after an online victory or draw. It turns once, after the first victory of the day twice.
+// Players with premium time get each prize twice. Buying premium time here brings the shown prize once more,
+// and the same number of turns again. A wheel that was closed before it turned comes back at the base.
 #pragma once
 #include "kit/prize_wheel.h"
 #include "player/player.h"
@@ -9,8 +9,8 @@
 
 namespace clans {
 
-// The ten prizes of the wheel. The player gets the one at PrizeWheel::PRIZE. Amounts grow with the level of
-// the headquarters.
+// The ten prizes of the wheel. The player gets the one at PrizeWheel::PRIZE. Amounts of soldiers, steel and
+// coins grow with the level of the headquarters.
 store::GoodsList drawBattlePrizes(const player::Player&, std::uint64_t seed);
 
 class BattlePrizeWindow : public shop::SellingWindow {

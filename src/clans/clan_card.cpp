@@ -17,7 +17,8 @@ using namespace engine;
 namespace {
 constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // s; without a new level by then, a clan falls by one
 
-// The picture of the prize that a victory brings on this line of the clan.
+// The picture of a prize. The clan's line decides whether it is a unit, a gadget or a resource
+// (clan_growth.h).
 Node& addIcon(const Pane& where, kit::Context& context, int line, int id) {
   using store::Currency;
   if (line == 1) return where.fit<kit::Icon>(context, kit::Icon::unit, id);
@@ -92,7 +93,7 @@ void ClanCard::addLevel(Pane rest, const api::ClanGrowth& growth) {
   rest.write(std::to_string(growth.level.level), 28, GOLD);
 }
 
-// The points towards the next level, and its prize.
+// The points that one line has for the clan's next level, and its prize at that level.
 void ClanCard::addLine(const Pane& where, int line, const api::ClanGrowth& growth) {
   constexpr float CELLS[] = {46, 0, 92, 32, 58, 34};
   const auto index = std::size_t(line - 1);

@@ -1,5 +1,5 @@
-// The card of a clan. For another clan it has a button to join. For the own clan it shows the points of its
-// three lines, and what a victory brings.
+// The card of a clan. For another clan it has a button to join. For the player's own clan it shows the points
+// for power, wisdom and wealth (clan_growth.h), and what a victory brings.
 #pragma once
 #include "api/clans.h"
 #include "kit/countdown.h"

@@ -1,5 +1,6 @@
-// How clans grow. A clan has three lines. After a victory, a member gives points to them. The clan's present
-// line decides what a victory brings its members.
+// How clans grow. A clan can specialize in power, wisdom or wealth: its three lines. After a victory, a
+// member gives points to them. When a line has enough points, the clan reaches the next level, and that line
+// decides what a victory brings its members.
 #pragma once
 #include <array>
 #include <optional>

@@ -1,4 +1,4 @@
-// The ratings of the clans for the day, the week and all time. The own clan stands above the others.
+// The ratings of the clans for the day, the week and all time. The player's clan stands above the others.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"

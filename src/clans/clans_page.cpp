@@ -49,7 +49,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
                       {.title = this->context.texts["create_clan"],
                        .price = price,
                        .agreed = [page = Ref<ClansPage>(*this), found = std::move(found)] {
-                         if (page) page->whenSure(found);  // asks first if the player is in a clan now
+                         if (page) page->whenSure(found);
                        }});
       });
   set(list);
@@ -247,7 +247,7 @@ void ClansPage::search() {
   write(box.body(), context.texts["input_clan_name"], 27, {0, -76}, CREAM, 460);
   auto& name = box.body().add<kit::InputBox>(context, kit::InputStyle{.limit = 20});
   name.y = -14;
-  const auto seek = [self = Ref<ClansPage>(*this), &box, &name] {  // the box outlives the page
+  const auto seek = [self = Ref<ClansPage>(*this), &box, &name] {  // the box may outlive the page
     if (self) self->found(box, name);
   };
   box.body().add<kit::Button>(context, kit::plateButton(context.texts["search"]), seek).y = 118;

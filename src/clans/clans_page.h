@@ -27,7 +27,7 @@ class ClansPage : public online::Page {
   void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
   void open(const api::ClanPlace&);
   void join(), sendJoin();
-  // Calls the function at once, or for members of a clan, after they have agreed to leave it.
+  // Calls the function. A player who is in a clan must first agree to leave it.
   void whenSure(std::function<void()>);
   void search();
   void found(kit::Window& box, kit::InputBox& name);
@@ -50,7 +50,7 @@ class ClansPage : public online::Page {
   engine::Task renewal;
   std::optional<api::GetCurrentWarInfo::Answer> war;
   std::optional<api::GetClanRatings::Answer> places;
-  std::optional<api::ClanPlace> userPlace;  // the player's clan in the ratings
+  std::optional<api::ClanPlace> userPlace;  // the player's clan; stands above the ratings
   std::optional<api::ClanPlace> opened;
 };
 

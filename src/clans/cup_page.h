@@ -8,7 +8,7 @@
 
 namespace clans {
 
-// The page on which invited players apply for the next cup.
+// The page on which players apply for the next cup.
 class RecruitmentPage : public online::Page {
  public:
   RecruitmentPage(kit::Parent, kit::Context&, online::OnlineWindow&);
@@ -22,15 +22,15 @@ class RecruitmentPage : public online::Page {
 // Shows two stages side by side, the winner, and what the player has to do next.
 class CupPage : public online::Page {
  public:
-  // Calls `news` when the stages of the cup have come.
+  // Calls `news` each time the server has sent the stages of the cup.
   CupPage(kit::Parent, kit::Context&, online::OnlineWindow&, std::function<void()> news);
   void chosen() override;
 
-  // Makes a RecruitmentPage while players apply, else a CupPage.
+  // Makes a RecruitmentPage if the player can apply now, else a CupPage.
   static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&, std::function<void()> news);
   // The player's next opponent. Null if there is none in the shown stages.
   static const api::PlayerCard* opponentIn(const api::GetTournamentInfo::Answer&);
-  // Whether this player has won the last stage in which they fought, and goes on.
+  // Whether the player has won their battle in the last stage that they have reached.
   static bool hasWon(const api::GetTournamentInfo::Answer&, std::int64_t player);
 
  private:

@@ -172,7 +172,7 @@ void MembersList::drawButtons(Pane& row, const api::Member& who) {
     });
 }
 
-// The player waits for the answer to a request. They can remind the leader once an hour, or withdraw it.
+// The player has asked to join a clan. They can withdraw the request, or remind the clan once an hour.
 void MembersList::showRequest() {
   auto& panel = add<Group>();
   request = panel;

@@ -1,6 +1,6 @@
 // The list of the members of a clan: its three posts, the other members, and players who ask to join. Members
-// with a post can accept them; the leader can also expel members. A player whose own request waits for an
-// answer sees the request instead, except in the own clan.
+// with a post can accept these players; the leader can also expel members. While the player waits for the
+// answer to such a request, the lists of other clans show that request instead of the members.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -11,7 +11,7 @@ namespace clans {
 
 class MembersList : public kit::Group {
  public:
-  // Calls `changed` when the server has accepted or expelled a player.
+  // Calls `changed` when a player was accepted or expelled, or has withdrawn a request to join.
   MembersList(kit::Parent, kit::Context&, kit::Vec size, std::function<void()> changed);
   void show(const api::GetClanFullInfo::Answer&);
   void wait();

@@ -18,7 +18,7 @@ constexpr float COLUMN_GAP = 2 * SIDE - COLUMN;
 Pane columns(kit::Group& page);  // room for both columns, with the gap between them
 void addTitle(kit::Group&, std::string text, const char* picture);
 engine::Box& addField(const Pane&);
-// Explains the page: an information sign and some lines.
+// Adds an explanation: some lines of text beside an information sign.
 void addWords(Pane, std::string_view text);
 void addPlate(const Pane&, std::string_view text);  // like addWords(), but on a plate
 // Replaces the spinner by a text that says why there is nothing to wait for.

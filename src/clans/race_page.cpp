@@ -54,7 +54,7 @@ void RacePage::fight() {
                   {.title = context.texts["information"], .text = context.texts["not_belong"]});
 }
 
-// The leader stands out; all others are drawn fainter.
+// The first clan stands out; all others are drawn fainter.
 void RacePage::draw(Group& row, int place) {
   const api::GetClanPrizes::Racer& racer = race.clans[std::size_t(place)];
   const bool isFirst = place == 0;
@@ -93,7 +93,7 @@ void RacePage::drawTrack(Group& row, int place) {
   write(row, std::to_string(place + 1), 20, at - Vec{0, 1}, CREAM, 26);
 }
 
-// The points of the last prize. A place without prizes has the scale of the others.
+// The most points that a prize of this place needs. If the place has no prizes, those of all places count.
 int RacePage::scaleOf(const api::GetClanPrizes::Place& prizes) const {
   const auto highest = [](const api::GetClanPrizes::Place& one) {
     int points = 0;

@@ -1,4 +1,4 @@
-// The game's clock, which stands still while a battle is paused or the game sleeps.
+// The game's clock, which stands still while a battle is paused or the device sleeps.
 #pragma once
 #include <cstdint>
 

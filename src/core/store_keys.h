@@ -1,4 +1,4 @@
-// The app-store keys of products in the dictionary, with their prices.
+// Keys and prices of products that are sold in the app store.
 #pragma once
 #include <span>
 #include <string_view>

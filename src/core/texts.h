@@ -13,8 +13,7 @@ namespace core {
 constexpr std::array<std::string_view, 12> LANGUAGES = {"ru", "pl", "de", "es", "it", "pt",
                                                         "nl", "cs", "tr", "fr", "hu", "en"};
 
-// Finds the LANGUAGES entry for what the device calls its language: a code, a code with a region, or the
-// language's own name.
+// Finds the LANGUAGES entry for the device's language: a code such as "de" or "de-AT". The default is English.
 std::string_view detectLanguage(std::string_view device);
 
 // Missing translations are shown in English.

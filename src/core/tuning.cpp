@@ -44,7 +44,6 @@ int Tuning::baseExtendPrice(int size) const {
                         : base_extend_price.back() + base_extend_increase * (size - listed);
 }
 
-// The daily bonus: the unit for the first day, the second day, and so on.
 constexpr int UNIT_OF_THE_DAY[] = {
     T_28,
     TIGER,

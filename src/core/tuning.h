@@ -10,7 +10,7 @@
 
 namespace core {
 
-// An entry of a prize table. Wallet::draw turns it into goods and chooses at random what the entry leaves open.
+// An entry of a prize table. Wallet::draw turns it into goods, and draws what the entry leaves open.
 struct PrizeItem {
   enum Kind {
     badge,
@@ -37,7 +37,6 @@ struct UnitCount {
   int id = 0, num = 0;
 };
 
-// An object instead of constants, so that tests can change the numbers.
 struct Tuning {
   // Medals to extend the base to size 1, 2, 3 ... After the end of the list each size costs
   // `base_extend_increase` more.
@@ -52,7 +51,7 @@ struct Tuning {
 
   std::vector<int> hq_offer_missions = {2, 10, 15, 20, 25, 30}, tanks_offer_missions = {9, 18, 27};
   int tanks_offer_repeat = 30, premium_bonuses_repeat = 51;  // visits to the base between two offers
-  // Numbers of horns left at which the game offers more.
+  // The player pays a horn to end a wait. With these numbers of horns left, the game always asks before.
   std::vector<int> horns_wnd_show = {1, 2};
 
   int clan_coats_num = 19, clan_flags_num = 9, clan_create_price = 5;
@@ -62,15 +61,15 @@ struct Tuning {
   int free_premium_days = 2;
   int generals_active_time = 24;  // hours; a general in a prize serves `num` times as long
 
-  // Planes that never fly over the base.
+  // Planes that the base doesn't show when they leave the airfield.
   std::vector<int> plane_as_tank = {unit::B_17, unit::HALIFAX, unit::SPITFIRE},
                    man_as_plane = {unit::C_47, unit::C_47_FULL, unit::C_54};
 
   std::vector<int> daily_bonus;                // the unit for each day
   std::array<std::vector<int>, 6> rare_tanks;  // lists to draw from; [0] is level 1, the rarest
 
-  // The prize wheel after an online victory. `prob`: the chance in per cent. `num`: the amount; recruits, steel
-  // and coins are multiplied by the headquarters' level.
+  // The prize wheel after an online battle. `prob`: the chance in per cent. `num`: the amount; recruits,
+  // steel and coins are multiplied by the headquarters' level.
   struct NetPrizes {
     struct Share {
       int prob, num;
@@ -103,7 +102,7 @@ struct Tuning {
   Tuning();
 };
 
-// Armies that the game suggests. Each entry is a group of five units.
+// Armies for online battles that players needn't build. Each entry is a group of five units.
 constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit::RIFLEMAN,
                                         unit::SU_76,          unit::BT_5,   unit::ASSAULT_SOLDIER,
                                         unit::T34_76},
@@ -113,18 +112,17 @@ constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit
                      NOOB_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
                                         unit::PE_8,     unit::CHURCHILL, unit::AA_TRUCK};
 
-// Weight limits by family: enough for the free groups of an online battle and three more groups of the
-// heaviest units.
+// Weight limits of an army in online battles, by Family. The free groups count, too.
 inline constexpr std::array ONLINE_WEIGHTS = {0, 100, 40, 85, 40};
 
 // An army that players hire for one battle.
 struct ReadyArmy {
-  int price = 0;           // steel
+  int price = 0;           // steel for a mission, coins for an online battle
   std::vector<int> units;  // the unit of each group, up to seven
 };
 ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
 int freeGroups(int hqLevel);  // number of free groups in an online battle: the first ones of BASE_ARMY_UNITS
-constexpr int OWN_ARMY = 10;  // headquarters level from which players bring units of their own
+constexpr int OWN_ARMY = 10;  // headquarters level from which bots treat the player as experienced
 ReadyArmy missionArmy(int party, int mission);
 ReadyArmy packMissionArmy(int mission);
 

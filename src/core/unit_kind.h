@@ -7,7 +7,7 @@ namespace core {
 struct UnitKind {
   bool fieldArtillery = false;
   bool longRangeArtillery = false;  // fires at distant cells
-  bool katyusha = false;  // rocket launcher; the M40 is long-range artillery, too, but fires like a launcher
+  bool katyusha = false;  // rocket launcher; also the M40, a long-range gun that needn't deploy to fire
   bool zenitka = false;   // fires at planes; otherwise battles treat it as a vehicle
   bool disabledZenitka = false;  // looks like an anti-aircraft gun but doesn't fire at planes
   bool flamethrower = false;

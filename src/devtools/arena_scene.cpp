@@ -46,8 +46,8 @@ ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenA
 void ArenaScene::didShow() {
   if (!hasBot) {
     call(isAwaited);
-    // A device that is already there answers within this time. The time is random, so that two devices that
-    // come together don't both wait.
+    // A device that already waits in the arena answers within this time. The time is random, so that of two
+    // devices that come at the same moment usually only one begins to wait.
     after(double(app().random.whole(1500, 4500)), [this] {
       if (session->state() == online::Session::calling && !isHost) call(true);
     });
@@ -158,7 +158,7 @@ void ArenaScene::begin() {
     callArmy(BOTS_ZONE, Side::enemy);
   }
   field->stepped = [this] {
-    if (reporter)  // before the bot's orders: their results are reported after the next step
+    if (reporter)
       for (const battle::Report& report : reporter->step()) session->tell(report);
     if (bot) bot->step(*battle);
   };

@@ -39,7 +39,7 @@ void BuildingEditor::buildControls() {
   width = &addField(controls, {60, 60}, "ШИРИНА", "", [this](const std::string&) { drawBase(); });
   height = &addField(controls, {180, 60}, "ВЫСОТА", "", [this](const std::string&) { drawBase(); });
 
-  // The buttons lie like the building's sides on the map.
+  // Each of these four buttons adds a window on one side of the building.
   const Vec cross{130, size.y - 130};
   const Vec places[] = {{75, 0}, {0, 75}, {-75, 0}, {0, -75}};
   const char* arrows[] = {"→", "↓", "←", "↑"};
@@ -119,7 +119,7 @@ engine::Group& BuildingEditor::marker(Vec at, Vec size, engine::Colour colour) {
   return group;
 }
 
-// The base extends from the anchor's cell to the upper left and upper right.
+// Marks the cells that the building covers: from the anchor's cell to the upper left and upper right.
 void BuildingEditor::drawBase() {
   if (!base) return;
   base->clear();
@@ -184,7 +184,7 @@ BuildingEditor::Building BuildingEditor::edited() const {
 
 void BuildingEditor::save() {
   if (!building) return;
-  drawBase();  // uses typed values even without the return key
+  drawBase();  // shows the typed size even if the return key wasn't pressed
   const Building now = edited();
   saver.print("WIDTH / HEIGHT", width->get() + "\t" + height->get());
   saver.change("width", shown.width, now.width);

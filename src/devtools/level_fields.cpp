@@ -17,7 +17,6 @@ constexpr engine::Ms HINT = 3000;
 std::string LevelChoice::name(const store::Dictionary& dictionary) const {
   if (!map.empty()) return map;
   const std::string& file = dictionary.missionsOf(isPacked)[mission].map_id;
-  // A missing mission is shown by its number.
   return file.empty() ? "mission " + std::to_string(mission) : file;
 }
 

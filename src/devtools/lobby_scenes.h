@@ -8,7 +8,7 @@
 
 namespace devtools {
 
-// The versus screen with two invented players, without server or relay. A tap closes it.
+// The versus screen with two invented players. It needs no opponent. A tap leads back to the menu.
 struct OpenLobbyDemo {};
 class LobbyDemo : public engine::Scene {
  public:

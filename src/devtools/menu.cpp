@@ -206,7 +206,7 @@ class BackButton : public Group {
   explicit BackButton(engine::Parent parent) : Group(parent) {
     addSquare(*this, {app().stage().width / 2 - 200, 20}, {50, 25}, PLATE, "BACK",
               [this] { app().scenes.go(OpenMenu{}); });
-    eachFrame([this](engine::Ms) {  // logs which scene the developer opened
+    eachFrame([this](engine::Ms) {  // logs the name of each new scene
       if (app().scenes.name() != scene) app().log("scene: " + (scene = app().scenes.name()));
     });
   }

@@ -18,7 +18,7 @@ struct MenuEntry {
 };
 const std::vector<MenuEntry>& menuEntries();
 
-// Shows or hides the BACK button. It is hidden while a battle is filmed.
+// Shows or hides the BACK button. The staging editor hides it while its battle runs.
 void showWayBack(engine::Stage&, bool);
 
 class Menu : public EditorPage {

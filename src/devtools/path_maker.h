@@ -1,5 +1,5 @@
-// Precomputes paths for a level: those of its mission script, or between the zones of an online map. It shows
-// them on the map and uploads them to the server, from which other players download them.
+// Precomputes paths for a level: those of its mission script, or between the zones of an online map. A button
+// uploads them to the server, from which other players download them.
 #pragma once
 #include <filesystem>
 #include <memory>

@@ -14,7 +14,7 @@ void SimulatedPhone::loadAdvert(bool rewarded) {
   soon("has an advert waiting", [this, rewarded] { loaded[rewarded] = true; });
 }
 
-// A tap closes it early, without a reward.
+// A tap closes the advert early, without a reward.
 void SimulatedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
   constexpr int SECONDS = 3;
   loaded[rewarded] = false;

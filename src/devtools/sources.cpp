@@ -12,7 +12,7 @@ namespace devtools {
 
 namespace {
 
-// The position of a cell in a line. Missing tabs at the end of a short line are added.
+// The start and length of a cell in a line. Missing tabs at the end of a short line are added.
 std::pair<std::size_t, std::size_t> cellIn(std::string& line, std::size_t number) {
   std::size_t start = 0;
   for (; number > 0; --number) {

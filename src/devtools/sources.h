@@ -14,7 +14,7 @@ class Sources {
   bool areThere() const;
 
   struct Cell {
-    std::string column, text;  // "": the row has the measured or usual value again
+    std::string column, text;  // an empty text brings back the measured or usual value
   };
   // Sets these cells in every row with `value` in the column `key`. Returns the error, if any; then nothing
   // has changed.

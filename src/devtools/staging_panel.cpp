@@ -155,7 +155,7 @@ const Unit* StagingPanel::first() const {
                                         : field.battle.units().alive(field.input.selected().front());
 }
 
-// All selected units move together with the touched one.
+// If the touched unit is selected, all selected units move with it.
 bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ended) {
   if (!field.isPaused || !from.unit) return false;
   const Vec way = to - grip.value_or(to);

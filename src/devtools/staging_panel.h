@@ -21,7 +21,8 @@ class StagingPanel : public engine::Group {
                               std::function<void()> pressed);
   void pause(bool);
   void follow();
-  void arm(battle::UnitId target, int rounds);  // gives all selected units this target
+  // Sets the target and the number of shots of all selected units, see battle::order::Stage.
+  void arm(battle::UnitId target, int rounds);
   void setTargeting(bool);
   bool take(const battlefield::PickedTarget&, engine::Vec to, bool ended);  // drags units
   bool pick(const battlefield::PickedTarget&);

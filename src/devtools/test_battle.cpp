@@ -167,8 +167,8 @@ void TestBattleScene::say(const std::string& text) {
   app().stage().add<kit::Hint>(context, text, LASTS);
 }
 
-// Asks the server for events. Their reinforcements don't come on this map, but their paths are searched
-// before the battle begins.
+// Asks the server for mission events. This battle doesn't carry them out, but it searches their paths while it
+// loads.
 void TestBattleScene::askForEvents() {
   setup.script.clear();
   const api::GetEventForOnlineLevel wish{.type = int(app().random.whole(1, 4)), .mission = 1};

@@ -35,7 +35,7 @@ UnitEditor::UnitEditor(engine::Parent parent, kit::Context& context, const OpenU
 
 void UnitEditor::buildControls() {
   const Vec size{app().stage().width, app().stage().height};
-  ground = &add<engine::Group>();  // lies below the unit; dragging it turns the unit
+  ground = &add<engine::Group>();  // lies behind the unit; dragging it turns the unit
   ground->moveTo(*this, 1);
   ground->add<engine::Box>(size, engine::rgb(0, 0)).place(size * 0.5f);
   ground->touchWhenHidden = ground->child(0).touchWhenHidden = true;

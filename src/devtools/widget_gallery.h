@@ -1,4 +1,4 @@
-// Shows all widgets in their states on a few pages, to compare a changed one with the others.
+// Pages that show the game's widgets in different states, to check how a change looks.
 #pragma once
 #include "engine/scenes.h"
 #include "kit/context.h"

@@ -210,7 +210,7 @@ void openPromoCodes(Context& context, Group& view) {
   context.windows.open(open::PromoCodes{}, &window.body());
 }
 
-struct Helper : Group {  // the player translates into Spanish as long as the page exists
+struct Helper : Group {  // keeps a translator into Spanish until the next window opens
   Helper(engine::Parent parent, Context& context) : Group(parent), translator(app(), context, "es") {}
   social::Translator translator;
 };

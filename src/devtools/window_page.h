@@ -1,4 +1,4 @@
-// Opens every window of the game by its name, with test data.
+// Opens the windows of the game by their names, with test data.
 #pragma once
 #include "devtools/editor_page.h"
 

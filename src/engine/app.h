@@ -2,7 +2,7 @@
 //
 // A frame runs in this order: system events; keys and touches; answers from outside (HTTP, archives, store,
 // phone); tweens in the order of their start; sprites; timers by due moment; frame listeners in the order of
-// adding; the scene change, if one was asked for; removed objects are freed; the picture is drawn.
+// adding; the scene change, if one was asked for; removed objects are freed; the screen is drawn.
 #pragma once
 #include <functional>
 #include <memory>

@@ -27,7 +27,7 @@ struct Tween : TaskState {
   bool relative = false, begun = false, frozen = false;
   Ms start = 0, time = 0, frozenAt = 0;
   Easing ease = nullptr;
-  std::uint64_t frame = 0, order = 0;  // frame: that of its start; order: greater for later tweens
+  std::uint64_t frame = 0, order = 0;  // frame: in which it was made; order: greater for later tweens
   std::function<void(float)> step;
   std::function<void()> done;
   Node* node = nullptr;
@@ -76,8 +76,8 @@ struct App::Inner {
   std::unique_ptr<Node> root;  // holds the scenes, the overlays and the stage
   Group *sceneLayer = nullptr, *overlayLayer = nullptr;
   Stage* stage = nullptr;
-  std::vector<Node*> removed;  // freed before the next picture is drawn
-  bool tidy = false;           // free unused pictures at the end of this frame
+  std::vector<Node*> removed;  // freed at the end of the frame, before drawing
+  bool tidy = false;           // call Pictures::Inner::trim() at the end of this frame
   std::function<void(const std::string&, const std::string&)> fault;
 
   std::unique_ptr<Fonts> fonts;

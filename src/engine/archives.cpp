@@ -24,7 +24,7 @@ struct Discard {
 };
 using Zip = std::unique_ptr<zip_t, Discard>;
 
-bool isInside(const std::string& entry) {  // false: it would be written outside the target folder
+bool isInside(const std::string& entry) {  // false: it might be written outside the target folder
   for (const auto& step : Path(entry))
     if (step == "..") return false;
   return !entry.empty() && !Path(entry).is_absolute();
@@ -97,7 +97,7 @@ struct Archives::Inner {
   std::vector<std::shared_ptr<Job>> running;  // used by the main thread only
   std::vector<Job*> results;
   int open = 0;           // jobs without a result yet
-  ThreadPool workers{1};  // must be the last member, because its thread uses all others
+  ThreadPool workers{1};  // must be the last member, because its thread uses the others
 
   Task start(Owner& owner, std::function<void(bool)> done, std::function<bool()> work) {
     auto job = std::make_shared<Job>();

@@ -15,7 +15,8 @@ constexpr std::size_t LONGEST_ANSWER = std::size_t(64) << 20;  // bytes of an an
 constexpr int REDIRECTS = 5;
 
 #ifdef GAME_SANITIZE
-// Test builds delay each answer by this many calls of next(), so that its owner may be gone when it arrives.
+// Sanitizer builds delay each answer by this many calls of next(). The owner of the request may be gone by
+// then, which shows faults in lifetimes.
 constexpr int ON_THE_WAY = 12;
 #else
 constexpr int ON_THE_WAY = 0;

@@ -84,7 +84,7 @@ bool HomeLock::take() const {
 
 namespace {
 
-std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, never changes
+std::string deviceId(const std::filesystem::path& home) {  // 32 hex digits, kept in `home`
   const auto file = home / "device";
   if (const auto kept = readFile(file); kept && kept->size() == 32) return *kept;
   std::random_device chance;
@@ -189,7 +189,7 @@ void feedKey(App& app, const SDL_KeyboardEvent& key) {
     return;
   }
   const std::string name = keyName(code);
-  if (key.repeat && name == "back") return;  // a long press closes one window, not all of them
+  if (key.repeat && name == "back") return;  // a long press closes only one of the game's windows
   app.feed({.kind = InputEvent::key, .phase = isDown ? Touch::began : Touch::ended, .name = name});
 }
 

@@ -1,5 +1,5 @@
-// The desktop as a platform: clocks, the log on the terminal, the folders, the name and language of the
-// machine, and the events of the window.
+// The desktop as a platform: clocks, the log on the terminal, the folders, the id and language of the device,
+// and the events of the window.
 #pragma once
 #include <chrono>
 #include <filesystem>
@@ -51,7 +51,7 @@ struct Desktop : System {
   Log& log;
 };
 
-// The folder with assets/ and data/: `given`, or else the nearest one above the program or the current folder.
+// The folder with assets/ and data/: `given`, or else the one that folderWith() finds.
 std::filesystem::path findResources(const std::filesystem::path& given);
 std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name);
 Device deviceOf(const std::filesystem::path& home);

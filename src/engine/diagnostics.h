@@ -1,4 +1,4 @@
-// Diagnostic overlays and measurements for engineers. The command line switches them on (options.h).
+// Diagnostic overlays and measurements for engineers. The option --watch switches most of them on.
 #pragma once
 #include <chrono>
 #include <deque>
@@ -66,10 +66,10 @@ class Stopwatch {
   explicit Stopwatch(std::function<void(const std::string&)> print, int rounds = 100);
   void start(std::string_view name);
   void end(std::string_view name);
-  void round();  // call it at the end of each round
+  void round();
 
  private:
-  // Without a window, the game's clock would stand still within a frame.
+  // Not the game's clock, because in a run without a window it stands still within a frame.
   using Moment = std::chrono::steady_clock::time_point;
   struct Stretch {
     std::optional<Moment> since;  // start of the running measurement

@@ -125,7 +125,7 @@ Sprite::~Sprite() {
   std::erase(loop.startedSprites, this);
 }
 
-// Number of steps in one pass. With `bounce`, the first frame isn't shown twice in a row between two passes.
+// Number of steps in one pass. With `bounce`, the first and the last frame aren't shown twice in a row.
 static int steps(const Sequence& s) {
   const int n = std::max(int(s.frames.size()), 1);
   return s.bounce && n > 1 ? 2 * n - 2 : n;
@@ -199,7 +199,7 @@ void Sprite::advance(Ms elapsed) {
   const Ms frameTime = s->time > 0 ? s->time / steps(*s) : 1000.0 / 60;
   phase += elapsed * speed / frameTime;
   if (phase < 1) return;
-  if (!listeners && !s->passes) {  // no listeners: go straight to the right frame
+  if (!listeners && !s->passes) {  // endless and without listeners: go straight to the right frame
     step = int(std::fmod(step + std::floor(phase), steps(*s)));
     phase -= std::floor(phase);
     return fit();
@@ -354,7 +354,7 @@ void Box::draw(Painter& painter) {
   } else {
     outline = {{r.left, r.top}, {r.right(), r.top}, {r.right(), r.bottom()}, {r.left, r.bottom()}};
   }
-  // A wipe or a mask is drawn without round corners and gradient.
+  // A box with a wipe or a mask is drawn without round corners and gradient.
   if (wipe.kind != Wipe::none || !mask.picture.empty()) {
     painter.block(*this, r);
   } else if (look.tint.a > 0 || lower) {

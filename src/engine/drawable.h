@@ -21,7 +21,7 @@ constexpr Colour rgb(std::uint32_t hex, float a = 1) {
   return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, a};
 }
 
-// `multiply` costs an extra draw call: use it for a few large objects.
+// `multiply` costs extra draw calls: use it for few objects.
 enum class Blend { normal, add, multiply };
 struct Look {
   Colour tint;
@@ -90,7 +90,8 @@ using Sequences = std::shared_ptr<const std::vector<Sequence>>;  // shared by al
 std::vector<int> frameRange(int first, int count);
 
 // Pictures are named by their path below assets/images/: "gui/battle/clock" for a PNG file, "popup-bg.jpg"
-// for a JPG file. An absolute path names a downloaded file. A missing picture is drawn as a bright pattern.
+// for a JPG file. An absolute path names a downloaded file. A missing picture is drawn as a bright pattern,
+// unless it is being downloaded.
 class Picture : public Drawable {
  public:
   // size: {} means the natural size. If one side is 0, it follows from the other one.
@@ -122,7 +123,7 @@ class Sprite : public Drawable {
   bool playing() const;
   int frame() const;  // within the sequence, from 1
   const std::string& sequence() const;
-  float speed = 1;  // a factor
+  float speed = 1;
 
   Task onFrame(std::function<void(int frame)>);
   Task onPass(std::function<void()>);  // after each pass but the last
@@ -145,7 +146,7 @@ class Sprite : public Drawable {
   int chosen = 0, step = 0, pass = 0;  // step: number of frames since the start of the pass
   double phase = 0;                    // part of the current frame's time that is over
   bool runs = false, listed = false;   // listed: is in the app's list of sprites that have played
-  std::uint64_t order = 0, since = 0;  // place among all sprites; frame in which it was started
+  std::uint64_t order = 0, since = 0;  // order: greater for later sprites; since: frame of play()
 };
 
 enum class Align { left, centre, right };
@@ -164,7 +165,7 @@ class Text : public Drawable {  // width and height follow from the text
   Text(Parent, std::string text, TextStyle = {});
   void set(std::string text);
   const std::string& get() const { return words; }
-  void restyle(TextStyle);  // to change only the colour, set look.tint
+  void restyle(TextStyle);  // lays the text out anew; look.tint can colour it without that
   const TextStyle& style() const { return form; }
   void draw(Painter&) override;
 

@@ -15,7 +15,7 @@ float power(float t) {
   for (int i = 1; i < N; ++i) p *= t;
   return p;
 }
-// The other easings are made of the "in" easings: reversed, or as two halves.
+// Most "out" and "inOut" easings are made of the "in" easings: reversed, or as two halves.
 template <float (*In)(float)>
 float out(float t) {
   return 1 - In(1 - t);

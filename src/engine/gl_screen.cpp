@@ -50,7 +50,7 @@ void main() {
 }
 )";
 
-// SLOTS: number of textures in the batch. PLAIN: no masks and effects.
+// SLOTS: number of textures in the batch, rounded up to 1, 2, 4 or 8. PLAIN: no masks and effects.
 constexpr const char* FRAGMENT = R"(
 #ifdef GL_ES
 #ifdef GL_FRAGMENT_PRECISION_HIGH
@@ -162,8 +162,8 @@ class XRefusals {
   Handler before = nullptr;
 };
 
-// Fits a window of this shape into the desktop, together with its title bar. On a dense display it gets
-// larger, so that texts stay readable.
+// Fits a window of this shape into the desktop, together with its title bar. On a display with many pixels it
+// gets larger, so that texts stay readable.
 void fit(int& width, int& height) {
   constexpr int TITLE = 40;
   constexpr float USUAL = 0.7f;  // share of the desktop's height
@@ -238,7 +238,7 @@ struct GlScreen::Inner {
     size = {float(width), float(height)};
   }
 
-  // Mesa's software renderer draws straight into memory, without display server and graphics card.
+  // Mesa can draw into memory without a display server, and also without a graphics card.
   void openHidden(const Window& w) {
     size = {float(w.width), float(w.height)};
     const auto platform = [&](EGLenum kind) {

@@ -1,7 +1,7 @@
 // Texture atlases, and the loading of pictures into them. Only the engine's own sources include this.
 //
 // Small pictures share textures (pages), so that a screen full of different pictures needs few draw
-// calls. Decoding begins in the background when a picture is first named. The picture goes to the
+// calls. Decoding begins in the background when the game first asks for a picture. The picture goes to the
 // graphics card when it is first drawn.
 #pragma once
 #include <array>
@@ -35,9 +35,9 @@ struct Image {
   std::array<Rect, 3> uv;    // of each copy within the texture, 0 to 1
   int copies = 1, most = 1;  // number of copies now; greatest useful number
   int smallShows = 0;        // how often a smaller copy was missing
-  Vec stored;                // size of the largest copy in pixels
-  int page = -1;             // -1: a texture of its own
-  std::size_t bytes = 0;     // estimated until it is decoded
+  Vec stored;                // in pixels: size of the largest copy; of a sheet, size of its file
+  int page = -1;             // -1: in no page
+  std::size_t bytes = 0;     // estimated until it is in a texture
 
   // This is a sprite sheet. It has no texture of its own. Each of its frames is a separate Image that gets a
   // place in a page when it is first drawn, because a battle shows only a few frames of most sheets.
@@ -52,7 +52,8 @@ struct Image {
   // The part of the cut that the frame covers, 0 to 1, because a frame may begin and end within a pixel.
   Rect inner{0, 0, 1, 1};
 
-  // The smallest copy that needn't be enlarged when the picture covers `shown` pixels of the screen.
+  // The smallest copy that is hardly enlarged when the picture covers `shown` pixels of the screen; 0: the
+  // largest copy.
   int copyFor(Vec shown) const;
 };
 
@@ -117,7 +118,7 @@ struct Pictures::Inner {
   void start(Image&);  // decodes it on a worker
   // Decodes it on a worker if there is room for more decoded data, or with `now`. False: ask again later.
   bool decode(Image&, bool now = false);
-  bool ready(Image&);  // whether it can be drawn without delaying the frame
+  bool ready(Image&);  // whether to draw it in this frame; false: it is still being decoded
   std::shared_ptr<Decoding> makeJob(const Image&) const;
   DecodedImage read(Image&);  // waits for the decoded picture
   // Puts the picture into a texture now. `shown` as for copyFor().
@@ -125,7 +126,7 @@ struct Pictures::Inner {
   void store(Image&, Pixels, Vec shown);
   void shrink(Image&, Vec shown, bool isKept);  // adds a smaller copy, if it is needed for long
   std::vector<Atlas::Place> put(Image&);        // finds a place in a page
-  void step();                                  // each frame: decodes waiting pictures, drops old ones
+  void step();                                  // after drawing: decodes waiting pictures, drops old ones
   void trim();  // frees unused pictures when tidy() was called, or when there are many
   void pack();  // packs the remaining pictures into fewer pages
   std::size_t bytes() const;

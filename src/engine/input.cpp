@@ -1,4 +1,4 @@
-// Hit testing: which objects get touches, taps, the wheel and keys.
+// Hit testing: finds the objects that get touches, taps and the wheel. Also passes on keys and typed text.
 #include <algorithm>
 #include <cmath>
 #include <vector>
@@ -38,7 +38,7 @@ struct Input::Inner {
     Vec start, at;
     std::vector<Seen> seen;
     Ref<Node> holder;
-    bool held = false;  // has had a holder; if the holder is removed, the rest of the touch is ignored
+    bool held = false;  // an object has the focus; if it is removed, the rest of the touch is ignored
   };
   std::vector<std::unique_ptr<Finger>> fingers;
   Ms lastTouch = -1e9, lastBegan = -1e9;

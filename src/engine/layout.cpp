@@ -126,7 +126,7 @@ class Typesetter {
   float widthBeforeWord = 0;
 };
 
-// Where a line starts that has this much free space.
+// Where a line starts if this much of the width is free.
 float indent(Align align, float room) {
   return align == Align::left ? 0 : align == Align::right ? room : room / 2;
 }

@@ -76,8 +76,8 @@ void rest(App& app, Ms time, bool isFree) {
     waitForAnswer(app.ports().http, time);
 }
 
-// Ends the process without destructors. The player needn't wait for pictures that are still being decoded,
-// and the system frees the memory faster than the program could.
+// Ends the process without the engine's destructors. The player needn't wait for pictures that are still being
+// decoded, and the system frees the memory faster than the program could.
 [[noreturn, maybe_unused]] void leave(App& app) {
   const int code = app.internals().exitCode;
   app.internals().close();
@@ -99,7 +99,8 @@ int run(const Options& options, std::function<void(App&)> build) {
   Clock& clock = options.headless ? static_cast<Clock&>(stepped) : real;
   ConsoleLog log(clock);
 
-  // --start opens a scene for a test, which may change the saved game. So it uses a separate saved game.
+  // --start opens a scene for a test, which may change the saved game. So it uses a separate saved game, unless
+  // --home names one.
   const auto home = findHome(options.home, options.start.empty() ? options.name : options.name + "-trial");
   const Folders folders{findResources(options.resources), home / "documents", home / "caches",
                         home / "temporary"};

@@ -96,7 +96,6 @@ class Node : public Owner {
   Task onTap(std::function<bool(const Tap&)>);
   Task onRemove(std::function<void()>);  // called once, while the object is still complete
 
-  // Override these in subclasses.
   virtual void draw(Painter&) {}
   virtual bool hit(Vec local) const;  // whether this point of the object can be touched
   // Whether it takes this touch over from its children now.
@@ -158,7 +157,7 @@ class Group : public Node {  // a Node with children; components of the game der
   friend class App;
   friend class Painter;
   std::vector<Node*> children;
-  std::shared_ptr<struct Kept> memory;  // its recorded vertices, if it is still
+  std::shared_ptr<struct Kept> memory;  // recorded vertices of a still group
 };
 
 class Clip : public Group {  // clips its children, and their touches, to a box around its origin

@@ -27,14 +27,14 @@ struct Options {
   std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
   double profile = 0;                        // --profile SECONDS[,WHICH]; 0: off
   std::string profiled;
-  // The engine doesn't use these; they are for the game.
+  // Options for the game. The engine only checks whether `start` is set.
   int edition = 0;               // 0: not given
   std::string start;             // --start SCENE [k=v...]
   std::filesystem::path server;  // --server FILE
   std::map<std::string, std::string> parameters;
   bool developer = false;  // --developer
-  // Set by the program, called before the screen opens. That takes a while, so other threads
-  // can load data meanwhile.
+  // Set by the program, called before the window opens. Opening the window takes a while, so other
+  // threads can load data meanwhile.
   std::function<void(const Folders&, const Device&)> prepare;
   // Set by the program, for the step "follow" of UI scripts: the place that a lesson
   // wants the player to tap now.

@@ -1,8 +1,7 @@
 // Lifetimes, timers and events.
 //
-// Everything that can call back later (timer, tween, listener, request, sound loop) belongs to an Owner
-// and ends with it. So a callback may use `this` without a check if `this` is its owner. Any other
-// callback captures a Ref instead.
+// Each timer, tween, listener, request and sound loop belongs to an Owner and ends with it. So a callback may
+// use `this` without a check if `this` is its owner. Any other callback captures a Ref instead.
 #pragma once
 #include <functional>
 #include <memory>
@@ -16,7 +15,7 @@ class App;
 class Bus;
 struct TaskState;  // what a Task stands for; task_state.h
 
-// A weak pointer to an Owner (any Node is one). It is empty from the moment the object is removed.
+// A weak pointer to an Owner (any Node is one). It is empty once the object is removed or destroyed.
 template <class T>
 class Ref {
  public:
@@ -69,7 +68,7 @@ struct Timing {
 class Owner {
  public:
   explicit Owner(App&);
-  virtual ~Owner();  // ends all it started
+  virtual ~Owner();  // ends all its tasks
   Owner(const Owner&) = delete;
   Owner& operator=(const Owner&) = delete;
   App& app() const { return *game; }

@@ -6,7 +6,7 @@
 namespace engine {
 
 constexpr float MOMENTS = 44100;  // samples a second
-// The gain falls during the 3 ms before a peak, or from the start of the block if the peak comes sooner.
+// Before a peak the gain falls at this rate, from 1 to 0 in 3 ms. It jumps if a block begins with a peak.
 constexpr float FALL = 1 / (0.003f * MOMENTS);
 constexpr float RISE = 1 / (0.4f * MOMENTS);  // it rises slowly, or the music would pump
 

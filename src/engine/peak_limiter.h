@@ -1,4 +1,4 @@
-// A peak limiter. It keeps the sum of all sounds below full scale, where it would be clipped and crackle.
+// A peak limiter. It keeps the sum of all sounds below full scale. A louder sum would be clipped and crackle.
 #pragma once
 #include <span>
 #include <vector>
@@ -13,7 +13,7 @@ class PeakLimiter {
 
  private:
   float gain = 1;
-  std::vector<float> room;  // greatest gain that each sample allows
+  std::vector<float> room;  // greatest gain at each sample; falls before a peak
 };
 
 }

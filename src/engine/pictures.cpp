@@ -18,7 +18,8 @@ constexpr std::size_t BACKGROUND = 3 << 18;
 constexpr int LARGEST_COPIED = 1024;  // pixels; larger pictures are backgrounds and need no smaller copies
 // Bytes of textures up to which unused ones are kept when a scene ends.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
-// Bytes. When the textures have grown by this much within a scene, unused ones are freed, too.
+// Bytes. Within a scene, unused textures are freed when all textures exceed both ENOUGH and their size after
+// the last trim() by this much.
 constexpr std::size_t GROWTH = std::size_t(16) << 20;
 // Most bytes that are decoded in advance. Sheets get less: a late sheet only appears some frames later, but
 // any other late picture delays its frame.

@@ -1,5 +1,6 @@
-// The interfaces to everything outside the program. The main loop implements them with SDL, libcurl and the
-// system; tests simulate them (testgame.h). The game reaches clocks, sockets and devices only through them.
+// The interfaces to the world outside the program, except files. The main loop implements them with SDL,
+// libcurl and the system; tests simulate them (testgame.h). The game reaches clocks, sockets and devices only
+// through them.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -80,7 +81,7 @@ struct Sockets {
   virtual ~Sockets() = default;
   // Returns before the connection is open. The socket becomes `closed` if the peer can't be reached.
   virtual std::unique_ptr<Socket> connect(std::string host, int port) = 0;
-  virtual int open() { return 0; }  // number of open sockets
+  virtual int open() { return 0; }  // number of sockets that exist
 };
 
 struct System {  // the phone or desktop around the game
@@ -90,7 +91,7 @@ struct System {  // the phone or desktop around the game
   virtual void keyboard(bool shown) = 0;
 };
 
-struct Speaker {  // SDL2_mixer, or silence. Channel 0 plays music, the others all other sounds.
+struct Speaker {  // the sound output. Channel 0 plays music, the others all other sounds.
   virtual ~Speaker() = default;
   // Returns the length of the sound; 0: no such file.
   virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;
@@ -121,8 +122,7 @@ struct Person {             // the player's account at an outside service
   std::string name, photo;  // photo: address of a picture
 };
 
-// Services that only phones have. This version is for other machines: each question is still answered, in a
-// later frame, with "nothing" or "no".
+// Services that only phones have. This version is for other machines, where each answer is "nothing" or "no".
 struct Phone {
   virtual ~Phone() = default;
   // Shows a notification at that time.

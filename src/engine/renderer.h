@@ -1,4 +1,4 @@
-// The interface between the display tree and the graphics card: one shader, one vertex format, few batches.
+// The interface between the display tree and the graphics card: one vertex format, few batches.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -42,10 +42,10 @@ struct Pixels {
 struct Screen {
   virtual ~Screen() = default;
   virtual bool blind() { return false; }      // true: nothing is ever drawn
-  virtual bool wanted() { return !blind(); }  // whether this frame will be shown
+  virtual bool wanted() { return !blind(); }  // whether this frame must be drawn
   // Whether a frame waits for all of its pictures, even if it gets late.
   virtual bool patient() { return true; }
-  virtual Vec pixels() = 0;     // size of the picture
+  virtual Vec pixels() = 0;     // size of the screen
   virtual Insets insets() = 0;  // in pixels
   // Null `pixels`: filled later by update()
   virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;

@@ -21,7 +21,7 @@ struct Change {
   Ms time = 0;  // 0: the usual 200 ms of a fade, 300 ms of a cross-fade
 };
 
-// A scene is a group: its windows and pictures are added to it. It is made as S(Parent, const Parameters&).
+// A scene is a group: its windows and pictures are added to it.
 class Scene : public Group {
  public:
   using Group::Group;
@@ -53,7 +53,7 @@ class Scenes {
   void go(P parameters = {}, Change change = {}) {
     go(&key<P>, std::any(std::move(parameters)), change);
   }
-  // Builds a scene now, hidden. The next go<P> shows it and ignores its own parameters.
+  // Builds a scene now, hidden. The next go<P> shows this scene and ignores the parameters given to go.
   template <class P>
   Scene& prepare(P parameters = {}) {
     return prepare(&key<P>, std::any(std::move(parameters)));
@@ -92,7 +92,7 @@ class Scenes {
   void go(Key, std::any, Change);
   Scene& prepare(Key, std::any);
   void cover(Key, std::any, Change);
-  void step();  // end of the frame
+  void step();
   void closeOverlay();
 
   std::unordered_map<Key, Maker> makers;

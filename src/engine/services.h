@@ -65,7 +65,7 @@ class Archives {  // zip files, in the background
   };
   Task extract(Owner&, Path zip, std::vector<Entry>, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, std::vector<Source>, Path zip, std::function<void(bool done)>);
-  void settle();  // waits for all running jobs; for runs that are faster than real time
+  void settle();  // waits for all running jobs
 
  private:
   friend class App;
@@ -86,7 +86,7 @@ class Input {
   bool isDown(int touch) const;
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
-  // Passes on all keys and typed text from now on, until another listener takes over: `text` for typed
+  // Passes on all pressed keys and typed text from now on, until another listener takes over: `text` for typed
   // letters, else the name of a key.
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
   // The screen areas of all objects that would get a touch on their middle now.
@@ -95,8 +95,8 @@ class Input {
   bool reaches(const Node&, Vec at) const;  // the same for another point of the screen
   Ms lastTouch() const;  // time of the last touch or key; the current time while a finger is down
   // Call this when an object disappears under the player's finger. More taps on the same place are ignored,
-  // because they were meant for that object: at least for `first`, and until the player pauses for `pause` or
-  // taps elsewhere. After 1.5 s only very quick taps are still ignored.
+  // because they were meant for that object: at least for `first`, and until the player pauses for `pause`.
+  // A tap elsewhere ends this at once. After 1.5 s only very quick taps are still ignored.
   void ignoreRepeats(Ms pause, Ms first = 0);
 
  private:

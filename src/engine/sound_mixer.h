@@ -1,4 +1,4 @@
-// A software mixer for short sounds in memory. Sounds stay decoded all the time, so they are kept small: 16
+// A software mixer for decoded sounds. Short ones stay in memory all the time, so they are kept small: 16
 // bits, and one channel if both are the same.
 #pragma once
 #include <array>

@@ -8,7 +8,7 @@
 namespace engine {
 
 namespace {
-constexpr int MUSIC = 0;  // this channel is streamed, the others play short sounds from memory
+constexpr int MUSIC = 0;  // this channel is streamed, the others play from memory
 constexpr int CHANNELS = int(SoundMixer::COUNT);
 
 struct Playing : TaskState {  // a sound that belongs to an owner and ends with it

@@ -146,7 +146,7 @@ class Mixer : public Speaker {
 
   const Folders folders;
   std::mutex library;  // for SDL's decoder, which loads one file at a time
-  std::mutex mutex;    // for `sounds`, so that playing a loaded sound never waits for the decoder
+  std::mutex mutex;    // for `sounds` and `lengths`: playing a loaded sound never waits for the decoder
   std::map<std::string, Sound> sounds;
   std::map<std::string, Ms> lengths;                       // by path
   std::array<std::atomic_int, SoundMixer::COUNT> turns{};  // number of starts and stops of each channel

@@ -1,7 +1,7 @@
 // Plays a UI script: a file that taps, types and checks the game without a player. The program ends with exit
 // code 1 if the game isn't where the script expects it.
 //
-// One step a line, "#" begins a comment; coordinates in logical units:
+// One step a line; a line that begins with "#" is a comment; coordinates in logical units:
 //   wait SECONDS
 //   tap X Y
 //   drag X1 Y1 X2 Y2 SECONDS
@@ -35,7 +35,7 @@ class UiScript {
  private:
   void add(std::string line);
   void fail(std::string why);
-  bool act(const std::string& text);  // false: unknown step
+  bool act(const std::string& text);  // false: an invalid step
   bool gesture(const std::string& word, std::istringstream&);
   bool judge(const std::string& word, std::istringstream&);
   void follow();

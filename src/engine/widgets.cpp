@@ -240,7 +240,7 @@ void ListView::build(int index) {
   entry.group = &row;
   (manner.across ? row.x : row.y) = startOf(index);
   const Vec box = manner.across ? Vec{entry.size, size.y} : Vec{size.x, entry.size};
-  // Lies below the content of the row, and takes the touches that the content doesn't want.
+  // Lies below the content of the row, and gets the touches that the content doesn't want.
   Box& ground = row.add<Box>(box, look.ground);
   ground.place(box * 0.5f);
   ground.touchWhenHidden = true;
@@ -450,7 +450,7 @@ Task TextField::onEdit(std::function<void(Event)> call) {
 }
 
 void TextField::draw(Painter& painter) {
-  layOut();  // `secret` and `form` may have changed
+  layOut();  // `secret` may have changed, or the last frame has shown the hint
   const Rect box = bounds();
   const bool on = focused(), empty = words.empty() && !on && !hint.empty();
   if (empty) layout = app().internals().fonts->layOut(hint, form);

@@ -30,18 +30,19 @@ class ScrollView : public Clip {
   };
   ScrollView(Parent, Vec size, ScrollStyle = {});
   ~ScrollView() override;
-  Group& content() { return *inside; }  // its origin is the view's top left corner at position 0
-  bool locked = false;                  // the player can't scroll
-  std::optional<float> length;          // length of the content; unset: that of its objects
-  float padding = 0;                    // free space before the start and after the end
-  float position() const;               // 0 at the start, grows towards the end
-  float range() const;                  // greatest position
+  // At position 0, the content's origin is the view's top left corner, moved by `padding`.
+  Group& content() { return *inside; }
+  bool locked = false;          // the player can't scroll
+  std::optional<float> length;  // length of the content; unset: that of its objects
+  float padding = 0;            // free space before the start and after the end
+  float position() const;       // 0 at the start, grows towards the end
+  float range() const;          // greatest position
   Task scrollTo(float position, Timing = {}, std::function<void()> done = {});
   void jumpTo(float position);
   Task onScroll(std::function<void(Event)>);
 
  protected:
-  virtual void scrolled() {}  // the position or the size has changed
+  virtual void scrolled() {}  // the position or the content has changed
   bool moving() const { return speed != 0; }
   bool caught() const;  // a touch has stopped the moving view in this frame, so it isn't a tap
   ScrollStyle manner;

@@ -186,7 +186,9 @@ void Economy::arrive(player::Time now) {
     const Track& track = TRACKS[i];
     const bool isDue = player.getSetting(track.arrival) <= now;
     if (player.getSetting(track.arrived) != 0) {
-      if (!isDue) player.setSetting(track.arrival, now);  // otherwise the game would offer to speed it up
+      // After the clock was set back, the arrival lies in the future again. The game would offer to speed up a
+      // train that is already there.
+      if (!isDue) player.setSetting(track.arrival, now);
       continue;
     }
     if (!isDue) continue;

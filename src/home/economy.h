@@ -16,8 +16,8 @@ class Bus;
 
 namespace home {
 
-// Events of the economy, sent on the bus after the change was saved. Ids that begin with `dict` are rows of
-// the dictionary, all others are rows of the player's tables.
+// Events of the economy, sent on the bus. Changes are saved before they are announced. Ids that begin with
+// `dict` are rows of the dictionary, all others are rows of the player's tables.
 struct ResearchDone {
   int dictResearchId, buildingId;
 };
@@ -42,7 +42,7 @@ class Economy {
   Economy(player::Player&, engine::Bus&);
 
   void second();  // trains, units, research, upgrades, gifts, in this order
-  void minute();  // oil; call it before second()
+  void minute();  // oil; call it after second(), which finishes the upgrades of oil rigs
 
   // --- production ---
   // Cancels the last order for this kind of unit, and refunds it.
@@ -62,7 +62,7 @@ class Economy {
     int steel = 0, soldiers = 0;
   };
   static Cargo split(int total, int steelPerMille);
-  Cargo calcTrainLoad(int track = 1) const;  // cargo of the next train
+  Cargo calcTrainLoad(int track = 1) const;  // cargo of a train on this track
   int trackCount();
   // Unloads all trains that have arrived; `agreedLoss` in steel, as above.
   void unloadTrains(int agreedLoss = 0);

@@ -17,8 +17,7 @@ namespace home {
 // Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
 // the headquarters back. Returns false if there is a headquarters already, or if saving fails.
 bool placeFirstBuildings(player::Player&, Economy&);
-// Adds the two corner buildings if the land was extended and they are missing. Returns the ids of the added
-// ones.
+// Adds the two training grounds of the extended land if they are missing. Returns the ids of the added ones.
 std::vector<int> settleCorners(player::Player&);
 
 // Reads the roads of the player's table. Adds the fixed ones if they are missing.

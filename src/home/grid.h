@@ -14,7 +14,7 @@ enum class Use : std::uint8_t { none, fence, road, building };
 struct GroundCell {
   bool exists = false, busy = false;
   Use use = Use::none;
-  int info = 0;  // of a road: the kind of its piece; of a building: its dictionary id
+  int info = 0;  // of a road: RoadPiece::info(); of a building: its dictionary id
 };
 
 // The grid isn't saved: fence, roads and buildings are marked again whenever the base is opened.
@@ -23,7 +23,7 @@ class BaseGrid {
   static constexpr int ROWS = 23;
 
   explicit BaseGrid(int baseSize);
-  void extend();  // extends the base by one size
+  void extend();
 
   int columns() const { return int(cells.size()) / ROWS; }
   const GroundCell& at(BaseCell) const;  // outside the grid: a cell whose `exists` is false
@@ -31,7 +31,8 @@ class BaseGrid {
   void mark(BaseCell top, int w, int h, Use, int info = 0);  // ignores cells outside
   void free(BaseCell top, int w, int h);
 
-  // The top cell of a building while the player drags it, from the right and bottom corners of its outline.
+  // Snaps a dragged building to the grid and returns its top cell. `right` and `bottom`: corners of the diamond
+  // that is the building's top cell now.
   static BaseCell topOf(Vec right, Vec bottom);
   // True if a building can stand here: its cells are free, and no other building or fence is next to them.
   bool fits(BaseCell top, int w, int h) const;

@@ -17,7 +17,7 @@ namespace home {
 struct Upgrade {
   store::Price price;
   player::Time time = 0;
-  // False: it is being upgraded, a limit of the headquarters is reached, or this is the last level.
+  // False: the building is being upgraded, a limit is reached, or this is the last level.
   bool isAvailable = false;
   bool isLast = false;  // there is no higher level
 };

@@ -78,7 +78,7 @@ const store::dict::HForce* missedMilestone(const Player& player) {
 bool takeStep(Player& player, const Readiness& now) {
   const player::Building* building = player.homeBase.buildings.find(now.building);
   if (now.price.amount <= 0 || !building) return false;
-  // Don't take a step twice: the store may answer late, when the player has already taken it in the game.
+  // Don't take a step twice: the app store may answer late, when the player has already taken it in the game.
   const bool isTaken = now.step == Readiness::research
                            ? isKnown(player, now.wanted->research_id, false)
                            : building->status == player::Building::upgrading || building->level >= now.level;

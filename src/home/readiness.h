@@ -18,7 +18,7 @@ struct Readiness {
   int met() const { return hasHeadquarters + hasLaboratory + hasResearch; }
 };
 Readiness readinessFor(const player::Player&, const store::dict::HForce&);
-// The earliest milestone that the campaign has passed and the base hasn't reached. Null if there is none, or
+// The first demand that the base should meet by the current mission, and doesn't. Null if there is none, or
 // while the headquarters or a laboratory is being upgraded.
 const store::dict::HForce* missedMilestone(const player::Player&);
 

@@ -33,8 +33,8 @@ std::optional<Route> findRoute(const BaseGrid&, BaseCell entrance);
 // The picture on a road cell. Kinds 1 to 6 join two neighbours, 8 is a single patch, 11 a crossing, 13 to 16
 // join three neighbours. 101 to 110 are drawn over the cell's own picture and lead into a fixed road.
 struct RoadPiece {
-  int kind = 0;       // 0: it is part of the ground picture
-  int connector = 0;  // 0 or 101 to 110
+  int kind = 0;  // 0: it is part of the ground picture
+  int connector = 0;
   int info() const { return connector ? connector : kind; }
   bool operator==(const RoadPiece&) const = default;
 };

@@ -8,7 +8,6 @@
 
 namespace home {
 
-// A figure of a unit, such as its hit points.
 using Figure = double (*)(const store::dict::Unit&);
 namespace figure {
 double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp(const store::dict::Unit&),

@@ -26,7 +26,7 @@ class Sounds;
 class Tutor;
 class Windows;
 
-// Gifts and notifications that arrive elsewhere. The home base shows them at the player's next visit.
+// Gifts and notifications that wait for the player's next visit to the home base.
 struct Inbox {
   struct Gift {
     // Dictionary id of a building. The player has received parts of it; they are credited already.

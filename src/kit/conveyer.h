@@ -1,4 +1,4 @@
-// A band that moves in an endless loop, for adverts, news or prizes. Only half of it is visible at a time.
+// A band that moves in an endless loop. Only half of it is visible at a time.
 #pragma once
 #include <functional>
 #include <optional>

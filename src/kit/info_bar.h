@@ -39,14 +39,14 @@ class InfoBar : public Group {
 struct BlackoutStyle {
   std::string comment = {};
   bool isTransparent = false;   // doesn't darken the screen
-  bool isPreventTouch = false;  // keeps all touches from what lies below
+  bool isPreventTouch = false;  // keeps all touches from what lies behind
 };
 class BlackoutScreen : public Group {
  public:
   BlackoutScreen(Parent, Context&, BlackoutStyle = {});
   void show();
   void hide();                // fades out, then removes this node
-  void keepClearOf(float y);  // moves the text to the top if it would cover this y of the screen
+  void keepClearOf(float y);  // moves the text to the top if this y is in the lower half of the screen
 
  private:
   Group* comment;

@@ -10,7 +10,7 @@ struct InputStyle {
   bool isPassword = false;
   int limit = 0;  // greatest number of characters; 0: no limit
   float width = 420;
-  float size = 30;  // of the letters; a longer text is drawn smaller
+  float size = 30;  // of the letters
 };
 
 class InputBox : public Group {

@@ -22,7 +22,8 @@ constexpr Ms PRESS = 350;
 // Ms. A lesson waits this long for moving windows, loading screens and touches to end. Then it gives up.
 constexpr Ms PATIENCE = 3000;
 constexpr Ms WINK = 150;  // ms for which an animation may hide the control
-// A slower control stands still, in units per frame. A lesson ends if its control moves FAR units away.
+// A control that moves less than STILL units in a frame stands still. A lesson ends if its control moves FAR
+// units away.
 constexpr float STILL = 0.5f, FAR = 40;
 }
 
@@ -50,7 +51,7 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
   });
-  // Ends the lesson if a window opens that the player requested just before the lesson appeared.
+  // Ends the lesson if a window opens. The player may have requested the window just before.
   listen<WindowOpens>([this](const WindowOpens&) {
     if (seen && isLeading && !asking) end(LessonEnd::lost);
   });

@@ -58,7 +58,8 @@ bool canAffordMission(const Player& d) {
   const int mission = int(d.getSetting("current_mission"));
   return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
 }
-// No lesson asks the player to build while the limit of simultaneous works is reached.
+// The headquarters limits how many buildings are upgraded at the same time. At this limit, no lesson asks the
+// player to build.
 bool mayBuild(const Player& d) {
   return d.homeBase.upgradesRunning() < d.homeBase.calcHQLimits().buiding_at_the_same_time;
 }
@@ -103,8 +104,8 @@ bool canOrderUnit(const Player& d, int firstType, int lastType) {
            isDone(unit.research_1) && isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
-// Older versions didn't record the first order of a tank. Players with more tanks than at the start, or with a
-// better factory, have ordered some.
+// Older versions didn't record the first order of a tank. Players with more tanks than at the start, or with
+// a better factory, have ordered some.
 bool hasOrderedTanks(const Player& d) {
   constexpr int GIVEN = 4;
   return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankId, 2) ||

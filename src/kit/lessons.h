@@ -16,7 +16,7 @@ enum class Due : std::uint8_t {
 
 struct BaseLesson {
   using Test = bool (*)(const player::Player&);
-  // What the lesson highlights in the base. `old...`: a building that can be upgraded.
+  // What the lesson highlights in the base. `old...`: a building of level 1, else another one.
   enum class Lit : std::uint8_t {
     none,
     battleButton,

@@ -156,7 +156,7 @@ void LoadingScreen::step(std::size_t k) {
   plate.to({.x = row.place.x + side, .y = row.place.y, .scale = 1}, {150 * slow, delay, ease::inExpo},
            [this, k, i, slow] {
              plates[i]->alpha = 1;
-             plates[i]->moveTo(*this, 1);  // below all other plates
+             plates[i]->moveTo(*this, 1);  // behind all other plates
              knock(*this, 1.05f);
              context.sounds.play("loading");
              knock(*hexagon, 1.1f,

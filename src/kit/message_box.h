@@ -56,7 +56,7 @@ struct Purchase {
   bool isLong = false;
 };
 Popup& askToPay(Context&, engine::App&, Purchase);
-std::string armyText(const Context&, std::span<const int> kinds);  // the units of a lent army as text
+std::string armyText(const Context&, std::span<const int> kinds);  // the units of a hired army as text
 // A warning for windows in which the player chooses an army for a mission: with more than five squads, there
 // is no room for reinforcements. Empty if the army is small enough, or if no reinforcements are left.
 std::string helpNeedsRoom(Context&, std::size_t squads);

@@ -28,7 +28,7 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
     const bool isSeen = app().now() - begun > SEEN;
     // In a battle, a tap on the hint only closes it and gives no order. A drag still moves the map.
     if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
-    return isSeen && kind == slim && touch.phase == Touch::ended;  // false: nodes below get the touch, too
+    return isSeen && kind == slim && touch.phase == Touch::ended;  // false: nodes behind get the touch, too
   });
 }
 

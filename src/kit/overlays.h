@@ -4,7 +4,8 @@
 
 namespace kit {
 
-// A message from the officer at the lower edge of the screen. It disappears after `time`, or at a touch.
+// A message from the officer who advises the player, at the lower edge of the screen. It disappears after
+// `time`, or at a touch.
 class Hint : public Group {
  public:
   enum Plate { whole, slim };  // slim: for battles, where it should cover little
@@ -16,7 +17,7 @@ class Hint : public Group {
   Node& addSlim(const std::string& text, const std::string& face);
 };
 
-// A rising horn with "-1". Horns are a currency: the player pays them to finish works at once.
+// A rising horn with "-1". Horns are a currency: the player pays them to end a wait at once.
 class Horn : public Group {
  public:
   Horn(Parent, Context&, int value = 1);

@@ -14,8 +14,8 @@ enum class Press {
   slide,  // steps 10 units aside and returns, in 300 ms: things in a row
 };
 
-// Makes any object a control. Nodes below it don't get its touches. `moves`: the node to animate, if it isn't
-// the object. Cancelling the task ends the control.
+// Makes any object a control. Nodes behind it don't get its touches. `moves`: the node to animate, if it
+// isn't the object. Cancelling the task ends the control.
 engine::Task onPress(Context&, Node& object, std::function<void()> action, Press = Press::embed,
                      Node* moves = nullptr);
 
@@ -31,7 +31,7 @@ struct Swipe {
   Vec delta;
 };
 // Reports swipes that begin on the object and are longer than `least` (horizontal plus vertical distance).
-// Nodes below still get the touches.
+// Nodes behind it still get the touches.
 engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200);
 
 // Lets a finger drag the object. `moved` is called after each step, `dropped` at the end. Without `dropped`,
@@ -41,10 +41,11 @@ engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<
 // Ignores further taps at the place of the last tap for a moment. Call it when a window opens or closes,
 // because the second tap of a double tap was meant for the content before.
 void ignoreRepeatedTaps(engine::App&, Ms first = 0);
-// Ms in which a new window ignores taps that could cost something. The player has to read the window first.
+// Ms that the player needs to see what a new window asks. Until then, taps may have been meant for something
+// else.
 constexpr Ms SEEN = 900;
 
-// Catches all touches on the object, so that nodes below don't get them.
+// Catches all touches on the object, so that nodes behind it don't get them.
 void block(Node&);
 
 }

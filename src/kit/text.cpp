@@ -78,7 +78,8 @@ void TextShadow::shrink() {
 
 namespace {
 
-// Cuts words that are too long for a line. Chinese and Thai have no spaces between words.
+// Cuts words that are too long for a line. Players may write Chinese or Thai, which have no spaces between
+// words.
 std::vector<std::string> inLines(App& app, std::string_view word, const TextStyle& style, float width) {
   const auto isThaiMark = [](std::string_view letter) {  // Thai marks above or below a letter stay with it
     return (letter >= "\u0e34" && letter <= "\u0e3a") || (letter >= "\u0e47" && letter <= "\u0e4e") ||
@@ -178,7 +179,7 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
         .place(piece.at);
 }
 
-// Makes the lines equally long without adding lines, so that no single word stands alone.
+// Makes the lines about equally long without adding lines, so that no single word stands alone.
 void RichText::even(std::vector<Piece>& pieces) {
   const int lines = lineCount;
   float tooNarrow = 0.4f, enough = 1;

@@ -31,8 +31,8 @@ struct Target {
       : control(ground), place(ground.toLocal(onScreen)), isUseful(std::move(isUseful)) {}
 
   Ref<const Node> control;
-  std::optional<Vec> place;        // in the node's own coordinates; empty: the whole control
-  std::function<bool()> isUseful;  // whether the player can pay, and no other work blocks the control
+  std::optional<Vec> place;                    // in the node's own coordinates; empty: the whole control
+  std::function<bool()> isUseful;              // whether the player can do now what the control offers
   std::function<bool(Vec onScreen)> isAsGood;  // whether the player may press this place instead
 };
 

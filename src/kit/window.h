@@ -1,5 +1,5 @@
 // The two kinds of windows of the game. Window appears above a darkened screen, and can be hidden and shown
-// again. Popup slides in from below, and is removed when it closes. Nodes below a window get no touches.
+// again. Popup slides in from below, and is removed when it closes. Nodes behind a window get no touches.
 // Derive from one of them, or fill it from outside:
 //   auto& w = view.add<kit::Window>(context, kit::WindowStyle{.title = texts["army"]});
 //   w.body().add<kit::Button>(...);  // places are relative to the middle of the frame
@@ -95,7 +95,7 @@ struct PopupStyle {
   float titleY = 46;      // distance from the frame's upper edge
   bool isSilent = false;  // sends no WindowAction
   bool isAnswer = false;  // opened at the player's request; may cover others
-  // The window's buttons ignore taps for a moment, because the player may have opened it by mistake.
+  // The player may have opened the window by mistake, so its buttons ignore taps for longer than usual.
   bool isInHaste = false;
   bool hideCloseButton = false;
 };

@@ -98,7 +98,7 @@ struct UpgradeCompleted {
   int building = 0;
 };
 struct ConstructionMenu {};
-struct Army {};             // the army's panel
+struct Army {};
 struct WarehouseExcess {};  // the player owns more units than the warehouses hold
 struct HQLimits {           // explains the limits that the headquarters set
   int kind = 0;  // dictionary id of the building that can't be built; 0: the player wanted more land
@@ -122,9 +122,9 @@ struct TanksOffer {};
 struct PremiumBonuses {          // the advantages of premium
   std::function<void()> bought;  // called when the player has become a premium player
 };
-struct Premium {};      // periods and prices of premium
-struct FreePremium {};  // free days of premium
-struct MorePrizes {     // tells that premium players get this prize twice
+struct Premium {};  // periods and prices of premium
+struct FreePremium {};
+struct MorePrizes {  // tells that premium players get this prize twice
   store::Goods prize;
   std::function<void()> bought;
   std::function<void()> refused;  // called if the player takes the single prize
@@ -146,7 +146,8 @@ struct Banner {        // an advert for another game, if the server has any
   bool isNew = false;  // only an advert that the player hasn't seen
 };
 struct FreeCoins {};  // coins for installing other games
-// Shows the player's new promo code, if the server has one. It opens later, so open() always returns null.
+// Asks the server for the player's next promo code, if it is time for one, and shows it. The window opens
+// later, so open() always returns null.
 struct PromoTicket {
   bool isQuiet = false;  // the player receives the code, but no window opens
 };
@@ -160,7 +161,7 @@ struct GeneralLevelup {
   int general = 0;  // row of the player's general
 };
 struct ClanLevelup {};  // after a victory for the clan; it opens when the server has answered
-struct DueEvent {};     // the window of a timed event, if one is due
+struct DueEvent {};     // announces a running timed event, at most once a day
 
 // awards, notices, clans
 struct Congratulation {
@@ -209,7 +210,7 @@ struct Translate {};  // asks the player to help with translations
 struct Poll {};       // opens after the server has sent the questions
 struct Settings {};
 struct PromoCodes {};        // a page of the settings; the view's origin is the middle of the page
-struct RestorePurchases {};  // asks the store for earlier purchases; open() always returns null
+struct RestorePurchases {};  // asks the app store for earlier purchases; open() always returns null
 
 }
 

@@ -30,7 +30,7 @@ void Account::registerUser(Done done) {
     Outcome outcome = answer.outcome();
     if (answer) {
       api::RegisterUser::Answer kept = *answer;
-      kept.secret.clear();  // "userdata" below gets into backups, the secret must not
+      kept.secret.clear();  // the setting "userdata" gets into backups; the secret must not
       const bool isSaved = player.transaction([&] {
         return connection.become({answer->id, answer->secret}) &&
                (!answer->registered || player.setSetting("registered", *answer->registered)) &&
@@ -52,7 +52,7 @@ void Account::registerUser(Done done) {
 void Account::getMyData(Done done) {
   const std::int64_t id = player.getSetting("id");
   const auto read = [this, id, done = std::move(done)](const api::Result<api::GetMyData>& answer) {
-    // Asks again if the player has loaded another player's game meanwhile.
+    // Asks again if the player's id has changed meanwhile, because the answer is about the former id.
     if (answer && player.getSetting("id") != id) return getMyData(done);
     const Outcome outcome = answer && !storeData(*answer) ? Outcome::failed : answer.outcome();
     if (done) done(outcome);

@@ -13,14 +13,14 @@ class Account : public engine::Owner {
  public:
   Account(api::Gateway&, Connection&);
 
-  void registerUser(Done = {});  // tries again until the player has an id
+  void registerUser(Done = {});  // after a failure, tries again later
   void getMyData(Done = {});     // stores what the server knows of the player
 
   // Push notifications that the server sends after `seconds`.
   void remind(std::int64_t seconds, std::string text);
   void remind(const std::vector<std::int64_t>& seconds, std::string text);
 
-  // Both tell the server how the player found the game. A setting notes that the server knows it.
+  // These two tell the server how the player found the game. A setting then marks the report as sent.
   void sendReferer(std::string referer);
   void sendAdID(std::string advertisingId);
 

@@ -36,8 +36,8 @@ json knownPurchases(const api::LoadGame::Answer& account) {
   return bought;
 }
 
-// The purchases of the current game. They get `has_time` if their premium time is in the account already, or if
-// the server still owes it.
+// The purchases of the current game. They get `has_time` if the loaded account already has their premium time,
+// or if the server still owes it.
 json ownPurchases(const player::Player& player, bool isSamePlayer) {
   json bought = player::receipts::creditedIn(player.makeBackup());
   std::int64_t owed = player.getSetting("premium_owed");
@@ -62,8 +62,8 @@ std::string Backup::gameData() const {
 }
 
 // The setting `last_save_date` holds the day of the last stored backup; 0 asks for a new one. While a backup
-// is being sent, it holds the negative number of that backup. If a purchase sets it to 0 meanwhile, the
-// answer sees that, and the new backup is still sent.
+// is being sent, the setting holds the negative number of that backup. If a purchase sets it to 0 meanwhile,
+// it stays 0, and another backup follows.
 void Backup::saveGameBackup(Done done) {
   if (player.getSetting("is_password_set") != 1) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::refused); });
@@ -93,7 +93,7 @@ void Backup::doAutosave(bool isForced) {
   if (isForced || isDue) saveGameBackup();
 }
 
-// Saves the current game first, because purchases and gifts since its last backup would be lost.
+// First saves the current game if its last backup is outdated, so that no purchases and gifts are lost.
 void Backup::loadGameBackup(std::string login, std::string password, Done done) {
   const bool isBackedUp = player.getSetting("last_save_date") > 0;
   if (isBackedUp || player.getSetting("is_password_set") != 1)
@@ -132,8 +132,8 @@ bool Backup::fetchOwedPremium(Done done) {
   const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
   if (days <= 0 || !player.setSetting("premium_asked", days)) return false;
   gateway.ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-    // A refusal without a reason changes nothing: the shop has already credited these days, and may ask for
-    // as many again.
+    // A refusal without a reason means that the shop has already credited these days. Then the settings must
+    // stay, because the shop may be asking for the same number of days again.
     if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
       if (given) player.addSettingValue("premium_owed", -days);
       player.setSetting("premium_asked", given ? 0 : -1);

@@ -15,17 +15,18 @@ class Backup : public engine::Owner {
  public:
   Backup(api::Gateway&, Connection&);
 
-  void saveGameBackup(Done = {});          // refused while the player has no password
-  void doAutosave(bool isForced = false);  // saves if there is no backup of today, or after a purchase
+  void saveGameBackup(Done = {});  // refused while the player has no password
+  // Unless forced, saves only if today's backup is missing or outdated.
+  void doAutosave(bool isForced = false);
   // Replaces the player's game by the one in the backup. `password`: MD5 digits of what was typed.
   void loadGameBackup(std::string login, std::string password, Done);
   int otherEdition = 0;  // not 0: the backup is of this other edition and can't be loaded
 
  private:
   std::string gameData() const;
-  // `isBackedUp`: the server has a current backup of the game that will be replaced.
+  // `isBackedUp`: the server has a backup of the game that will be replaced, with all its purchases.
   void fetchGameBackup(std::string login, std::string password, bool isBackedUp, Done);
-  bool fetchOwedPremium(Done);  // false: the server owes the player no premium time
+  bool fetchOwedPremium(Done);  // false: there is none to fetch, and `Done` isn't called
   // `isSamePlayer`: the backup is the current player's own.
   Outcome restore(const api::LoadGame::Answer& account, const nlohmann::json& backup, bool isBackedUp,
                   bool isSamePlayer);

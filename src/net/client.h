@@ -54,7 +54,7 @@ class Client : public engine::Owner, public api::Server {
   RelayClient relay;
   PendingReports reports;
   engine::Bus answers;  // carries each answer to the listener that waits for it
-  int requests = 0;     // since the game started
+  int requests = 0;
   std::string lastRequest;
 };
 

@@ -1,6 +1,6 @@
 // The client pack: all files below assets/ except the fonts, as one archive on the server. It is for devices
 // that have the program without these files, or with old ones. Unpacked files are in the caches folder under
-// flat names, such as "assets_images_gui_loading_hex.png"; the game prefers these pictures to its own.
+// flat names, such as "assets_images_gui_loading_hex.png". These pictures replace the game's own older ones.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -28,8 +28,8 @@ class ClientPack : public engine::Owner {
  public:
   ClientPack(engine::App&, std::string address, int edition);
 
-  // Reads the server's index, and downloads the archive if a file is missing here. `done` tells whether all
-  // files are there.
+  // Reads the server's index, and downloads the archive if a file is missing here or has another size. `done`
+  // tells whether all files are there.
   void fetch(std::function<void(double part)> progress, std::function<void(bool)> done);
   // Writes index and archive into the documents folder. The server inside the game offers them, too.
   void create(std::function<void(bool)> done);

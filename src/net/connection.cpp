@@ -14,13 +14,13 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms TIMEOUT = 20'000;
-constexpr int MOST_DATES = 2;  // how often a request is sent again with a new date: midnight may pass
+constexpr int MOST_DATES = 2;  // other dates that a request may try; two, because midnight may pass
 
 }
 
 struct Connection::Sending {
   Post post;
-  bool isResent = false;  // after a refusal that told the right number
+  bool isResent = false;  // after a refusal because of the signature's number
   int daysAhead = 0;      // the connection's value when the form was signed
   int dates = 0;          // how often the server has answered with another date
 };
@@ -157,7 +157,7 @@ void Connection::send(std::shared_ptr<Sending> sending) {
 void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
   const Post& post = sending->post;
   if (!answer.status) return post.done(Outcome::failed, answer.error, false);
-  // Fails if the report wasn't taken: the server's disk is full, or a gateway doesn't find the server.
+  // Fails if the server hasn't stored the report: its disk is full, or a proxy can't reach it.
   if (post.isRepeated && (answer.status >= 500 || answer.status == 404))
     return post.done(Outcome::failed, "status " + std::to_string(answer.status), false);
   if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
@@ -166,8 +166,8 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
   if (!body)
     return post.done(Outcome::failed, "no sound JSON, status " + std::to_string(answer.status), true);
   const bool isRefused = body->is_object() && body->contains("refused");
-  // Sends the request again with the server's date, which another answer may have told already. The number of
-  // dates is limited, in case a server tells another one each time.
+  // The signature contains the date. If the server has another date, signs with that one and sends again. This
+  // is limited, in case a server tells another date each time.
   if (isRefused && body->contains("date") && sending->dates < MOST_DATES) {
     const bool isOutdated = sending->daysAhead != daysAhead;
     if (isOutdated || adoptDate(*body)) return ++sending->dates, send(sending);
@@ -181,7 +181,8 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
 
 // True: the server has done nothing yet, and accepts the request with a higher number.
 bool Connection::shouldResend(const json& refusal, std::string_view form) {
-  if (refusal.contains("number")) {  // another device of this player has used higher numbers
+  // Higher numbers were used before: by another device of this player, or until the clock was set back.
+  if (refusal.contains("number")) {
     lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
     return true;
   }
@@ -196,7 +197,7 @@ bool Connection::shouldResend(const json& refusal, std::string_view form) {
 }
 
 // Signs requests with the server's date from now on, because the device's may be wrong: players change it,
-// empty batteries reset it. False: the refusal tells no date, or the one that is used already.
+// empty batteries reset it. False: the date isn't the reason for the refusal.
 bool Connection::adoptDate(const json& refusal) {
   const auto date = refusal.find("date");
   const auto theirs =

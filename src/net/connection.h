@@ -19,7 +19,7 @@ namespace net {
 using api::Outcome;
 using Done = std::function<void(Outcome)>;
 
-// On the bus, once in a run: the device's date is more than a day from the server's.
+// On the bus: the device's date is more than a day from the server's.
 struct WrongClock {};
 
 class Connection : public engine::Owner {
@@ -32,10 +32,11 @@ class Connection : public engine::Owner {
   struct Post {
     std::string_view path, agent;
     std::string form;  // not signed yet
-    // `isHeard`: an answer came, even if it makes no sense.
+    // `isHeard`: an answer came, even if it makes no sense. For repeated posts, the statuses 404 and 5xx are no
+    // answer.
     std::function<void(Outcome, const nlohmann::json& body, bool isHeard)> done;
     std::size_t longest = 1 << 20;  // bytes of the answer
-    bool isRepeated = false;        // sent again until an answer comes
+    bool isRepeated = false;        // sent up to seven times, until an answer comes
   };
   void post(Post);
   std::string sign(std::string form);

@@ -29,7 +29,7 @@ struct Delivery {
   int copies = 0;              // of each unit
   int railway = 0;             // 1: the railway gets its second track
   int general = 0, hours = 0;  // the general's id, and hours of service
-  std::int64_t parcel = 0;     // number of the parcel
+  std::int64_t parcel = 0;
 };
 void fields(api::Fields& f, Delivery& d) {
   for (std::size_t i = 0; i < d.amounts.size(); ++i)

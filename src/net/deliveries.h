@@ -1,5 +1,5 @@
-// Goods that the server holds for the player, such as prizes and gifts. They are credited whole or not at
-// all.
+// Goods that the server holds for the player, such as prizes and gifts. All goods of a parcel are credited in
+// one transaction.
 #pragma once
 #include <optional>
 

@@ -78,7 +78,7 @@ std::optional<std::string> ErrorLog::createReport() const {
   json report = json::array();
   for (const json& record : records) {
     if (!record.is_object() || !record.contains("appVersion")) continue;
-    // Skips errors of other versions, which may be fixed already.
+    // Skips errors of other versions, which may be fixed already. A single record is always reported.
     if (records.size() > 1 && text(record, "appVersion") != device.version) continue;
     report.push_back({{"date", text(record, "date")},
                       {"appName", core::APP_NAME},

@@ -17,7 +17,7 @@ class ErrorLog : public engine::Owner {
   std::function<std::string()> userid = [] { return "0"; }, lastServerRequest = [] { return ""; };
 
   void write(std::string_view message, std::string_view trace);
-  // The records of this version as a JSON list; nothing: there are none.
+  // The log as a JSON list; nothing: it is empty.
   std::optional<std::string> createReport() const;
   // Sends the report, and removes its records from the file when the server has them. Newer records stay.
   void sendReport(std::string_view address);

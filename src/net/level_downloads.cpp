@@ -85,7 +85,7 @@ void LevelDownloads::getPathCache(std::string_view folder, std::string level, Fi
        .saveTo = zip,
        .limit = FILE_TIMEOUT},
       [this, name, zip, fresh, place, finish](const engine::HttpAnswer& answer) {
-        if (answer.status != 200) return finish(false);  // most levels have no path cache
+        if (answer.status != 200) return finish(false);  // not logged: some levels have no path cache
         app().archives.extract(*this, zip, name + ".txt", fresh.parent_path(),
                                [this, name, fresh, place, finish](bool isUnpacked) {
                                  const bool isThere = isUnpacked && moveIfValid(fresh, place, isJson);

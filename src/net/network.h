@@ -1,4 +1,4 @@
-// HTTP requests for bad connections: one kind caches answers, the other is repeated until an answer comes.
+// HTTP requests for bad connections: one kind caches answers, the other is repeated while no answer comes.
 // The server must count a repeated request once.
 #pragma once
 #include <functional>
@@ -34,7 +34,7 @@ class Network : public engine::Owner {
   struct Persistent;
   void send(engine::Owner&, std::shared_ptr<Persistent>);
   void keep(std::string_view key, const engine::HttpAnswer&);
-  void openCache();  // called at the first request; deletes the answers of the last run
+  void openCache();  // called by the first cachedRequest(); deletes the answers of the last run
   bool wasOpened = false;
   std::unique_ptr<store::Database> database;  // null if it can't be written; then nothing is cached
 };

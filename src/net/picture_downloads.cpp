@@ -39,7 +39,7 @@ void PictureDownloads::getAvatar(engine::Owner& owner, std::int64_t playerId,
 }
 
 // Downloaded pictures are in the caches folder under names such as "assets_images_vehicles_tiger.png". They
-// replace the game's own.
+// replace the game's own older ones.
 void PictureDownloads::useDownloadedPictures() {
   std::error_code error;
   for (const auto& entry : std::filesystem::directory_iterator(app().ports().folders.caches, error)) {

@@ -22,7 +22,7 @@ class PictureDownloads : public engine::Owner {
 
  private:
   void useDownloadedPictures();
-  bool requestMissing(const std::string& name);             // true: the picture will come
+  bool requestMissing(const std::string& name);             // true: the picture is being downloaded
   void getPicture(const std::string& name, FileDone = {});  // name: such as "vehicles/tiger"
 
   Connection& connection;

@@ -27,7 +27,7 @@ struct Signed {
   std::string digest() const {
     return engine::hmacMd5Hex(std::string_view(text).substr(0, start), message());
   }
-  // Older games that were built with GCC have the form in the key as well.
+  // Older versions of the game, if built with GCC, use the form as part of the key, too.
   std::string formerDigest() const { return engine::hmacMd5Hex(text, message()); }
 
   std::string text;

@@ -24,7 +24,7 @@ using api::Form, api::FormFields, api::parseForm, api::parseJson, api::urlEncode
 
 // Signs a complete form with HMAC-MD5. The number and the digest go into the fields auth_number and
 // auth_hash, which must be in the form, empty. The digest covers the whole form, so nobody can change it on
-// the way. The key is the server's common key, followed by the player's secret.
+// the way. `key`: the key of the server, followed by the player's secret.
 constexpr std::string_view UNSIGNED = "auth_number=&auth_hash=";
 std::string signForm(std::string form, std::string_view key, std::int64_t number, std::string_view date,
                      std::int64_t player);

@@ -10,7 +10,6 @@ using nlohmann::json;
 
 namespace {
 
-// `MIN_RECONNECT_DELAY` and `MAX_RECONNECT_DELAY`: the time between two attempts to connect.
 constexpr Ms CHECK = 3000, LOST_AFTER = 20'000, RECONNECT_AFTER = LOST_AFTER / 2, MIN_RECONNECT_DELAY = 250,
              MAX_RECONNECT_DELAY = 3000;
 constexpr std::string_view PING = "ping";
@@ -97,8 +96,8 @@ class RelayConnection : public PeerConnection {
     socket = sockets.connect(host, port);
   }
 
-  // An open connection doesn't prove that the relay is there: a tunnel also accepts connections. So a broken
-  // line is up again only when its own ping has come back.
+  // An open connection doesn't prove that the relay is there: a tunnel also accepts connections. So after a
+  // reconnection, the state is `up` only when a ping has come back.
   void begin() {
     if (!socket->write(subscribeFrame(channel))) return;
     isOn = true;
@@ -145,7 +144,7 @@ class RelayConnection : public PeerConnection {
   FrameParser frames;
   bool isOn = false;         // joined the channel, as far as we know
   bool hasJoined = false;    // at least once
-  bool isHeard = false;      // the relay has passed on a message of ours since the last join
+  bool isHeard = false;      // after a reconnection: a ping has come back
   bool isConfirmed = false;  // the last ping has come back
   bool isLost = false;
   Ms checked, silent = 0;  // checked: time of the last check; silent: how long no ping came back

@@ -9,10 +9,8 @@ namespace net {
 class RelayClient {
  public:
   RelayClient(const Access&, engine::Sockets&, engine::Clock&);
-  // Joins a channel, and returns at once. A broken connection is restored each time. If the relay is silent:
-  //   every 3 s      a ping to ourselves
-  //   after 10 s     without its echo: connects again
-  //   after 20 s     gives up
+  // Joins a channel, and returns at once. The connection sends itself a ping through the relay every 3 s. If a
+  // ping doesn't come back, it connects again after about 15 s, and gives up after about 24 s.
   std::unique_ptr<api::PeerConnection> join(std::string channel);
 
  private:

@@ -57,7 +57,7 @@ std::optional<FrameParser::Frame> FrameParser::next() {
       std::string().swap(bytes);
       return {};
     }
-    if (!isWhole) {  // the mark may have come in part
+    if (!isWhole) {  // the bytes may end with a part of the end mark
       searched = std::max(from, bytes.size() - std::min(bytes.size(), open->end.size() - 1));
       return {};
     }

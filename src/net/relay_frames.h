@@ -12,7 +12,7 @@ namespace net {
 constexpr std::size_t LONGEST_CHANNEL = 128, LONGEST_MESSAGE = 256 << 10;  // bytes of text
 
 std::string subscribeFrame(std::string_view channel);
-// `json` may contain any text, even the marks.
+// `json` may contain any text, even the words that begin and end a frame.
 std::string messageFrame(std::string json);
 
 // Cuts frames out of a stream of bytes.
@@ -24,7 +24,7 @@ class FrameParser {
   };
   void add(std::string_view bytes);
   std::optional<Frame> next();
-  bool isSpoilt() const { return spoilt; }  // a text has no end: the rest of the stream is useless
+  bool isSpoilt() const { return spoilt; }  // a text was too long: the rest of the stream is useless
 
  private:
   std::string bytes;

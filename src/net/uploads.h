@@ -1,4 +1,4 @@
-// Sends files to the server. They aren't part of a form: HTTP headers carry its fields (protocol.h).
+// Sends files to the server. HTTP headers carry the fields that other requests send as a form (protocol.h).
 #pragma once
 #include <string>
 

@@ -172,7 +172,7 @@ void ArmyScene::addLastArmy() {
                [this, last] { last.empty() ? tellOfLastArmy() : search.start({.units = last}); });
 }
 
-// Explains why the last army can't be placed again.
+// Explains why the last army can't fight again.
 void ArmyScene::tellOfLastArmy() {
   const auto army = api::readArmy(context.player.getText("last_net_army"));
   std::string kinds;

@@ -1,4 +1,5 @@
-// Reads the server's record of an online battle, which both devices fetch, from this player's point of view.
+// Reads the server's record of an online battle. Both devices get the same record, so it is converted to this
+// player's point of view.
 #pragma once
 #include <optional>
 
@@ -8,7 +9,8 @@
 
 namespace online {
 
-// Fills OpenDuel with what the record contains. Nothing: the record is invalid, or isn't this player's.
+// Fills OpenDuel with what the record contains. Returns nullopt if the record is invalid, or the player isn't
+// in it.
 std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer&, const player::Player&);
 Combatant combatant(const api::GetBattleData::Side&);  // for the versus screen
 

@@ -1,5 +1,5 @@
-// The rules of an online battle outside the simulation: what it begins with, what it costs, and what its
-// result changes in the player's account.
+// What happens before and after the simulation of an online battle: placing the armies, paying for the battle,
+// and saving and reporting its result.
 #pragma once
 #include <optional>
 #include <string_view>
@@ -19,7 +19,7 @@ bool isWaterMap(std::string_view map);  // some of its zones lie at sea and give
 // Places both armies around their start cells, with the unit numbers that both devices use. If another device
 // takes part, `rules.peer` must already be set.
 void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
-// Groups of five units of each kind, placed as a player would do it.
+// Five units of each kind. Each kind is a group, placed in a row of its own.
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
 
 struct DuelResult {
@@ -42,12 +42,12 @@ int starsAtStake(const player::Player&);  // stars that a defeat would cost now
 // Takes what the battle costs: the player's own units, the price of a ready army, and gadgets that wear out.
 // All or nothing.
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
-// Credits the result: surviving units, stars, victories and statistics. Nothing: it couldn't be saved, so try
-// again.
+// Saves the result: surviving units, stars, victories and statistics. Returns nullopt if it couldn't be saved;
+// then try again.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {},
                                      bool isUnheard = false);
 // Call it when the game starts. If the last run ended during an online battle, this counts as a defeat,
-// unless the player's connection was lost. Returns the stars that it cost; nothing: there was no such battle,
+// unless the player's connection was lost. Returns the stars that it cost; nullopt: there was no such battle,
 // or the server will tell its result.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
 // Saves whether the player's connection is lost at the moment, for loseBrokenDuel().

@@ -53,7 +53,7 @@ class DuelScene : public engine::Scene {
   std::unique_ptr<Session> session;  // empty: against a bot from the start
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Reporter> reporter;            // empty: no other device takes part
-  std::unique_ptr<DisconnectOutcome> disconnectOutcome;  // empty: no other device could have won
+  std::unique_ptr<DisconnectOutcome> disconnectOutcome;  // empty: a tank hunt, or no other device takes part
   std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // for each army that a bot leads on this device
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;

@@ -26,7 +26,7 @@ class Handshake {
       : connection(std::move(connection)), isHost(isHost) {}
   Next step(engine::Ms elapsed);  // call it each frame
   void hasRecord() { isReady = true; }
-  // A message without effect. In the relay's log it shows at which step a search has stopped.
+  // Sends a note that the other device ignores. In a log of the channel, it shows where a search has stopped.
   void note(const char* what) { connection->send(std::string("debug: ") + what); }
 
  private:

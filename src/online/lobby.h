@@ -1,5 +1,5 @@
-// The way into an online battle: it opens the online window and the army's scene, and keeps the window's
-// pages. Other libraries, such as clans, add theirs.
+// Opens the online window and the scene in which the player chooses an army. Other libraries, such as clans,
+// add their pages of the window here.
 #pragma once
 #include "kit/context.h"
 #include "online/online_window.h"

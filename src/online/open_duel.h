@@ -36,7 +36,7 @@ struct Hire {
 struct OpenDuel {
   std::int64_t battleId = 0;  // number of the server's record
   std::string key;            // key of the channel between the two devices
-  std::string map;            // a level of the online maps
+  std::string map;            // name of an online map
   int mapId = 0;              // the server's number for the map
   Opponent opponent;
   // Cells as on the placement map, where (5, 5) is the start cell.

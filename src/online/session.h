@@ -27,7 +27,7 @@ class Session {
   void step(engine::Ms elapsed);  // call it each frame, before the battle's step
   State state() const { return now; }
   void goAlone();  // stops waiting for the opponent
-  // The battle is over: the opponent's device gets no more answers if it calls.
+  // The battle is over: the opponent's device gets no answer any more if it asks to join.
   void close() { isClosed = true; }
   battle::Peer peer() const;
   bool isCut() const;  // our own connection was lost, or this device was paused

@@ -6,7 +6,7 @@ namespace online {
 
 struct Combatant {
   std::string name, flag;
-  int avatar = 1, wins = 0;  // `wins`: victories in a hundred battles
+  int avatar = 1, wins = 0;  // `wins`: victories, in per cent
   int stars = -1;            // -1: unknown
   int clanLogo = 0;
   std::vector<int> rewards;

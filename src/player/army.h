@@ -1,4 +1,4 @@
-// The player's units and research, and what happens to them in battles.
+// The player's units and research. Also sends units into battles and brings them back.
 #pragma once
 #include <map>
 #include <optional>
@@ -13,7 +13,7 @@ namespace player {
 struct Unit {
   int id = 0;
   int dict_unit_id = 0;
-  // ready: in the army; produced: waits at the factory; inBattle: returns unless it falls.
+  // ready: in the army; produced: waits at the factory; inBattle: returns unless it is destroyed.
   enum { queued = 0, ready = 1, inProduction = 2, produced = 3, inBattle = 4 };
   int status = queued;
   Time time_start = 0, time_end = 0;
@@ -43,14 +43,14 @@ class Army : PlayerModule {
   bool isResearched(int dictResearchId) const;
   int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
 
-  // Units in a battle stay in the table, and the price of a hired army is saved. So nothing is lost if the
-  // game ends during a battle.
+  // Units in a battle stay in the table, and the price of an army hired for a mission is saved. So comeHome()
+  // can return both if the game ends during the battle.
   using Counts = std::map<int, int>;  // by dictionary id
-  // Sends ready units, as many as there are, and takes the price of a hired army.
+  // Sends these numbers of ready units, or fewer if the player hasn't enough. Takes the price of a hired army.
   [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
   [[nodiscard]] bool buryFallen(const Counts& left);  // removes fallen units; `left`: the survivors
-  // The battle was lost, and with it the price of a hired army. The player can try again with the whole army,
-  // so the survivors stay in the table until endBattle().
+  // The battle was lost, and with it the price of a hired army. The survivors stay in the table until
+  // endBattle(), because the player can try again.
   [[nodiscard]] bool loseBattle(const Counts& left);
   [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return; all others are removed
   struct Home {

@@ -1,4 +1,4 @@
-// What the game knows about a building beyond the numbers of its dictionary row.
+// Properties of each kind of building, in addition to its dictionary row.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -12,7 +12,7 @@ enum class BuildingRole : std::uint8_t {
   land,  // gates and posts, which belong to the map
   headquarters,
   laboratory,
-  factory,  // trains soldiers and builds vehicles
+  factory,  // produces units; also barracks and airfields
   oilRig,
   station,
   warehouse,
@@ -23,7 +23,7 @@ enum class BuildingRole : std::uint8_t {
 // What a building produces without an order: one thing at a time, and the next after the player has collected
 // the last.
 struct Yield {
-  store::Goods::Kind kind = store::Goods::gadget;  // for gadgets, a different one each time
+  store::Goods::Kind kind = store::Goods::gadget;  // for gadgets, a random one each time
   int number = 0;
   int every = 0;  // seconds from collecting one until the next is ready; 0: nothing
 };

@@ -29,7 +29,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ClockNote, what, id, start, end, since, at)
 constexpr Time A_WHILE = 600;  // seconds; a correct clock is never adjusted by more
 constexpr Time MONTH = 30 * core::DAY;
 
-// Restores what ran under a trusted date when that date is plausible again, even after several wrong dates.
+// Restores times from the notes when the date from before the change is plausible again. This works even after
+// several wrong dates.
 bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
   std::vector<ClockNote> left;
@@ -71,7 +72,7 @@ bool goBack(Player& player, Time by) {
   const auto back = [&](Time& time) {
     if (time > now) time -= by;
   };
-  // Times after this were set under the later date, and are moved. Earlier ones stay.
+  // For generals and quests: times after this were probably set under the later date.
   const Time later = now + by / 2;
   // Moves back the future times of all rows whose time `first` is after `since`.
   const auto shift = [&](auto& table, Time since, auto first, auto... others) {
@@ -118,8 +119,8 @@ bool goBack(Player& player, Time by) {
 // jump, it was an absence, and the new date is right.
 bool DateDoubt::isSettled(Time last) const { return last >= at + core::DAY; }
 
-// Also accepts a date that is a little too early: players seldom set a clock to the hour, and after an error
-// of years they may even miss the month.
+// Also accepts a date that is too early: players seldom set a clock exactly, and after an error of years they
+// may even miss the month.
 bool DateDoubt::isRightAgain(Time now) const {
   const Time by = std::abs(since - at);
   return now >= since - (by > MONTH ? by / 2 : by / 10);

@@ -102,7 +102,7 @@ int Quests::nextSpecial() const {
   return 0;
 }
 
-// The first quest that was never completed, except the one that is ending now.
+// The first ordinary quest that was started but never completed, except the newest one.
 int Quests::missedLocalQuest() const {
   std::set<int> missed, completed;
   for (const LocalQuest& row : quests_local)

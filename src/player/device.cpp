@@ -21,7 +21,7 @@ bool Device::takeParcel(std::int64_t number) {
   }
   if (received.size() >= KEPT && !parcels.removeAll({received.begin(), received.end() - KEPT + 1}))
     return false;
-  // Also makes a new backup due, because the server won't send the contents again.
+  // Also requests a new backup, because the server won't send the contents again.
   return parcels.add({.server = server, .number = number}) != 0 && setSetting("last_save_date", 0);
 }
 

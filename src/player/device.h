@@ -1,4 +1,4 @@
-// Data that belong to this device instead of the game: downloaded files, reminders, and received deliveries.
+// Data that belong to this device, so backups don't contain them: downloaded files and received deliveries.
 #pragma once
 #include <string>
 

@@ -31,7 +31,7 @@ struct Offer {
   int used = 0;
   store::dict::Product product;
   const store::dict::SpecialOffer* meta = nullptr;
-  // The general who leaves, and possible replacements.
+  // The general who leaves, and the one who is offered as a replacement.
   const store::dict::General *general_1 = nullptr, *general_2 = nullptr;
   std::vector<core::UnitCount> army;  // offered after lost battles
   int missions_num = 0;               // missions in the offered pack

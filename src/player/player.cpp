@@ -18,8 +18,8 @@ namespace player {
 
 namespace {
 
-// A damaged file is moved away, and everything readable is carried over; the player may also restore a
-// backup. If the file can't be opened for another reason, it stays, and the game doesn't start.
+// A damaged file is moved away, and everything readable is copied into a new file. If the file can't be opened
+// for another reason, it stays, and the game doesn't start.
 std::unique_ptr<store::Store> openStore(const Options& options) {
   const auto open = [&] {
     return std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,

@@ -46,7 +46,6 @@ struct Options {
   engine::Bus* bus = nullptr;                 // gets Changed<Row> and SettingChanged for each change
 };
 
-// Each of these classes has a header of its own.
 class Army;      // units and research
 class Device;    // downloaded files, reminders
 class HomeBase;  // buildings, roads, limits
@@ -59,7 +58,7 @@ class Wallet;    // money and goods
 
 class Player {
   struct Modules;
-  std::unique_ptr<store::Store> store;  // first member: destroyed last, because all others write through it
+  std::unique_ptr<store::Store> store;  // first member: destroyed last, because settings and modules use it
   std::unique_ptr<store::Dictionary> dictionary;
   std::unique_ptr<const core::Tuning> numbers;
 
@@ -84,18 +83,19 @@ class Player {
   bool addSettingValue(NumberKey key, std::int64_t value) { return settings.addSettingValue(key, value); }
   bool isPremium() const { return getSetting("premium_end") > now(); }
 
-  // Saves several changes together, or none of them. `steps` returns false to undo them. Returns false if
-  // nothing was changed.
+  // Saves several changes together, or none of them. `steps` returns false to undo them. Returns false after a
+  // failure; then nothing has changed.
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   void sync();  // writes to the disk, so that the changes until now survive a power cut
-  // Rows that failed their hash check at the start. They are neither read nor written.
+  // Damaged rows that were found at the start. They stay in the file, but aren't loaded. An entry with the id 0
+  // means that the whole file was damaged.
   const std::vector<store::DamagedRow>& damaged() const;
 
   // Adjusts saved times if the device's date was corrected or changed. Call it before dates are used.
   bool correctClock();
   nlohmann::json makeBackup() const;
-  // Checks the whole backup, then replaces everything. `bought`: purchases with real money, which may be
-  // missing in the backup (see receipts.h).
+  // Loads the backup instead of the present game. Returns false if the backup is invalid; then nothing has
+  // changed. `bought`: purchases with real money, which may be missing in the backup (see receipts.h).
   bool restoreBackup(const nlohmann::json& backup, const nlohmann::json& bought);
 
  private:

@@ -27,7 +27,7 @@ namespace dict = store::dict;
 
 class Player;
 
-// Row members called `dict_..._id` refer to the dictionary.
+// The modules contain tables. A column called `dict_..._id` contains the id of a row in the dictionary.
 class PlayerModule {
  protected:
   explicit PlayerModule(Player&);
@@ -42,7 +42,7 @@ class PlayerModule {
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   Time now() const;
 
-  Player& player;  // for access to the other modules
+  Player& player;
   const core::Edition& edition;
   const core::Tuning& tuning;
   const store::Dictionary& dict;

@@ -125,7 +125,7 @@ void Quests::resetGlobalMission(int questId) {
 
 // --- wrong dates (clock_correction.cpp) ---
 
-// Call it before a new date changes a quest. If the quest ends, the note also contains its progress.
+// Also updates earlier notes of this quest, so that each of them contains its latest progress.
 void Quests::doubt(bool isPremium, bool isRunning) {
   auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
   const QuestState state = globalMission(isPremium);

@@ -73,14 +73,14 @@ class Quests : PlayerModule {
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   static bool isRemembered(int task);          // progress from before the quest counts, too
-  std::int64_t reachedBefore(int task) const;  // progress from before the quest; 0: it doesn't count
+  std::int64_t reachedBefore(int task) const;  // progress from before the quest; 0: none that counts
   // The progress in per cent, for display; unfinished objectives count in part. Quests that haven't begun
   // show what they would start with. 101: a premium prize was taken.
   int progressOf(const dict::BigQuest&) const;
   struct ObjectivePayment {
     Currency currency = Currency::balance;
     std::int64_t left = 0, amount = 0;  // what is missing, and how much of it the player can pay
-    bool isOpen = false;                // the quest is running, and there is something to pay
+    bool isOpen = false;                // the quest is running, and the player can pay something
   };
   ObjectivePayment getObjectivePayment(int questId, int type) const;
   // Pays for an objective, but never more than is missing. The player has agreed to the amount.
@@ -97,7 +97,7 @@ class Quests : PlayerModule {
     bool isDone = false;
   };
   struct QuestState {
-    Time start_time = 0;  // 0: it isn't running
+    Time start_time = 0;  // 0: no quest was ever started
     std::vector<Objective> objectives;
     std::int64_t value(int type) const;
   };
@@ -114,7 +114,7 @@ class Quests : PlayerModule {
   std::vector<int> questsOf(const dict::BigQuestEvent&) const;
   struct EventStatus {
     std::vector<int> quests;  // the event's own quests, and HERO
-    int percent = 0;          // per cent of the quests that are completed
+    int percent = 0;          // completed quests, in per cent
     int waiting = 0;          // a quest whose prize is waiting
     int next = 0;             // the running quest, or the first one that isn't completed
     Time end = 0;
@@ -142,7 +142,7 @@ class Quests : PlayerModule {
   int nextSpecial() const;
   int missedLocalQuest() const;
   int nextOrdinary() const;
-  int startLocalQuest(int questId, Time duration);
+  int startLocalQuest(int questId, Time duration);  // returns the id of the new row; 0: it wasn't saved
 };
 
 }

@@ -42,7 +42,8 @@ class Wallet : PlayerModule {
   bool knows(const Goods&) const;  // this version of the game knows them
 
   GoodsList goodsOf(const dict::Product&) const;
-  // Draws the random entries of a prize table. `remote`: what the server adds where the table says so.
+  // Returns the goods of a prize table, with its random entries drawn. `remote`: what the server adds where the
+  // table says so.
   GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
 
  private:

@@ -41,7 +41,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   tell(rest.left(280), context.texts["progress"], context.texts.percent(status.percent));
   tell(rest, context.texts.headed("till_event_end"), kit::timeLeft(context.texts, status.end - player.now()));
 
-  const int quest = status.waiting ? status.waiting : status.next;  // 0: the player has finished all quests
+  const int quest = status.waiting ? status.waiting : status.next;  // 0: all quests are finished
   const char* text = status.waiting ? "pick_up_prize" : quest ? "participate_event" : "ok";
   auto& button = body().add<kit::Button>(
       context, kit::plateButton(context.texts[text], kit::ButtonColour::green, kit::ButtonSize::wide),

@@ -37,7 +37,7 @@ Colour colourOf(kit::Metal);
 // Adds a line such as "Infantry: damage" with its value and bar.
 void addSkill(kit::Pane, kit::Context&, const Skill&);
 
-// Adds the portrait in the frame of the general's grade, with the level unless it is 0 (187 × 188).
+// Adds the portrait in the frame of the general's grade, with the level unless it is 0 (187 × 188 at scale 1).
 void addPortrait(const kit::Pane&, kit::Context&, const store::dict::General&, int level, float scale);
 
 // Adds the strip that tells what premium adds or how long it lasts, with a button to buy more (850 × 106).

@@ -8,7 +8,7 @@
 
 namespace progress {
 
-// Registers the offers at the store. Call it once, at the start.
+// Registers gadgets as a product of the device's store. Call it once, at the start.
 void sellGadgets(kit::Payments&, player::Player&);
 
 // All gadgets have the same price, and are sorted into four groups.

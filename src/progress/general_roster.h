@@ -7,15 +7,15 @@
 
 namespace progress {
 
-struct GeneralEntry {  // a row of the window's list
+struct GeneralEntry {  // a row in the list of generals
   const store::dict::General* meta;
-  int general = 0;              // the player's row; 0: not hired
+  int general = 0;              // row of the player's general; 0: not hired
   bool isLocked = false;        // needs a higher headquarters level
   player::Time serviceEnd = 0;  // for generals who serve for a limited time
 };
 std::vector<GeneralEntry> listGenerals(const player::Player&);
-// Hires the generals that cost nothing. Generals whose time is over return their gadgets to the stock. Returns
-// false if this can't be saved.
+// Hires the generals who cost nothing, as soon as the headquarters has the level for them. Generals whose time
+// is over return their gadgets to the stock. Returns false if this can't be saved.
 bool updateRoster(player::Player&);
 // Returns false if the general isn't for sale or the player can't pay.
 [[nodiscard]] bool hire(player::Player&, int dictGeneralId);

@@ -117,7 +117,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
 
 void GeneralsWindow::take(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
-  list->jumpTo(0);  // the hired general is at the top now
+  list->jumpTo(0);  // hired generals stand at the top
   // The current general stays selected.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   // Blocks the list for a second, because the other generals have moved and a quick tap would hit one of them.
@@ -174,7 +174,7 @@ void GeneralsWindow::showChosen() {
   for (int slot = 0; slot < 3; ++slot) addSlot(row, slot, slots.left(rest.width() / 3).add<Group>());
 }
 
-// Shows how long a hired general stays.
+// Shows how long the selected general still serves, if the time is limited.
 void GeneralsWindow::showService(Pane line) {
   player::Time end = 0;
   for (const player::GeneralEnable& rental : player.generals.generals_enabled)

@@ -1,4 +1,4 @@
-// Registers the windows about generals and big quests.
+// Registers the windows about big quests and timed events.
 #pragma once
 #include "kit/context.h"
 

@@ -42,7 +42,7 @@ class QuestsWindow : public kit::Popup {
   player::Player& player;
   shop::Checkout& checkout;
   kit::Tabs* tabs;
-  engine::Picture* mark;  // marks a prize that waits for premium players
+  engine::Picture* mark;  // marks the premium tab while a prize waits there
   engine::ScrollView* list;
   kit::Group* details;
   struct Row {

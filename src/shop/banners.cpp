@@ -354,7 +354,7 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
   }
 }
 
-// Pays only once for each game, even if the server still announces it afterwards.
+// Pays only once for each game. If the server hasn't noted the payment, this only reports it again.
 void Banners::giveBonus(const Announced& game) {
   const std::string paid = context.player.getText("bonus_apps"), mark = std::to_string(game.app) + ' ';
   const bool isPaid = (' ' + paid).find(' ' + mark) != std::string::npos;

@@ -21,7 +21,7 @@ class Bonuses : public engine::Owner {
 
   struct Top {
     std::int64_t wins = 0;
-    // The victories of places 1, 50, 100 and 200 of the leaderboard.
+    // The victories of the players in places 1, 50, 100 and 200 of today's leaderboard.
     std::array<std::int64_t, 4> thresholds{};
     int tier = 5;           // 1 to 4; 5: below all tiers
     float progress = 0;     // 0 to 1, through all tiers
@@ -32,9 +32,9 @@ class Bonuses : public engine::Owner {
   Top top() const;
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
-  // Draws a prize of this tier, and one of each lower tier.
+  // Chooses a random prize of this tier, and one of each lower tier.
   static store::GoodsList drawTop(player::Player&, int tier);
-  // Opens a window with the prizes, and calls `done` with them. They are empty if the server refused.
+  // Opens a window with the prizes, and calls `done` with them. Without a prize, `done` gets an empty list.
   void takeTop(std::function<void(const store::GoodsList&)> done);
 
  private:

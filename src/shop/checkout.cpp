@@ -194,8 +194,8 @@ bool Checkout::owePremium(int days) {
   return player.addSettingValue("premium_owed", days);
 }
 
-// Asks the server for premium time that is paid for, until it answers. Each try names the same number of
-// days, so that the server recognises the request and gives the time once.
+// Asks the server for the premium time that the player is still owed, until the server answers. Each try
+// names the same number of days, so that the server recognises the request and gives the time once.
 void Checkout::deliverPremium() {
   const std::int64_t asked = player.getSetting("premium_asked"),
                      days = asked > 0 ? asked : player.getSetting("premium_owed");

@@ -1,5 +1,5 @@
-// Sells products for real money, medals or gold, and credits their goods. If the player can't pay, it opens a
-// window that offers the missing money.
+// Sells products for real money, medals or gold, and credits their goods. If the player has too few medals or
+// too little gold, it opens a window that sells more.
 #pragma once
 #include "kit/payments.h"
 #include "player/player.h"
@@ -19,13 +19,13 @@ class Checkout : public engine::Owner {
 
   enum Outcome {
     sold,
-    tooPoor,    // nothing was charged; a window offers the missing money
-    cancelled,  // by the player, the store or the server
+    tooPoor,    // nothing was charged; a window offers the missing medals or gold
+    cancelled,  // the player cancelled the purchase, or it failed
   };
   using Done = std::function<void(Outcome)>;
   // `placement`: where the product was offered, for reports. `extra`: additional goods.
   void buy(const Product&, std::string placement = {}, Done = {}, const store::GoodsList& extra = {});
-  // Sells goods that have only a key of the store, and no row in the dictionary.
+  // Sells by a key of the app store, for goods that aren't among the dictionary's products.
   void buyKey(std::string_view key, std::string placement, Done, std::string goods = {});
   void buyLevels(int building, Done);  // all further levels of an allied factory
   std::string price(std::string_view key) const { return payments.price(key); }
@@ -40,7 +40,8 @@ class Checkout : public engine::Owner {
 
  private:
   void subscribe(const Product&, const store::GoodsList& extra, Done);
-  bool pay(const Product&, const store::GoodsList& extra);  // takes the price of premium time
+  // Takes the price of premium time, and credits the other goods of the purchase.
+  bool pay(const Product&, const store::GoodsList& extra);
   void payPromised();
   [[nodiscard]] bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
   void deliverPremium();
@@ -59,7 +60,8 @@ store::Price priceOf(const Product&);  // of products that cost medals or gold
 // Adds room in the warehouses for units that were bought for real money.
 bool addPlaces(player::Player&, const store::GoodsList&);
 
-// Some products have other goods at each sale. The order stores them until the store answers.
+// The goods of some products change with each offer. So the order lists the goods. It is saved until the app
+// store answers.
 std::string writeOrder(const Product&, const store::GoodsList& extra = {});
 std::optional<Product> readOrder(const player::Player&, const std::string&);
 std::string writeGoods(const store::GoodsList&);

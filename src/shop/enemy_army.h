@@ -1,5 +1,5 @@
-// The army of the last online opponent, with its general for some days and its gadgets. Players who keep
-// losing can buy it one, three or five times.
+// Sells the army of the last online opponent, with its gadgets, and its general for some days. Players who
+// keep losing can buy these amounts, or three or five times as much.
 #pragma once
 #include "shop/shop_widgets.h"
 

@@ -60,7 +60,7 @@ Product drawBox(player::Player& player) {
   box.gadgets_id = {player.random.pick(std::vector<int>{4, 10, 11, 17, 18, 22, 26, 27, 31, 32})};
   box.gadgets_num = {10};
 
-  // The first boxes always have medals, the next ones often, later ones rarely.
+  // The chance of medals is 100 % in the first two boxes, 33 % in the next nine, and 10 % in later ones.
   const std::int64_t number = player.getSetting("main_shop_counter");
   const int roll = player.random.whole(1, 100);
   const int medals = number <= 1 ? 100 : number <= 10 ? 33 : 10, coins = number <= 10 ? 66 : 55;
@@ -230,7 +230,7 @@ void MainShop::addTop() {
   if (!bonuses.top().isListed) return;
   ladder = &section(220);
   drawTop();
-  // Draws the player's place again when the server tells of other victories, for example on a new day.
+  // The server sends new numbers of victories, for example when a new day begins.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "top_wins" || changed.name == "top_1_wins") drawTop();
   });
@@ -281,7 +281,8 @@ void MainShop::drawTop() {
   button.listener = [this, &button] { askToTakeTop(button); };
 }
 
-// Asks before the player takes a small prize. There is only one a day, and a larger one may follow.
+// Asks before the player takes a prize that isn't the largest: there is only one prize a day, and more
+// victories may earn a larger one.
 void MainShop::askToTakeTop(kit::Button& button) {
   const auto take = [self = Ref<MainShop>(*this), pressed = Ref<kit::Button>(button)] {
     if (!self) return;

@@ -1,4 +1,4 @@
-// The main shop, where the player buys resources and the prize box.
+// The main shop: one long list with the prize box, free bonuses, medals, resources, a building and horns.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/windows.h"
@@ -11,7 +11,6 @@ namespace shop {
 // The random content of a prize box: a general for a day, rare tanks, gadgets and a resource.
 Product drawBox(player::Player&);
 
-// The shop: one long list with the prize box, free bonuses, medals, resources, a building and horns.
 class MainShop : public SellingWindow {
  public:
   MainShop(Parent, kit::Context&, Checkout&, Bonuses&);

@@ -26,7 +26,7 @@ int amountOf(const Product& pack, store::Currency resource) {
                                                  : pack.coins;
 }
 
-// Three packs of medals. They are as small as possible, but one of them covers `needed`, if any pack does.
+// The smallest packs of medals of which one covers `needed`; if none does, the largest packs.
 std::vector<const Product*> medalPacks(const player::Player& player, std::int64_t needed) {
   std::vector<const Product*> packs;
   for (const char* tag : {"medals2", "medals3", "medals4"})

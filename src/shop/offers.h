@@ -1,4 +1,4 @@
-// Windows that each sell one thing. The home base opens one of them now and then.
+// Shop windows that each show one kind of offer. The home base opens some of them without a tap.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
@@ -25,7 +25,7 @@ class RailwayOfferWindow : public SellingWindow {
   RailwayOfferWindow(Parent, kit::Context&, Checkout&);
 };
 
-// Tells the advantages of a second headquarters, which is built for medals, like any building.
+// Shows the advantages of a second headquarters, which the player can build for medals.
 class SecondHQWindow : public SellingWindow {
  public:
   SecondHQWindow(Parent, kit::Context&, Checkout&);

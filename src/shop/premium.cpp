@@ -110,7 +110,7 @@ PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context,
   row.y = -28;
   addAdvantages(row, context);
 
-  // The first purchase is a week, later ones are longer.
+  // Only players who haven't bought anything yet can buy a week here.
   const bool isFirst = player.getSetting("pches") == 0;
   const auto offer = [&](const Pane& place, int days) {
     for (const Product* product : premiumOffers(app(), player))

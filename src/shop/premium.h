@@ -12,7 +12,7 @@ std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
 // One of premiumOffers(), chosen at random for a window with prizes that premium doubles. Players who have
 // bought before get no trial week. Null: none is for sale.
 const Product* drawPremiumOffer(engine::App&, player::Player&);
-// Like premiumOffers(), for windows that open without a tap: a week costs less there.
+// Like premiumOffers(), but with a cheaper week, except on iOS.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
 // The offer for the same period at its usual price, if this product is the cheaper week. Else null.
 const Product* dearerPremium(engine::App&, const player::Player&, const Product&);
@@ -45,7 +45,7 @@ class MorePrizesWindow : public SellingWindow {
 
  private:
   void addCard(Pane, const store::Goods&, bool isDoubled);
-  bool isWanted = false;  // the player is buying premium, so a closed window doesn't refuse it
+  bool isWanted = false;  // the player is buying premium; closing the window then doesn't call `refused`
 };
 
 }

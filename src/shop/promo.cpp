@@ -18,9 +18,9 @@ using Prize = store::dict::PromoPrizeType;
 namespace {
 
 constexpr player::Time MONTH = 30 * core::DAY;
-constexpr int FIRST_BATTLES = 30;  // online battles before the first code
+constexpr int FIRST_BATTLES = 30;  // online battles before the first monthly code
 
-// Numbers in the tables of targets and prizes. dueCode() recognises earlier codes by the types there.
+// `target` and `prize` are rows of the dictionary.
 constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
 
 int targetType(const player::Player& player, const Promo& code) {

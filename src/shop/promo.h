@@ -17,7 +17,7 @@ class Promoter : public engine::Owner {
   enum Answer {
     done,
     refused,     // unknown, used or expired
-    usedOnce,    // the player has used another code of a kind that works once
+    usedOnce,    // each player can use only one code of this kind, and has used another
     unanswered,  // nothing has changed: the player may try again
   };
   using Done = std::function<void(Answer)>;  // always called, in a later frame

@@ -140,9 +140,10 @@ void Shop::addCodes() {
   });
 }
 
-// Shows a new code. Codes for every new player, and early ones that need a purchase, wait in the settings.
+// Opens a window for a new promo code. It doesn't open for welcome codes, nor for codes that need a purchase
+// while the player is a beginner. These codes only appear in the settings window.
 void Shop::showTicket(Group& view, const player::Promo& code) {
-  constexpr int EXPERIENCED = 3;  // missions before a code may ask for a purchase
+  constexpr int EXPERIENCED = 3;  // missions to win; until then the player is a beginner
   const int target = context.player.dict.promo_targets[code.target_dict_id].type;
   using store::dict::PromoTarget;
   if (target == PromoTarget::oncePerPlayer ||

@@ -1,4 +1,4 @@
-// The shop: everything that is sold for real money, medals or gold, and the free bonuses.
+// The shop: sells goods for real money, medals or gold, and gives free bonuses.
 #pragma once
 #include "player/offers.h"
 #include "shop/adverts.h"

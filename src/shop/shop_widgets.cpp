@@ -157,7 +157,7 @@ Group& addCount(Group& where, int number, Vec at) {
   return badge;
 }
 
-// --- a card for money, medals, gold or horns
+// --- a card for medals, gold, horns or resources
 
 namespace {
 
@@ -210,7 +210,8 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& check
     sweep(light, FIRST[std::min(std::max(place, 1), 6) - 1]);
   }
   if (!look.amount.empty()) {
-    add<Box>(Vec{154, 54}, Colour{0, 0, 0, 0.5f}, 14).y = 25;  // golden letters on golden medals
+    // Golden numbers would be hard to read on golden medals.
+    add<Box>(Vec{154, 54}, Colour{0, 0, 0, 0.5f}, 14).y = 25;
     add<Picture>(look.amount, Vec{200, 72}).y = 24;
   }
   if (!look.header.empty()) {

@@ -30,7 +30,7 @@ class SellingWindow : public kit::Window {
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
   // Adds a band that sells premium time, beside prizes that premium doubles. `extra`: the second half of the
-  // prizes. Players with premium time can buy more days.
+  // prizes, which comes with the purchase. Players with premium time already have it, and can buy more days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> shown);
   // Adds up to three cards side by side. `place`: number of the first card, see OfferCard.
@@ -40,7 +40,8 @@ class SellingWindow : public kit::Window {
   Checkout& checkout;
 };
 
-// A card that sells medals, gold, horns or resources. `place` counts from 1 and chooses its picture.
+// A card that sells medals, gold, horns or resources. `place`: the number of the card, from 1. It chooses the
+// picture behind horns, and when a light first crosses the card.
 class OfferCard : public Group {
  public:
   OfferCard(Parent, kit::Context&, const Checkout&, const Product&, int place, std::function<void()> buy);
@@ -72,7 +73,7 @@ Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
 
 // The picture of a new building, with its name beneath.
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
-// A building that comes with land, 800 × 250 around its origin.
+// An offer that sells a building with land. It takes 800 × 250 on the screen, around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Checkout&, const Product&, std::function<void()> buy);
 // Chooses a headquarters with land. Players who have bought one may get the allied factory with land instead.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);

@@ -1,4 +1,4 @@
-// The offer of the day: a bundle of goods that is sold until a certain time. Its type decides its look.
+// A special offer: a bundle of goods that is sold until a certain time. Its type decides its look.
 #pragma once
 #include "kit/countdown.h"
 #include "kit/windows.h"

@@ -1,4 +1,4 @@
-// The shop for units: packs, the offer of the day, and gift sets.
+// The panel of the units shop: a special offer, packs of units in two rows, and a gift for a friend.
 #pragma once
 #include "kit/button.h"
 #include "kit/icon.h"
@@ -14,8 +14,7 @@ struct Seller {
       buy;
 };
 
-// The panel of the units shop: the offer of the day, packs of units in two rows, and gift sets. It is wider
-// than the screen, so put it into a scroll view. Its origin is its upper left corner.
+// Its width depends on the offers, so put it into a scroll view. Its origin is its upper left corner.
 class UnitsShop : public engine::Group {
  public:
   UnitsShop(engine::Parent, kit::Context&, Seller, std::optional<player::Offer> specialOffer,

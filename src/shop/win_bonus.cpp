@@ -25,7 +25,7 @@ int WinBonusWindow::amount(const player::Player& player) {
       .steel;
 }
 
-// Pays the steel before it is shown, so that nothing is lost if the game ends now.
+// Pays the steel before the window shows it, so that nothing is lost if the game ends now.
 WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
@@ -38,7 +38,7 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& c
            player.setSetting("net_reward", 0);
   });
   draw();
-  if (!isPaid) after(0, [this] { hide(); });  // the window opens again at the next visit
+  if (!isPaid) after(0, [this] { hide(); });
 }
 
 void WinBonusWindow::draw() {

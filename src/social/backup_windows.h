@@ -10,7 +10,7 @@ namespace social {
 // First asks for a unique name if the player has none, because the name becomes the login.
 void openSaveWindow(engine::Group& view, kit::Context&, net::Client&);
 
-// The player chooses a password. From then on the game is backed up once a day.
+// The player chooses a password. From then on the game is backed up once a day, and after purchases.
 class SaveWindow : public kit::Popup {
  public:
   SaveWindow(kit::Parent, kit::Context&, net::Client&);

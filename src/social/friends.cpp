@@ -233,7 +233,8 @@ void showInvites(kit::Context& context, App& app, Group* quiet) {
         if (!invites || invites->empty()) return;
         const auto& invite = invites->front();
         const std::string key = "invite" + std::to_string(invite.id);
-        // Shows the answer to an invitation only once, although both the base and the headquarters ask for it.
+        // Shows the answer to an invitation only once, although two places ask for it: the home base when the
+        // player arrives, and the window of the headquarters.
         if (!context.vars.insert(key).second && invite.isOwn) return;
         const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
         isQuiet ? context.windows.whenFree(*place, show) : show();

@@ -6,7 +6,7 @@ namespace social {
 
 void User::init() {
   services.gameServices([ref = engine::Ref<User>(*this)](const engine::Person& person) {
-    constexpr int SHORTEST = 3;  // letters; shorter names were not chosen by a person
+    constexpr int SHORTEST = 3;  // letters
     if (!ref || !person.id) return;
     const bool isAndroid = ref->app().ports().device.platform == "Android";
     if (!isAndroid && engine::letters(person.name) < SHORTEST) return;

@@ -34,7 +34,6 @@ constexpr int GENERAL = 2;
 constexpr Vec CARD{132, 150};
 constexpr float APART = 156;  // distance between the four parts in a row
 
-// Adds a card that fits into `size`.
 Group& addCard(Group& place, kit::Context& context, const Props& props, Vec size = CARD) {
   kit::fitInto(place.add<kit::Card>(context, props), size);
   return place;
@@ -148,7 +147,7 @@ void GiftsBuyWindow::turn(int part, int step) {
   old.to({.yScale = 0.01f}, {150}, [&old] { old.remove(); });
   Group& next = addCard(view->add<Group>(), context, cardsOf(context.player, set)[index]);
   next.place({old.x, old.y});
-  next.moveTo(*view, 0);  // below the plate with the days
+  next.moveTo(*view, 0);  // behind the plate with the days
   next.alpha = 0;
   next.yScale = 0.01f;
   next.to({.alpha = 1}, {200, 150});

@@ -11,8 +11,8 @@
 
 namespace social {
 
-// A gift consists of a gadget, some units, a general for a few days, and an award. The player chooses the
-// first three; the tuning table sets the amounts.
+// A gift consists of gadgets of one kind, units of one kind, a general for a few days, and an award. The player
+// chooses the gadget, the unit and the general. The tuning table sets the amounts.
 struct GiftSet {
   std::array<int, 3> ids{};  // dictionary ids of gadget, unit and general
   bool isWhole() const { return ids[0] > 0 && ids[1] > 0 && ids[2] > 0; }

@@ -1,4 +1,5 @@
-// The window in which the player asks for another name. The server checks it, perhaps with moderators.
+// The window in which the player asks for another name. The server checks the name at once. The window can also
+// wait for moderators, but our server has none.
 #pragma once
 #include "api/account.h"
 #include "kit/input_box.h"

@@ -29,7 +29,7 @@ constexpr std::array<Sound, 3> SOUNDS{
     {{"gui/about/sound1", "off"}, {"gui/about/sound2", "sound"}, {"gui/about/sound3", "music"}}};
 }
 
-// Changes texts in capitals to small letters after the first one, because capitals are hard to read.
+// Changes texts in capitals to small letters, except for the first letter. Capitals are hard to read.
 static std::string calm(std::string text) {
   const auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
   const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
@@ -52,7 +52,7 @@ std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, 
       rows.push_back({text, button, [&app, address] { app.ports().system.openUrl(address); }});
   };
   addPage("support_desc", "contact", addresses.support);
-  if (context.windows.has<kit::open::FreeCoins>())  // the server lists games, and pays for trying them
+  if (context.windows.has<kit::open::FreeCoins>())  // players get coins for installing other games
     rows.push_back({"free_games_desc", "more2",
                     [&context, &app] { context.windows.open(kit::open::FreeCoins{}, &app.stage()); }});
   else

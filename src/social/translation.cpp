@@ -20,7 +20,7 @@ using kit::CREAM, kit::Pane;
 namespace {
 
 constexpr int TRANSLATION_REWARD_COINS = 10;
-constexpr int MOST_REWARDS = 30;  // limit for one run; the next one is still rewarded and ends the series
+constexpr int MOST_REWARDS = 30;  // after more rewards in one run of the game, no further phrase follows
 
 struct Language {
   std::string_view code, name;
@@ -89,7 +89,7 @@ void Translator::askAnswer(bool isLast) {
   });
 }
 
-// Credits the coins together with a note that the answer has to be sent. From then on it will reach the
+// Credits the coins together with a note that the player's answer has to be sent. So the answer reaches the
 // server, at the next start if necessary.
 template <class R>
 void Translator::sendFor(const R& work, First following) {

@@ -10,8 +10,7 @@ class Translator : public engine::Owner {
  public:
   Translator(engine::App&, kit::Context&, std::string lang);
 
-  // The device's language, if translations into it are wanted and the game can draw its letters; otherwise
-  // "en": the player isn't asked.
+  // The device's language, if translations into it are wanted; otherwise "en", and the player isn't asked.
   const std::string lang;
   static std::string languageOf(engine::App&);
   std::string nameOfLanguage() const;

@@ -52,7 +52,7 @@ struct PumpPrice {
   int price = 0, time = 0;  // of the upgrade to the next level
   int barrel_number = 1;
   int oil_store_limit = 0;    // of all barrels together
-  double oil_fill_speed = 0;  // coins a minute into one barrel
+  double oil_fill_speed = 0;  // coins a minute, for all barrels together
   int limit_up = 0;           // lifts the money and steel caps
   COLUMNS("pump_price", price, time, barrel_number, oil_store_limit, oil_fill_speed, limit_up)
 };

@@ -85,7 +85,7 @@ struct HForce {  // levels and research that the base should have from this miss
 
 struct Help {  // a text of the tutorial; its id is the lesson's number
   int id = 0;
-  int type = 1;  // 1: in a speech bubble, 2: wide
+  int type = 1;  // 1: large, on a darkened screen; 2: small
   Localised text;
   COLUMNS("help", type, text)
 };

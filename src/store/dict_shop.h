@@ -12,7 +12,7 @@ struct LocalQuest {
   int special = 0;                   // 0: an ordinary quest; otherwise its number among the special ones
   std::string date_start, date_end;  // special quests: "day month year"
   int time = 0;                      // seconds that it lasts
-  // The progress of produceUnit is in the quest's row, that of the others in settings.
+  // The progress of produceUnit is in player::LocalQuest, that of the others in settings.
   enum { winBattles = 1, destroyFamily, produceUnit, MISSION_TYPES };
   int mission_type = 0, mission_count = 0;
   int unit_type = 0;  // the family to destroy, or the unit to produce

@@ -11,8 +11,8 @@
 #include "store/columns.h"
 #include "store/goods.h"
 
-// The dictionary is read-only and the same for all players. Times are in seconds unless the comment says
-// otherwise. Points are in picture units from the middle of the picture, with y pointing down.
+// The dictionary is read-only and the same for all players. Times are in seconds, but the delays between shots
+// in ms. Points of units are in picture units from the middle of the picture, with y pointing down.
 namespace store::dict {
 
 using Point = core::ScenePoint;
@@ -26,7 +26,7 @@ struct Unit {
   int country = 0;  // 1 to 3, as in core::Edition
   std::string pic;  // name of the sprite sheet and all icons
   Localised name;
-  int level = 1, hq_level = 1;             // row of its card in a factory of its own country, and of an ally
+  int level = 1, hq_level = 1;             // row of its card in the factory; hq_level: for other countries
   int research_1 = 0, research_2 = 0;      // must be finished first; 0: none
   int build_price = 0, resource_type = 0;  // 1 steel, 2 soldiers
   int build_time = 0;
@@ -46,7 +46,7 @@ struct Unit {
   float tower_position = 0, tower_offset_y = 0;
   Points machine_gun_rotation_positions;        // muzzles by facing; infantry: 8 standing, then 8 lying
   Points machine_gun_rotation_positions_upper;  // muzzles by the turret's facing when it fires at planes
-  // Degrees; ships with two turrets: the place of the second one.
+  // Angles of the muzzle flash by facing, in degrees. For ships with two turrets: the place of the second one.
   std::vector<int> machine_gun_rotation_angles;
   std::vector<Points> body_dimension_points;  // outline of the hull by facing
   float trench_scale = 1;
@@ -70,9 +70,9 @@ struct IngameBuilding {
   int id = 0;
   std::string pic;  // below assets/images/, without "-1" and extension
   float hp = 0, armor = 0;
-  int width = 1, height = 1;  // size of the base in cells
+  int width = 1, height = 1;  // cells on the ground
   Point anchor_point, tile_point;
-  int destruction_stages = 0;       // the last one is the ruin; 1: it never changes; 0: no stages
+  int destruction_stages = 0;       // from intact to the ruin; 0: it can't be damaged
   int units = 0;                    // soldiers that fit inside
   Points selection_points;          // outline for taps
   std::vector<Points> fire_points;  // windows on the four sides: right, down, left, up
@@ -85,7 +85,7 @@ struct General {
   enum Type { plain = 1, silver, golden };
   int id = 0;
   int type = plain;
-  int isvisible = 0;  // 1 can be bought for good, 0 only serves for a limited time
+  int isvisible = 0;  // 1: can be bought for good; 0: serves for a limited time, except Edition::keptGenerals
   int price = 0;      // medals
   int hq_level = 0;
   int military_rank = 0, specialization = 0;

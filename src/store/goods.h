@@ -30,7 +30,7 @@ struct Goods {
     buildingParts,  // parts of a building
     research,       // finished at once
     missionPack,    // the mission pack `id`
-    baseExtension,  // enlarges the base beyond the limit of the headquarters
+    baseExtension,  // enlarges the base, even if the headquarters allows no more
     secondTrack,    // of the railway station
     wheelTurns,     // turns of the prize wheel after online battles
   } kind = balance;

@@ -28,7 +28,7 @@ bool copyRows(Database& from, Database& to, const std::string& table, const std:
   }
 }
 
-// The ORDER BY clause that reads a table from its end, in the order in which its rows lie in the file.
+// The ORDER BY clause that reads a table from its end. The rows lie in the file in the order of their keys.
 std::string backwards(Database& from, const std::string& table) {
   Statement key(from, "SELECT name FROM pragma_table_info('" + table + "') WHERE pk ORDER BY pk");
   std::string columns;

@@ -84,7 +84,7 @@ class Table final : Journal {
   bool clear();
 
  private:
-  // The row before the running transaction; empty: it didn't exist.
+  // The id of a changed row, and its former value; empty: the row didn't exist.
   using Before = std::pair<int, std::optional<Row>>;
   typename std::vector<Row>::iterator place(int id);
   bool has(int id) const;  // logs an error if the row to change doesn't exist

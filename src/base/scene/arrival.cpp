@@ -152,7 +152,8 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
-       // Shows each offer once. The setting only knows the last one, so `vars` knows all of this run.
+       // Shows no offer twice in a run of the game. `vars` holds all offers of this run; the setting is saved,
+       // but only holds the last offer.
        return offer && s.player.getSetting("special_offer_showed") != offer->type &&
               !s.context.vars.contains(seen(*offer));
      },

@@ -35,7 +35,7 @@ void BaseScene::didShow() {
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
-                // Hides the loading screen when the pictures that arrive() adds are loaded.
+                // Waits one frame, in which the pictures that arrive() adds are loaded.
                 loader->after(0, [this] { loader->hide(true); });
                 arrive();
               });
@@ -91,8 +91,8 @@ void BaseScene::buildBuildings() {
 
 void BaseScene::buildHud() {
   hud = &add<Hud>(site);
-  // On narrow screens the land is scrolled to the right at first, so that no button covers the oil rig and
-  // the trains. It is scrolled less if the headquarters would be hidden.
+  // On narrow screens the player first sees a part of the land farther right, so that no button covers the oil
+  // rig and the trains. The view moves less far if the headquarters would be hidden.
   constexpr float ROOMY = 1366, SPARE = 91, BARS = 350;
   float begin = ROOMY - app().stage().width;
   if (const BuildingView* hq = site.firstOf(player.edition.hqId))

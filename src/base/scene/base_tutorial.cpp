@@ -34,7 +34,8 @@ void BaseTutorial::show(int step, bool forcibly) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
-  // Steel that the player has collected during a lesson doesn't start this lesson. The next train does.
+  // Collected steel starts this lesson, but not while another lesson is shown. In that case the steel of the
+  // next train starts it.
   if (step == lesson::TANK_FACTORY && hasJustTaken()) return;
   // Waits until no window or lesson is open. If several lessons wait, only the last one is shown.
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {
@@ -95,7 +96,7 @@ bool BaseTutorial::isPin(Vec onScreen) const {
 }
 
 bool BaseTutorial::hasJustTaken() const {
-  constexpr Ms CREDITED = 500;  // ms after which the goods are credited
+  constexpr Ms CREDITED = 500;  // the goods are credited within this time
   return app().now() - tookAt < CREDITED;
 }
 

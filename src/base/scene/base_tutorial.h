@@ -1,4 +1,5 @@
-// Shows the lessons of the home base. After the text, a spotlight shows the control that the lesson is about.
+// Shows the lessons of the home base. An officer speaks the text. Then a spotlight shows the control that the
+// lesson is about.
 #pragma once
 #include "base/scene/hud.h"
 #include "kit/tutor.h"

@@ -1,5 +1,5 @@
-// The big battle button in the lower left corner of the base. A strip beside it offers the next mission for
-// steel. The strip slides out when the player is idle, and shakes from time to time.
+// The big battle button in the lower left corner of the base. A strip beside it offers the next mission with a
+// ready army, for steel. The strip slides out when the player is idle, and shakes from time to time.
 #pragma once
 #include "kit/button.h"
 #include "player/player.h"
@@ -16,7 +16,7 @@ class BattleButton : public engine::Group {
   bool isPanelOpen() const;
   const engine::Node& button() const { return *main; }  // without the strip
   int mission() const { return offered; }  // 0: every mission is won with all goals, so there is no strip
-  // Whether the strip would cover something that the player can collect. If so, it stays closed.
+  // Whether the strip covers something that the player can collect. If so, it closes and doesn't slide out.
   std::function<bool(const engine::Rect& strip)> covers;
 
  private:

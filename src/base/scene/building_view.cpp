@@ -18,8 +18,8 @@ using namespace engine;
 namespace {
 
 constexpr Ms LONG_PRESS = 150;
-constexpr float STILL = 8;  // longest way of a finger that only presses, units
-// A finger that moves farther than this up or down lifts the building at once, units.
+constexpr float STILL = 8;  // longest way of a finger that only presses, in screen units
+// A finger that moves up or down by more than these screen units lifts the building at once.
 constexpr float PULL = 20;
 
 // How far a point lies above the line through a and b on the screen; below 0: it lies beneath the line.

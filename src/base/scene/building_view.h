@@ -30,7 +30,7 @@ struct BuildingMoving {
   class BuildingView* building = nullptr;
   enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released where it was lifted
 };
-struct BoostProcess {  // the player wants to finish something at once, and pays with a horn
+struct BoostProcess {  // the player wants to finish something at once; this costs an item, a horn
   // will: the player asks for it; go: the player has agreed; did: takes the horn and finishes the work.
   enum Phase { will, go, did } phase = will;
   enum Process { building, research, train } process = building;
@@ -71,11 +71,11 @@ class BuildingView : public engine::Group {
   // On the screen: where the finger holds the building.
   Vec grip() const { return toScreen(held); }
 
-  // The station shows its trains here, a warehouse its vehicles.
+  // A layer above the building's picture, for trains, parked vehicles and planes that take off.
   engine::Group& yard() { return *yardLayer; }
 
  private:
-  void draw();  // draws the building at its current level
+  void draw();
   void drawBox();
   void listen();
   void touched(const engine::Touch&);
@@ -90,7 +90,7 @@ class BuildingView : public engine::Group {
   bool isWorking = false, isLocked = false, isMoved = false;
   static constexpr int NOBODY = -1;
   int finger = NOBODY;                     // the finger that has pressed the building and may lift it
-  float carried = 0;                       // length of the drag so far, in units
+  float carried = 0;                       // length of the drag so far, in screen units
   Vec held;                                // the point that the finger holds
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
   engine::Polygon* outline = nullptr;      // shows the footprint of a dragged building

@@ -23,7 +23,7 @@ using namespace engine;
 using store::Changed, store::Currency;
 
 namespace {
-constexpr int COINS_AT_REST = 20;  // times the rig's level: the pumps stop at this amount
+constexpr int COINS_AT_REST = 20;  // the pumps stop at this amount times the rig's level
 constexpr Ms HINT = 2500, PIN_COMES_BACK = 5000;
 
 Pin::Kind pinOf(store::Goods::Kind goods) {
@@ -334,7 +334,7 @@ void Collector::cargo(int track, bool isStanding) {
   const BuildingView* station = site.firstOf(core::RAILWAY_STATION);
   if (!station || !site.tracks) return;
   site.tracks->arrive(track, isStanding);
-  // One pin for the cargo of all waiting trains.
+  // One pin shows the steel of all waiting trains, another one the soldiers.
   const int steel = int(player.getSetting("track1_steel") + player.getSetting("track2_steel"));
   const int soldiers = int(player.getSetting("track1_soldiers") + player.getSetting("track2_soldiers"));
   const Vec at{station->x, station->y};

@@ -1,4 +1,4 @@
-// Buttons for developers. They finish at once what a player would wait for.
+// Buttons for developers. They bring at once what a player would wait for: units, oil, a train, research.
 #pragma once
 #include "base/scene/site.h"
 #include "player/player.h"

@@ -25,7 +25,7 @@ constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed:
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
 constexpr bool SHOW_MEGATASK_BUTTON = true, ENABLE_MULTIPLAYER = true;
 constexpr int FIRST_TASK = 4;  // daily tasks begin with this mission
-constexpr float LONG = 1400;   // width of a long screen, units
+constexpr float LONG = 1400;   // width of a long screen, in screen units
 }
 
 Hud::Hud(Parent parent, Site& site)
@@ -105,7 +105,8 @@ Hud::Hud(Parent parent, Site& site)
                                                 .labelSize = 24,
                                                 .yShift = 25},
                                     send(ButtonPressed::generals));
-  // Between the battle button's arrow and the online button, or above them on a narrow screen.
+  // In the middle of the screen, but right of the battle button's strip. On a narrow screen this place is too
+  // small, so the button stands higher.
   const float middle = std::max(stage.width / 2, left + 756);
   generals.place(middle < right - 290 ? Vec{middle, bottom - 66} : Vec{right - 286, bottom - 212});
 

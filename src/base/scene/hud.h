@@ -15,11 +15,11 @@ class Hud : public engine::Group {
  public:
   Hud(engine::Parent, Site&);
 
-  void update();     // updates army, quests, offers and daily task
+  void update();
   void askServer();  // asks whether the daily award is due
   void showAmounts();
   void showLimits();   // shows how much money and steel the player can hold
-  void markBonuses();  // updates the signs on the bars
+  void markBonuses();  // marks the resource bars while a bonus waits in the shop
   void rebuildTask();  // shows the current daily task in a new panel
   kit::InfoBar& bar(store::Currency) const;
   BattleButton& battle() const { return *battleButton; }
@@ -50,7 +50,7 @@ class Hud : public engine::Group {
   DailyAwardBtn* awardButton;
   ClansButton* clansButton = nullptr;
   TaskPanel* taskPanel = nullptr;
-  // True on a long screen with a notch: the resource bars stand in one row, with the shop below.
+  // True on a long screen with a notch: the resource bars stand in one row, with the shop button below.
   const bool isLong;
   bool isShopHidden = false, isMegaHidden = false;
 };

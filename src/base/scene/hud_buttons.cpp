@@ -105,7 +105,7 @@ void MegaTaskButton::update() {
   stop();
   scale(1);
   label->setText(context.texts.percent(progress), TextAnimation::bounce);
-  // The mark also asks the player to start a quest, because only progress during a quest counts for it.
+  // The mark also asks the player to start a quest, because most progress only counts while a quest runs.
   mark->visible = hasPrize || (!running && !offered.empty());
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
@@ -336,7 +336,7 @@ void DailyAwardBtn::pressed() {
       if (!given->isYes()) return;
       context.windows.open(open::Award{.battle = open::Award::netplay});
       now = wait;
-      after(0, [this] { ask(true); });  // after the award is stored, the server knows how long to wait
+      after(0, [this] { ask(true); });  // the server tells the time to the next award when this one is stored
     });
   });
 }

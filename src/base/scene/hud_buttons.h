@@ -1,4 +1,4 @@
-// Buttons of the base that show a part of the player's progress. update() refreshes them.
+// Buttons of the base that also show the player's progress, offers or events.
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
@@ -34,7 +34,8 @@ class ArmyButton : public engine::Group {
   kit::TextShadow* label;
 };
 
-// Shows the running big quest with its prize and progress, and a mark when a prize can be taken.
+// Shows the running big quest with its prize and progress. A mark appears when the player can take a prize or
+// should start a quest.
 class MegaTaskButton : public engine::Group {
  public:
   MegaTaskButton(engine::Parent, kit::Context&);

@@ -18,7 +18,7 @@ namespace {
 constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, LEFT_FENCE = 160, FENCE = 1344;
 // A dragged building takes the nearest free place if it is at most this far away, in cells.
 constexpr int REACH = 3;
-constexpr float EDGE = 300;  // a building this near to the screen's edge scrolls the land, units
+constexpr float EDGE = 300;  // a building this near to the screen's edge scrolls the land, in screen units
 const std::string FOLDER = "basescene/basescene-map/";
 
 Picture& lay(Group& group, const std::string& name, Vec at, float scale = 1) {
@@ -91,7 +91,8 @@ void Land::fitLength() {
 }
 
 void Land::addSurroundings(int number) {
-  // The trees of each piece of land are chosen at random once, and then stored.
+  // The trees of the first new piece of land are always the same. Those of the others are chosen at random
+  // once, and then stored.
   const nlohmann::json stored = context.player.settings.getJson("base_landscape");
   nlohmann::json all = {{"top", nlohmann::json::array()}, {"bot", nlohmann::json::array()}};
   for (const char* side : {"top", "bot"})
@@ -144,8 +145,8 @@ void Land::sortBuildings() {
   for (int i = 0; i < buildingLayer->count(); ++i)
     if (auto* view = dynamic_cast<BuildingView*>(&buildingLayer->child(i))) order.push_back(view);
 
-  // Insertion sort: a building moves back while it lies behind the one before. Sorting by a single depth
-  // value isn't enough, because footprints differ in size.
+  // Compares neighbours, like an insertion sort. Sorting by a single depth value isn't enough, because
+  // footprints differ in size.
   for (std::size_t i = 1; i < order.size(); ++i)
     for (std::size_t k = i; k > 0; --k)
       if (liesBehind(order[k]->corners(), order[k - 1]->corners())) std::swap(order[k], order[k - 1]);

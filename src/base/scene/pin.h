@@ -10,7 +10,7 @@ class Pin : public engine::Group {  // its origin is the tip
   enum Kind { money, metal, sol, tech, research, gadget };
   struct Style {
     Kind kind = money;
-    int id = 0;  // row of its building; 0: steel and recruits of the railway station
+    int id = 0;  // row of its building; 0: steel and soldiers of the railway station
     int value = 0;
     int info = 0;  // research, gadget: dictionary id
     // Lets taps on the building collect this pin, too. Called with the pin when it appears, and with nullptr

@@ -83,7 +83,7 @@ void Placement::begin(int kind) {
     waiting->place(ground - Vec{0, BuildingView::RAISED});
     look();
   };
-  constexpr float ASIDE = 280;  // units; nearer buildings need no scrolling
+  constexpr float ASIDE = 280;  // screen units; places nearer to the middle of the screen need no scrolling
   if (std::abs(site.land->onScreen(place).x - app().stage().width / 2) < ASIDE)
     hover();
   else
@@ -139,7 +139,7 @@ void Placement::callOff() {
   takeBack(*waiting);
 }
 
-// Stores price and place together: a building without a place counts as unpaid.
+// Takes the price and stores the place in one transaction: a building without a place counts as unpaid.
 bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
   const bool isFree = player.homeBase.getPrebuilded(kind).count > 0;
@@ -175,7 +175,8 @@ void Placement::moving(const BuildingMoving& event) {
     return app().bus.send(TapBuilding{building.id});
   }
   if (event.phase == BuildingMoving::ended) {
-    // A new building is only taken back outside the fence. Elsewhere it waits for a free place.
+    // A new building that is dropped outside the fence is taken back. Inside the fence it waits until the
+    // player drags it to a free place.
     if (!isNew(building) || site.land->selectPlace(building) || !site.land->holds(building))
       return dropped(building);
     const Vec at{building.x, building.y};
@@ -234,7 +235,7 @@ void Placement::lighten() {
 
 void Placement::dropped(BuildingView& building) {
   lighten();
-  if (hint) hint->remove();  // the hint doesn't apply any more
+  if (hint) hint->remove();
   site.land->follow(nullptr);
   // The area may have been opened for another building, so ask whether this one can be removed.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
@@ -331,7 +332,7 @@ void Placement::deliver(int kind) {
   site.buildAside([&] { placeBought(kind); });
 }
 
-// Adds two pieces of land and places the building there, as near as possible to their left end.
+// Adds two pieces of land and places the building there, near their left end.
 void Placement::placeBought(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta) return;

@@ -9,7 +9,7 @@
 
 namespace base {
 
-// The player has chosen a building to build, in the menu, the shop or a prize.
+// The player has chosen a building in a window, and now has to place it on the land.
 struct NewBuilding {
   int dictBuildingId = 0;
 };

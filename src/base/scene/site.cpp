@@ -65,7 +65,7 @@ void Site::buildAside(const std::function<void()>& build) {
 void Site::askForClan() {
   const std::int64_t clan = player.getSetting("clan_id");
   if (clan <= 0) return void(hasRoyalBattle = false);
-  // Only loads the answer, so that the clan's page can show it at once.
+  // Only fills the cache, so that the clan's page can show the answer at once.
   context.server.ask(view, api::GetClanFullInfo{clan}, [](const auto&) {});
   context.server.ask(view, api::GetClansListRoyal{clan},
                      [this](const api::Result<api::GetClansListRoyal>& battles) {
@@ -86,7 +86,7 @@ engine::Node* Site::openLobby(int tab) {
   engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
   if (window)
     window->onRemove([this] {
-      view.after(0, [this] {  // doesn't run if the base is closed, too
+      view.after(0, [this] {  // doesn't run if the window has closed together with the base
         askForClan();
         if (lobbyClosed) lobbyClosed();
       });

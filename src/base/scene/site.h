@@ -35,8 +35,8 @@ struct Site {
   std::vector<BuildingView*> buildings() const;
   BuildingView& show(const player::Building&);  // adds a building to the land, at its stored place
   BuildingView* inAir() const;                  // the building that is being dragged or placed
-  // Builds something while the player drags a building. The dragged building's old place stays free, because
-  // the building may return there.
+  // Calls `build` while the old place of a dragged building counts as occupied, because the building may return
+  // there.
   void buildAside(const std::function<void()>& build);
 
   void askForClan();  // asks the server about events of the player's clan

@@ -25,7 +25,7 @@ constexpr Vec APRON{-76, -31};                         // where planes appear on
 constexpr home::BaseCell GATES[] = {{1, 2}, {38, 23}};
 constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by family
 constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next, by family
-constexpr float STRIDE = 35.8f;                        // units on the screen from one cell to the next
+constexpr float STRIDE = 35.8f;                        // distance between neighbouring cells, in screen units
 constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // for a sixteenth of a circle; for an eighth
 
 std::size_t familyOf(const store::dict::Unit& unit) {
@@ -220,11 +220,11 @@ void Traffic::release(const player::Unit& unit, int building) {
   if (!entrance) return;
   std::vector<Vec> way = wayOut(site.land->grid, *entrance);
   if (way.empty()) return;
-  way.insert(way.begin(), way.front() + (Vec{from->x, from->y} - way.front()) * 0.3f);  // starts in the gate
+  way.insert(way.begin(), way.front() + (Vec{from->x, from->y} - way.front()) * 0.3f);  // begins at the door
 
   Walker& walker = site.land->buildings().add<Walker>(kind, std::move(way));
   released.push_back(Ref<Node>(walker));
-  // The unit first drives in front of its building. On the road, buildings are drawn above it.
+  // At first the unit is drawn in front of its building. On the road, buildings are drawn above the unit.
   walker.after(3000, [this, &walker] { walker.moveTo(site.land->traffic()); });
 }
 

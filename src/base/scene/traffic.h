@@ -17,7 +17,7 @@ class Traffic : public engine::Owner {
   explicit Traffic(Site&);
   // Lets the units leave the building one after another. They belong to the army already.
   void output(std::vector<player::Unit> units, int building);
-  void cancel();  // removes all units on their way, so that the player can look at something else
+  void cancel();  // removes all units on their way, for example when a window opens
 
  private:
   void release(const player::Unit&, int building);
@@ -33,7 +33,7 @@ std::vector<Vec> wayOut(const home::BaseGrid&, home::BaseCell entrance);
 class SmallUnit : public engine::Group {
  public:
   SmallUnit(engine::Parent, const store::dict::Unit&, int facing);
-  void turn(int facing);  // without animation
+  void turn(int facing);  // at once, without steps in between
   int facing() const { return now; }
   bool isSoldier() const { return unit.family() == core::Family::infantry; }
 
@@ -43,7 +43,8 @@ class SmallUnit : public engine::Group {
   int now = 0;
 };
 
-// Shows the player's vehicles in the yards of the warehouses, the oldest first.
+// Shows the player's vehicles in the yards of the warehouses, the oldest first. Vehicles that are still in
+// production are shown, too.
 void parkVehicles(const Site&);
 
 }

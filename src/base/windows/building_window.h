@@ -51,7 +51,7 @@ class BuildingWindow : public kit::Popup {
   float top = 0;  // of the list
 };
 
-// Registers all windows of this folder.
+// Registers the windows of this folder that other parts of the game open.
 void addWindows(kit::Context&);
 
 }

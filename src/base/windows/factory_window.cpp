@@ -38,7 +38,6 @@ constexpr float LEVELS = 54, COLUMN = 270;  // widths of the column of level bad
 
 double tenths(double value) { return std::floor(value * 10) / 10; }
 
-// Describes how much faster the factory produces at its next level.
 std::string speedGain(const kit::Context& context, int building) {
   const int next = context.player.homeBase.buildings.find(building)->level + 1;
   const std::string faster = core::decimal(tenths(player::HomeBase::calcBuildingLevel(next).percentNext));

@@ -1,4 +1,4 @@
-// The window of a headquarters, and the window that explains the limits that all headquarters set.
+// The window of a headquarters, and the window about the limits that the player's headquarters set together.
 #pragma once
 #include "base/windows/building_window.h"
 #include "player/player.h"
@@ -18,7 +18,8 @@ class HQWindow : public BuildingWindow {
   engine::Group* profile;
 };
 
-// Opens when a limit stops the player. Compares the limits with the base, and offers another headquarters.
+// Opens when a limit stops the player. Compares the limits with the base, and offers to build or upgrade a
+// headquarters.
 class HQLimitsWindow : public kit::Popup {
  public:
   // `kind`: dictionary id of the building that can't be built; 0: the player wanted more land.

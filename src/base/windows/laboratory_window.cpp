@@ -30,7 +30,6 @@ namespace {
 constexpr Vec PLAN{268, 122};
 constexpr float BADGES = 50, APART = 272, LINE = 130;  // columns of badges and research; height of a level
 
-// What a laboratory's next level brings: faster research, and often new research.
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
   if (!home::upgradeOf(context.player, row).isAvailable) {
@@ -120,8 +119,8 @@ void LaboratoryWindow::draw() {
   }
 }
 
-// The number of rows that the list skips when it opens. All that is left in them needs research of a higher
-// level. The row with the research `wanted` is never skipped.
+// The number of rows above the one at which the list opens. All unfinished research in these rows first needs
+// other research of a higher level. The row with the research `wanted` is never skipped.
 int LaboratoryWindow::waiting(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {

@@ -156,7 +156,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   player::Player& player = context.player;
   const std::vector<int> missing = home::missingResearch(player, player.dict.units[unit]);
   const auto underWay = [&player](int id) {
-    // Research that was started is still running, because `missing` holds no finished research.
+    // Research that has begun is still under way, because `missing` holds no finished research.
     return player.army.researches.find(&player::Research::dict_research_id, id);
   };
   const bool isComing = std::ranges::all_of(missing, underWay);

@@ -39,7 +39,8 @@ ReadinessWindow::ReadinessWindow(Parent parent, kit::Context& context, const sto
   addStep(rest);
 }
 
-// Shows first what the player has reached, then what is missing. The signs between the cards are green or red.
+// Shows first what the player has reached, then what is missing. The sign between two cards is green if the
+// player has reached both.
 void ReadinessWindow::addCards(Pane rest) {
   const bool isMet[] = {now.hasHeadquarters, now.hasLaboratory, now.hasResearch};
   std::vector<int> order{0, 1, 2};

@@ -21,7 +21,7 @@ using namespace engine;
 using kit::CREAM, kit::GOLD, kit::Pane;
 
 namespace {
-constexpr int MOST = 20;  // units in one order
+constexpr int MOST = 20;  // most units in one order
 }
 
 TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id)

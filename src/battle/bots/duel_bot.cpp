@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 constexpr double STAGGER_MS = 300;
-constexpr int SLOTS = 3, FIRST_SLOT = 10;  // numbers of the groups into which called units come
+constexpr int SLOTS = 3, FIRST_SLOT = 10;  // the units that zones give join groups 10 to 12
 constexpr int ESCORT = 11, COMPANY = 10;
 constexpr int MIDDLE[] = {1, 4, 5};  // zones that lie equally far from both camps
 
@@ -198,7 +198,7 @@ void DuelBot::think() {
 }
 
 // Leaves guards in the bot's last zone, because the enemy wins at once with the fifth one. The guards are the
-// units that are already there, but at least three, and at most half of the army.
+// units that are already there or on the way, but at least three, and at most half of the army.
 void DuelBot::leaveGuards(Force& army) {
   constexpr std::ptrdiff_t FEWEST = 3;
   const auto& all = zones().all();
@@ -342,7 +342,7 @@ void DuelBot::sail(const std::vector<UnitId>& ships) {
   if (!docks.empty()) give(order::Dock{ships, dice.pick(docks)});
 }
 
-// Howitzers and launchers fire at the densest group of visible enemies.
+// Long-range guns and launchers fire at the densest group of visible enemies.
 void DuelBot::bombard() {
   constexpr int CROWD = 2, SAFE = 4;  // cells
   constexpr float CELL = 45.25f;      // ground distance from one cell to the next

@@ -1,6 +1,6 @@
-// A bot that plays one side of a duel for zones. It knows the whole map and where all units stand, like a
-// player after a few battles. It decides every second, against beginners every six seconds, and sends its
-// units off one after the other.
+// A bot that plays one side of a duel for zones. It knows where all units stand, even in the fog of war, but
+// its long-range guns fire only at visible ones. It decides every second, against beginners every six seconds,
+// and sends its units off one after the other.
 #pragma once
 #include <map>
 #include <string_view>
@@ -16,7 +16,7 @@ namespace battle {
 class DuelBot : public BotPlayer {
  public:
   enum class Strategy : std::uint8_t {
-    zerg,         // all units go to one zone, then to the weakest
+    zerg,         // all units go to one zone, then to the one with the fewest enemies
     cheater,      // waits in its camp, and takes zones that the player leaves open
     diversifier,  // sends a part of the army to each zone in the middle
     defender,     // takes one zone with up to three groups, and reinforces weak zones
@@ -69,7 +69,8 @@ class DuelBot : public BotPlayer {
   std::map<UnitId, int> sent;  // the zone to which each unit was sent last
   std::vector<UnitId> crews;   // soldiers aboard ships, who get orders when they have landed
   const double pause;
-  // While the army retakes a zone, guards stay in the bot's last zone. Off against beginners.
+  // While the army retakes a zone, guards stay in the bot's last zone. Only against players with a high
+  // headquarters level (core::OWN_ARMY).
   const bool guardsLast;
   double next = pause;
   bool isOpened = false, mayRegroup = true;

@@ -16,8 +16,8 @@ namespace {
 using Kind = core::GoalKind;
 constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
 constexpr int BOUND = 9;        // cells that the army moves in one stage
-constexpr int TOGETHER = 6;     // cells from the army's middle within which a unit belongs to the army
-constexpr int GUARD = 16;       // cells around a place to be held in which the army fights for it
+constexpr int TOGETHER = 6;     // cells: a unit this near to the army's middle or goal has arrived
+constexpr int GUARD = 16;       // cells: the guards of a place attack an enemy this near to them
 constexpr int SAFE = 4;         // cells between a barrage and units of this side
 constexpr float CELL = 45.25f;  // ground distance from one cell to the next
 
@@ -144,7 +144,7 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
       if (battle.map().zoneOf(enemy.cell) == goal.zone) return enemy.cell;
     if (!zone.empty())
       if (auto cell = unexplored(battle, army.middle, zone)) return cell;
-    for (const core::Cell cell : zone) explored[cell] = 0;  // an enemy is still there, so search again
+    for (const core::Cell cell : zone) explored[cell] = 0;  // an enemy may still be there, so search again
   }
   if (knowsPlace && (goal.kind == Kind::reachZone || goal.kind == Kind::reachEmptyZone)) {
     std::optional<core::Cell> closest;

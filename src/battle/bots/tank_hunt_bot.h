@@ -1,4 +1,5 @@
-// A bot that leads the partner's units in the hunt for the super-heavy tank while the partner is away.
+// A bot that leads the partner's units in the hunt for the super-heavy tank, if the partner's device takes no
+// part in the battle.
 #pragma once
 #include "battle/bots/bot_player.h"
 

@@ -110,7 +110,8 @@ class Reader {
     if (!exists(told.building) || unit->building) return;
     const Building& house = world.map.building(told.building);
     if (!validator.mayStand(*unit, core::centre(house.level->cell))) return;
-    // Move the soldier to the nearest entrance first, because inside it counts for the zone of that cell.
+    // Move the soldier to the nearest entrance first. A soldier in a house counts for the zone of the cell
+    // from which it went in.
     const auto away = [&](core::Cell door) { return screenDistance(core::centre(door), unit->at); };
     const auto doors = world.map.entrances(house);
     if (!doors.empty()) moveTo(world, *unit, core::centre(*std::ranges::min_element(doors, {}, away)));
@@ -232,7 +233,7 @@ class Reader {
   }
 
   void operator()(report::Score told) {
-    if (world.referee.over() || scoreValidator.isTrue(told))  // if it is over here, our answer was lost
+    if (world.referee.over() || scoreValidator.isTrue(told))  // over: our answer to the end was lost
       world.referee.receiveScore(told);
     else
       world.isCheated = true;

@@ -12,21 +12,21 @@
 namespace battle {
 
 // Both devices simulate the whole battle, and each is the authority for its own player's units. Orders aren't
-// sent, only their results: paths, positions, and salvos with their seeds. Damage is counted by the device
-// for which the hit unit is an enemy. It reports the new hit points. Reports can only lower them, so a late
-// report does no harm. The host is the authority for the zones and the end of the battle.
+// sent, only their results: paths, positions, and salvos with their seeds. In a duel, damage is counted by the
+// device for which the hit unit is an enemy. It reports the new hit points. Reports can only lower them, so a
+// late report does no harm. The host is the authority for the zones and the end of the battle.
 //
 // Units have the same number on both devices. Sides are written from the receiver's point of view: the
 // sender's own units are `enemy`, or `own` if the two players are partners. Cells and map points are the same
-// on both. There are no acknowledgements: lasting states are sent again and again, and a repeated report
-// changes nothing. Reports that make no sense are dropped.
+// on both. Only the end of the battle is acknowledged. Lasting states are sent again and again, and a
+// repeated report changes nothing. Reports that make no sense are dropped.
 //
 // Reporter (reporter.h) writes them, Battle::applyReport() reads them.
 // clang-format off
 namespace report {
 struct Joined { int number = 0, kind = 0; Side side = Side::enemy; core::Cell cell; int group = 0; };
 struct SetOut { int number = 0; std::vector<core::Cell> way; int facing = 0; BuildingId into; };  // facing 0: unchanged
-struct Stands { int number = 0; core::MapPoint at; float hp = 0; int stepsLeft = 0; int facing = 0; };  // once a second
+struct Stands { int number = 0; core::MapPoint at; float hp = 0; int stepsLeft = 0; int facing = 0; };  // every second; standing units every 3 s
 struct HitPoints { int number = 0; float hp = 0; };
 struct Died { int number = 0; bool leaves = false; };                     // leaves: no remains, and no loss
 struct InBuilding { int number = 0; BuildingId building; };               // empty: came out

@@ -21,7 +21,7 @@ constexpr double MINUTE = 60 * A_SECOND;
 constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
 // Tolerance of all distances, because the two devices never agree exactly.
 constexpr float SLACK = 6 * core::TILE;
-constexpr float TOWED = 60;  // screen units a second: even slow guns can be towed like this
+constexpr float TOWED = 60;  // screen units a second: even slow guns can be towed this fast
 constexpr double MOST_SILENCE = 25 * A_SECOND;  // after that the opponent counts as gone
 constexpr int SALVOS_AT_ONCE = 3;      // a late salvo may arrive together with those that waited behind it
 constexpr float FASTEST_SALVO = 1000;  // ms
@@ -41,8 +41,8 @@ float harmOf(const Gun& gun, const UnitType& hit) {
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
 // The most damage that a unit can do to another one from its present position, in hit points a ms. Shots from
-// behind and units near a commander do more damage. A machine gun counts only against thin armour, which is
-// half as thick behind. Vehicles also run over soldiers.
+// behind and units near a commander do more damage. Beside a main gun, a machine gun counts only against thin
+// armour, which is half as thick behind. Vehicles also run over soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
@@ -88,8 +88,8 @@ void ReportValidator::step(double ms) {
   watchGifts();
 }
 
-// Measures for how long the connection was silent. If the opponent is connected but sends no reports, that
-// time doesn't count.
+// Measures for how long the connection was silent. If the opponent is connected but sends no reports, at most
+// six seconds of that time count.
 void ReportValidator::reportReceived() {
   // The connection may be down this long before it counts as silent.
   constexpr double UNNOTICED = 6 * A_SECOND;
@@ -125,8 +125,8 @@ void ReportValidator::watchGifts() {
 
 bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
-  // Passengers may get out at any time. If they used up the gift of a zone, the real
-  // gift would be refused later.
+  // Passengers may get out at any time. If they counted as units that a zone has given, the
+  // real ones would be refused later.
   if (men.contains(type.id) && room > 0) return --room, true;
   // Count the unit as the nearest possible gift, because the gifts of the other zones may still join.
   constexpr float TOO_FAR = 1e9f;

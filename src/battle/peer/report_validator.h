@@ -16,7 +16,7 @@ struct World;
 struct Zone;
 constexpr double A_SECOND = 1000;  // ms
 
-// Checks whether reports about the opponent's units are possible. Honest devices never reach these limits,
+// Checks whether reports about the opponent's units are possible. Honest devices shouldn't reach these limits,
 // not even over a bad connection. Impossible reports are dropped like lost messages.
 //
 // A shot may hit on one device and miss on the other. So the question isn't what happened here, but what was
@@ -30,12 +30,12 @@ constexpr double A_SECOND = 1000;  // ms
 class ReportValidator {
  public:
   explicit ReportValidator(World&);
-  void step(double ms);   // each frame: detects a silent connection
+  void step(double ms);   // call it in each frame
   void reportReceived();  // call it with every report
-  // The opponent may have a new unit of this type here: a reinforcement, a passenger or a crew.
+  // The opponent may have a new unit of this type here: one that a zone gave, or a passenger who got out.
   bool mayJoin(const UnitType&, core::MapPoint);
   bool mayStand(const Unit&, core::MapPoint at);  // the unit can have reached this point
-  bool mayHarm(const Unit&) const;                // an enemy can have hit it
+  bool mayHarm(const Unit&) const;                // the opponent commands it, or an enemy can have hit it
   float harm(const Unit&, float hp);        // the part of this damage that the enemy's weapons can have done
   bool mayFly(const UnitType&, int count);  // the opponent still has this number of planes
   // Planes are reported several times; the seed identifies them.
@@ -76,7 +76,7 @@ class ReportValidator {
     float harm;  // hit points that it may still take
   };
   std::vector<Danger> dangers;
-  struct Place {  // the last reported position of a unit
+  struct Place {  // the last accepted position of a unit
     double told = 0;
     core::MapPoint at;
     float slack = 0;  // how much farther the unit may have moved than its speed allows

@@ -15,7 +15,7 @@ namespace battle {
 
 namespace {
 constexpr int MOST_NEWS = 6, MOST_NEWS_AFTER_SILENCE = 16;
-constexpr int NEWS_A_SECOND = 3;  // more deaths may be unknown here for each second of silence
+constexpr int NEWS_A_SECOND = 3;  // for each second of silence, this many more deaths may be unknown here
 constexpr int MOST_DOUBTS = 30;   // seconds during which the score may contradict the units on the map
 constexpr int SURE = 15;          // seconds after which the other device must know who stands in a zone
 }

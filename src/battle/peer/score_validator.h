@@ -1,7 +1,7 @@
 // Protection against cheating: checks whether the host's score can be true, because it ends the battle. The
-// guest compares it with its own battle: where its units stand, who can have died, how long a zone was held.
-// The two devices never agree exactly, so doubts are added up. After an impossible score, the guest ignores
-// all reports of the host.
+// guest compares it with its own battle: where its units stand, who can have died, how long four zones were
+// held. The two devices never agree exactly, so doubts are added up. After an impossible score, the guest
+// ignores all reports of the host.
 #pragma once
 #include "battle/outcome.h"
 #include "battle/peer/report.h"

@@ -1,5 +1,5 @@
 // The interface of the win conditions: when a battle ends, and what its outcome is. The rules choose the
-// class. The referee passes the events on to it, and is told by it when the battle ends.
+// class. The referee reports moves and deaths to it. It calls Referee::end() to end the battle.
 #pragma once
 #include <memory>
 #include <optional>
