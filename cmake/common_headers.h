@@ -1,4 +1,4 @@
-// Precompiled for every room. Sources still include what they use.
+// Precompiled for every folder of src/. Sources still include what they use.
 #include <algorithm>
 #include <array>
 #include <cmath>

@@ -1,5 +1,5 @@
-# Defines a library for each folder of src/. Includes are written "room/header.h". Each room has its own include folder,
-# which contains only that room. So the compiler doesn't find headers of rooms that aren't in USES.
+# Defines a library for each folder of src/, called a room here. Includes are written "room/header.h". Each room has its
+# own include folder, which contains only that room. So the compiler doesn't find headers of rooms that aren't in USES.
 
 # Most rooms only react to taps. In unity builds, full optimization of them takes minutes, and no player would notice it.
 if(CMAKE_UNITY_BUILD)
@@ -19,7 +19,7 @@ if(LITTLE_OPTIMIZED)
   precompile_common_headers(common_headers_of_quiet_rooms ${LITTLE_OPTIMIZED})
 endif()
 
-# Rooms that use `kit` share more headers. Call this after room(kit).
+# With Clang, rooms that use `kit` share more headers. Call this after room(kit).
 function(precompile_view_headers)
   add_library(view_headers STATIC ${CMAKE_SOURCE_DIR}/cmake/view_headers.cpp)
   target_precompile_headers(view_headers PRIVATE <view_headers.h>)

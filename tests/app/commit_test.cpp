@@ -87,7 +87,7 @@ struct Commits : testing::Test {
   }
 };
 
-// Everything that a player can own, as text, to compare it.
+// The player's money, units and gadgets as text, to compare them.
 std::string booksOf(const player::Player& player) {
   std::string text;
   for (int purse = 0; purse <= int(store::Currency::gold); ++purse)
@@ -121,7 +121,7 @@ struct Home : kit::Game {
   }
 };
 
-constexpr int TANK = core::unit::STUART, OWNED = 19;  // the first army of a new player
+constexpr int TANK = core::unit::STUART, OWNED = 19;  // `OWNED`: units in a new player's first army
 
 struct ClanWar : kit::Game {
   explicit ClanWar(const std::filesystem::path& file) : Game(3, file) { run(100); }
@@ -404,8 +404,9 @@ TEST_F(Commits, PayForAReadyArmyWithTheBattlesEnd) {
       });
 }
 
-// Units that fell in the first try only return from the second one after a victory.
-TEST_F(Commits, ReviveNoUnitByAnotherTry) {
+// Units that fell in the first try fight again in the second one. The player gets the survivors back, but
+// only after a victory.
+TEST_F(Commits, ReturnFallenUnitsOnlyAfterAWonSecondTry) {
   dieAtEach(
       [&](const auto& armed) {
         ClanWar war(file);
@@ -530,7 +531,7 @@ TEST_F(Commits, LoadABackupCompletely) {
       });
 }
 
-// Ending the game doesn't save the stars, and costs no more than the defeat.
+// A player who ends the game during the battle loses stars as after any defeat, but only once.
 TEST_F(Commits, CountAnOnlineBattleOnce) {
   constexpr int STARS = 40;
   const online::OpenDuel duel{.battleId = 5, .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
@@ -627,7 +628,7 @@ TEST_F(Commits, KeepClanNewsUntilTheyWereSeen) {
   EXPECT_EQ(home.player.getText("clan_news"), "");
 }
 
-// Together with its reward and the box that belongs to it.
+// The task, its reward and the contents of its prize box are saved in one transaction.
 TEST_F(Commits, EndATaskWithItsPrize) {
   const auto take = [&](const auto& armed) {
     Prizes game(file);

@@ -1,7 +1,7 @@
-// A community lives for weeks on the server's library, with a clock of its own and a book kept beside it. Players
-// of several time zones fight, found, join and leave clans, and take what they have won. Every fiftieth request or
-// answer is lost, some arrive twice, some players never come back, and the server is killed now and then. Whatever
-// the book says has been paid, once.
+// Simulates some weeks of many players on one server. They live in several time zones, fight, found, join and
+// leave clans, and collect their prizes. One request in fifty gets lost or gets no answer, some arrive twice,
+// some players never come back, and the server is killed now and then. The test keeps its own accounts: in
+// the end, each player must have received each prize in them exactly once.
 //   PLAYERS=1000 WEEKS=8 build/bin/test_app --gtest_filter='Community.*'     some minutes
 #include <gtest/gtest.h>
 
@@ -82,7 +82,7 @@ class Community {
       next.mapped()();
     }
     isCalm = true;
-    // By the second time, the next cup has begun.
+    // The second date is after the start of the next cup.
     for (const std::int64_t time : {end, end + 2 * DAY + HOUR}) {
       now = time;
       ask(people.begin()->second, "launch");  // a request makes the server close what has ended
@@ -395,7 +395,8 @@ class Community {
     for (const Side& side : sides) at(now + dice.whole(20, 200), [=, this] { play(*side.first); });
   }
 
-  // `liar`: reports the same victory for the other side, so that it doesn't count for either.
+  // `liar`: the opponent, if they have already claimed this victory for themselves. Then it counts for
+  // neither.
   void win(const Side& side, const char* action, Person* liar) {
     const auto& [person, battle] = side;
     const std::array<int, 3> kills{dice.whole(0, 12), dice.whole(0, 25), dice.whole(0, 5)};
@@ -497,17 +498,17 @@ class Community {
     }
   }
 
-  // The players are paired at random. The cup lasts a day for each stage.
+  // A cup lasts a day for each stage.
   void awaitCup(std::int64_t id) {
     askOn(people.begin()->second, "launch");
     const auto pairs = db->number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
-    if (!pairs) return;  // the last one isn't over
+    if (!pairs) return;  // the previous cup isn't over
     const std::int64_t monday = MONDAY + (id - server::weekOf(MONDAY)) * 7 * DAY;
     lastCup = {id, monday + (2 + std::bit_width(std::uint64_t(pairs))) * DAY + HOUR};
     at(lastCup.second, [this, id] { lastCup = {}, closeCup(id); });
   }
 
-  // The winner of each pair goes on. If both have won, the one whose first victory was harder.
+  // The winner of each pair goes on. If both have won, the one who destroyed more units in the first victory.
   void closeCup(std::int64_t id) {
     constexpr std::int64_t LATE = 1800;  // seconds, for victories that began in time
     askOn(people.begin()->second, "launch");

@@ -23,7 +23,7 @@ struct Errors : engine::Log {
 };
 
 TEST(Menu, OpensSomethingByEachButton) {
-  const std::string_view quiet = "CREATE\nZIP";  // these answer by an alert of the device
+  const std::string_view quiet = "CREATE\nZIP";  // this button answers by an alert of the device
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
   Errors errors;
@@ -69,7 +69,7 @@ TEST(Menu, OpensSomethingByEachButton) {
   }
 }
 
-// A copy of the files that an editor writes; all others are links to the source tree.
+// A folder with copies of the files that editors write, and with links to the others that the game needs.
 struct Tree {
   Tree() {
     std::string name = (std::filesystem::temp_directory_path() / "editors-test-XXXXXX").string();

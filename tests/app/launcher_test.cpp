@@ -53,7 +53,7 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
     EXPECT_EQ(app.scenes.name(), "testcard");
     EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
     EXPECT_EQ(game.player.device.cached_images.size(), game.player.dict.units.size());
-    game.player.setSetting("last_net_army", "[1]");  // it is only emptied once
+    game.player.setSetting("last_net_army", "[1]");  // only the first start empties it
     return game.player.generals.generals_enabled.size();
   };
   EXPECT_EQ(start(), 0);
@@ -67,10 +67,10 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   EXPECT_TRUE(app.frame());
   app.feed({engine::InputEvent::suspend});
   app.frame();
-  EXPECT_FALSE(app.frame());  // only a campaign battle is paused
+  EXPECT_FALSE(app.frame());  // the game ends: only a campaign battle would wait
 }
 
-// A battle that begins while the window is hidden has music. So has the search for an opponent.
+// The music starts again with the window, but not in the search for an opponent, where it has never stopped.
 TEST(Launcher, PausesTheMusicWhileTheWindowIsHidden) {
   enum { stays, goes, seeks };
   for (const int what : {stays, goes, seeks}) {

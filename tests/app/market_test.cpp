@@ -1,6 +1,5 @@
-// Buys everything that the windows sell for money, medals or gold, in each edition. It compares what the
-// offer promises in pictures and words, what the player's file gains, and what the player is shown
-// afterwards. With MARKET=1 it prints them.
+// Buys everything that the windows sell for real money, in each edition. Compares the goods that the offer
+// promises, that the player gets, and that the game shows afterwards. With MARKET=1 it prints all of them.
 #include <gtest/gtest.h>
 
 #include <iostream>
@@ -124,7 +123,7 @@ struct Market : kit::Game {
 
   Stock told(Node& where) const {
     Stock all;
-    std::string words, thing;  // the last text or picture, whose amount follows
+    std::string words, thing;  // `thing`: the goods whose number comes next
     walk(where, [&](Node& node) {
       if (auto* card = dynamic_cast<kit::Card*>(&node)) {
         using Props = kit::Card::Props;
@@ -193,7 +192,7 @@ std::optional<Price> findPrice(Market& game, Node& window, std::set<std::string>
     Group* offer = text->parent();
     for (int i = 0; i < offer->count(); ++i)
       if (auto* line = dynamic_cast<Picture*>(&offer->child(i));
-          // The former price.
+          // The former price is crossed out.
           line && line->name() == "gui/store/price-line")
         return false;
     Stock promised = game.told(*offer);
@@ -218,7 +217,7 @@ void press(Market& game, Node& node) {
   const Vec at = node.boundsOnScreen().centre();
   game.tap(at);
   game.run(120);
-  game.tap(at);  // without waiting
+  game.tap(at);  // a hasty second tap mustn't buy anything
 }
 
 int buyAll(Market& game, const Counter& counter) {

@@ -1,5 +1,5 @@
-// Taps everything in each window and closes the window at once. A late callback into a closed window then
-// ends the program, if it was built with sanitizers.
+// Taps the controls of each window, one after the other, and replaces the window at once. If a callback then
+// uses the closed window, a program that was built with sanitizers ends.
 #include <gtest/gtest.h>
 
 #include <algorithm>

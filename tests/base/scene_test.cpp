@@ -233,7 +233,7 @@ TEST(BaseScene, CollectsGoodsDuringALesson) {
   kit::passLesson(home.player, 1);
   home.enter();
   ASSERT_TRUE(home.tutor.isBusy());
-  // The pin of the recruits, because the lesson is about steel.
+  // Removes the pin of the recruits. The next one is that of the steel, which the lesson is about.
   home.find<Pin>(home.land().above())->remove();
   const std::int64_t steel = home.player.getSetting("steel");
   home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
@@ -242,7 +242,7 @@ TEST(BaseScene, CollectsGoodsDuringALesson) {
   EXPECT_FALSE(home.tutor.isBusy()) << "the next tap must reach the next pin";
 }
 
-// Also when the battle button was lit already.
+// The other lesson has already reached its spotlight on the battle button.
 TEST(BaseScene, KeepsTheSteelLessonForTheNextTrainIfAnotherOneIsShown) {
   Home home;
   home.player.setSetting("no_tutorial", 0);
@@ -577,7 +577,7 @@ TEST(LaboratoryWindow, OffersNewResearchAfterAnUpgrade) {
   EXPECT_TRUE(open());
 }
 
-// Another upgrade blocks this one, and ends while the window is open.
+// The upgrade of another building blocks this button, and ends while the window is open.
 TEST(BuildingWindow, IgnoresTapsThatWereMeantForTheGreyButton) {
   Home game;
   auto& buildings = game.player.homeBase.buildings;
@@ -612,8 +612,8 @@ TEST(HQLimitsWindow, OffersTheUpgradeThatRaisesALimit) {
       << "not the next level allows a third one, but that after it";
 }
 
-// The list moves up when a research ends. Then the next one's button lies where the last one could be sped
-// up.
+// When a research ends, the list moves up. The button that starts the next research then lies where the
+// player could speed up the finished one.
 TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForTheLastResearch) {
   Home game;
   auto& researches = game.player.army.researches;

@@ -24,7 +24,7 @@ struct BattleInternals {
 //   s    spawn zone
 //   1-9  zone
 //   =    trench; T: the same in zone 9
-//   ^    hill: hides what is behind it from viewers more than 2 cells away
+//   ^    hill: hides itself and the cells behind it from viewers more than 2 cells away
 //   d    dock
 //   l    landing place
 //   H    front cell of a house, which covers 2 x 2 cells up and left of it; B: the same for a bridge

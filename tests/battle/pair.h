@@ -22,7 +22,7 @@ struct Line {
   bool isCut = false;  // is interrupted now and then, for up to 12 seconds
 };
 
-// Five zones in a cross; the camps lie in 2 and 3.
+// Zone 1 lies in the middle, the others in the corners. The armies start in 2 and 3.
 inline battle::BattleSetup zonesSetup(bool isHost, std::uint64_t seed, const std::vector<int>& kinds) {
   static const auto map = [] {
     auto rows = openField(44, 44);
@@ -71,7 +71,7 @@ class Pair {
       : line(line),
         dice(seed),
         ends{{*this, setup(true), std::move(players[0])}, {*this, setup(false), std::move(players[1])}} {}
-  // Two bots fight on the field above.
+  // Two bots fight on the map of zonesSetup().
   Pair(std::uint64_t seed, Line line, const std::vector<int>& kinds)
       : Pair(seed, line, [&](bool isHost) { return zonesSetup(isHost, seed, kinds); },
              {bot(int(seed % 4), seed), bot(int((seed + seed / 4) % 4), seed + 1)}) {}

@@ -53,10 +53,10 @@ TEST(PathFinder, ReusesKnownPathsUnlessTheyAreClosed) {
   PathFinder finder(map->marks);
   auto first = find(finder, {1, 2}, {5, 2});
   EXPECT_EQ(first, (Path{{2, 2}, {3, 2}, {4, 2}, {5, 2}}));
-  // The end of a known path: no search.
+  // This path is the end of a known one, so there is no search.
   EXPECT_EQ(find(finder, {2, 2}, {5, 2}, ANYONE, 0), (Path{{3, 2}, {4, 2}, {5, 2}}));
   EXPECT_EQ(find(finder, {1, 1}, {5, 2}, ANYONE, 1).size(), 5u);  // reaches the known path at once
-  // Not through cells that are closed to tanks.
+  // A tank can't use the known path, because one of its cells is closed to tanks.
   for (Cell step : find(finder, {1, 2}, {5, 2}, VEHICLE)) EXPECT_NE(step, (Cell{3, 2}));
 }
 

@@ -147,8 +147,8 @@ TEST(Reporter, RepeatsThePathOfATankThatLeavesItsHole) {
   EXPECT_NE(told.find("out way"), std::string::npos) << told;
 }
 
-// With every kind of connection, both devices end with the same winner, the same zones
-// and the same dead units.
+// Over good and bad connections, both devices end with the same winner, the same zones and the same dead
+// units.
 TEST(Reporter, BringsBothDevicesToTheSameEnd) {
   for (int seed = 1; seed <= 12; ++seed) {
     const field::Line line{seed * 25.0, seed % 4 ? 10 : 0, seed % 2 == 0};
@@ -199,7 +199,8 @@ TEST(ReportValidator, RefusesImpossibleReports) {
   }
 }
 
-// A zone may give kinds of units that the opponent has, too: soldiers who get out of vehicles, and planes.
+// Soldiers come from zones and out of transport planes. Planes come from zones and from the opponent's own
+// army. The limits must count both sources.
 TEST(ReportValidator, AcceptsUnitsFromZones) {
   constexpr int PLANE = field::TRANSPORT;
   auto setup =
@@ -238,8 +239,8 @@ TEST(ReportValidator, CountsTheUnitsOfEachZone) {
   EXPECT_EQ(battle.units().count(Side::enemy), 2 + joined);
 }
 
-// Soldiers may also come from the planes of the zone between the shores. The
-// passengers of a ship die with it.
+// On a sea map, the zone on land gives planes, and soldiers may jump from them. The passengers of a ship die
+// with it.
 TEST(ReportValidator, AcceptsAShipFromAZone) {
   constexpr int RIFLEMAN = 31;
   auto setup = field::zonesSetup(true, 1, {field::TANK});
@@ -266,7 +267,7 @@ TEST(ReportValidator, AcceptsAShipFromAZone) {
   EXPECT_EQ(fallen, (std::vector{200'006, 200'001}));
 }
 
-// A single tank has no others near it that could explain the damage of its gun from behind.
+// A hit from behind takes 1.5 times the damage of the gun. No other tank is near that could explain it.
 TEST(ReportValidator, AcceptsTheDamageOfASingleTank) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
@@ -409,7 +410,7 @@ TEST(ReportValidator, LimitsTheNumberOfMines) {
   EXPECT_EQ(battle.mines().all().size(), 10u) << "what he laid in a silence is there in the end";
 }
 
-// The gadgets of each partner work only for their own army, on both devices.
+// The gadgets of each partner work only for their own army.
 TEST(Units, GetTheGeneralOfTheirOwnPlayer) {
   auto setup = field::zonesSetup(true, 1, {field::RECRUIT});
   setup.rules.peer = [] { return Peer::heard; };
@@ -524,7 +525,7 @@ TEST(ReportValidator, AcceptsRealDistances) {
   }
 }
 
-// An army close to the enemy can't kill much faster with forged reports than with real fire.
+// Forged reports can't kill more than four times as fast as real fire, even from an army close to the enemy.
 TEST(ReportValidator, LimitsTheNumberOfKills) {
   auto setup = field::zonesSetup(true, 1, std::vector<int>(12, field::TANK));
   setup.rules.peer = [] { return Peer::heard; };

@@ -12,7 +12,7 @@ using core::Cell;
 namespace {
 enum class Deed { nothing, killAll, killOne, loseOne, loseAll, enterZone, standInZone, enemyInZone };
 
-// Removes hit points directly, because this test is about the judge.
+// Sets the hit points to 0 instead of waiting for a fight, because these tests are about the end of a battle.
 void kill(Battle& battle, Side side, int count) {
   for (const Unit& unit : battle.units())
     if (unit.side == side && count-- > 0) const_cast<Unit&>(unit).hp = 0;

@@ -14,8 +14,8 @@ using namespace battle;
 using core::Cell;
 
 namespace {
-// Zone 1 lies in the upper left, 2 around the trench and the house on the right, 3 at the lower edge.
-// Below is water with a dock.
+// Zone 1 lies in the upper left corner, 2 around the house, and 3 above the landing place (l). The trench (T)
+// is zone 9. The ships sail in zones 4 and 5.
 const std::vector<std::string> LAND = {"111.................",  //
                                        "111.................",  //
                                        "111........2222.....",  //
@@ -111,7 +111,8 @@ TEST(Script, SendsUnitsOnlyWhereAPathLeads) {
   }
 }
 
-// A garrison is numbered right after its house.
+// Units are numbered by their positions in the level file, where a garrison has the position of its house.
+// Mines have no number.
 TEST(Script, NumbersUnitsLikeTheLevelFile) {
   auto setup = field::setup(LAND, {{63, 2, {9, 9}}, {field::FLAK, 2, {7, 10}}}, {field::RECRUIT, 2});
   setup.script = {{.id = 1, .kind = core::EventKind::comeForGun, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TOW, 1, {}}}}};
@@ -160,8 +161,8 @@ TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
   EXPECT_TRUE(battle.mayReinforce());
 }
 
-// Repeats every kind of event for ten minutes. The battles run in turns, so that none can profit from data
-// that another one has left.
+// Repeats every kind of event for ten minutes. The battles take turns after each frame. If they shared data
+// by mistake, they would differ.
 TEST(Battle, IsTheSameWithTheSameSeedAndOrders) {
   using namespace field;
   auto setup = field::setup(LAND, {{FLAK, 2, {7, 10}}, {LAUNCHER, 2, {2, 2}}, {MINER, 2, {3, 1}}});

@@ -87,7 +87,7 @@ TEST(UnitType, GetsTheSkillsOfItsFamily) {
   EXPECT_FLOAT_EQ(under10(field::TANK).machineGun.damage, 60);
   EXPECT_FLOAT_EQ(under10(field::RECRUIT).machineGun.damage, 50 * 1.1f);
   EXPECT_FLOAT_EQ(under10(field::FIELD_GUN).hp, 900 * 4);
-  EXPECT_FLOAT_EQ(under10(field::FLAK).hp, 900 * 1.3f);  // counts as a vehicle, except for planes
+  EXPECT_FLOAT_EQ(under10(field::FLAK).hp, 900 * 1.3f);  // by the skill for vehicles
 }
 
 TEST(UnitType, GetsItsRolesFromTheId) {
@@ -201,7 +201,7 @@ TEST(Damage, DependsOnGadgetsCommandersAndThePeer) {
   Unit& theirs = field.add(field::RECRUIT, Side::enemy, {16, 9});
   tank.damageFactor = 2;
   applyDamage(field.world, enemy, {100, Attack::tank, tank.id});
-  // Halved by the gadget, doubled by the shooter's commander.
+  // Halved by the gadget, doubled by the shooter's `damageFactor`.
   EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp - 100);
   applyDamage(field.world, tank, {100, Attack::charge, enemy.id});
   // The other device counts the damage, but the charge stops the tank.
@@ -310,7 +310,7 @@ TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
   Unit& tow = field.add(field::TOW, Side::own, {14, 20});
   tow.hp = 1e6;
   field.run(5);
-  EXPECT_EQ(tow.hp, 1e6f);  // not visible there
+  EXPECT_EQ(tow.hp, 1e6f);  // the tank can't see what is behind it
   field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, tow.id}});
   field.run(10);
   EXPECT_LT(tow.hp, 1e6f);
@@ -336,7 +336,7 @@ TEST(Fire, IsReturnedAtAShooterBehind) {
        &soldier = field.add(field::RECRUIT, Side::enemy, {20, 20});
   tractor.viewChanged = tank.viewChanged = false;  // as if they had looked around
   applyDamage(field.world, tractor, {10, Attack::other, left.id});
-  EXPECT_FALSE(tractor.turnTo);  // its gun would stand in front of it
+  EXPECT_FALSE(tractor.turnTo);  // it is unarmed, and would turn into a gun that it tows
   applyDamage(field.world, tank, {10, Attack::other, howitzer.id});
   EXPECT_FALSE(tank.turnTo);  // it can't see the howitzer
 
@@ -395,7 +395,7 @@ TEST(Fire, FromAHoleReachesAsFarAsTheGunTurns) {
     Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TOW, Side::own, {14, 20}),
          &ahead = put(field::TOW, Side::own, {28, 20});
     tank.dug = true;
-    applyDamage(world, tank, {1, Attack::tank, behind.id});  // not visible there
+    applyDamage(world, tank, {1, Attack::tank, behind.id});  // the tank can't see it
     field::run(battle, 8);
     EXPECT_LT((kind == field::TANK ? behind : ahead).hp, 1e6f);
   }
@@ -703,7 +703,7 @@ TEST(Units, BoardAndLeaveShips) {
   EXPECT_FALSE(field.world.units.alive(passenger));
 }
 
-// Also when the ship lies right beside the hole: a tank can't take the hole along.
+// A tank can't take its hole along, even if the ship lies right beside it.
 TEST(Units, LeaveTheirHolesBeforeTheyBoard) {
   auto rows = field::openField(30, 30);
   rows[9][9] = 'd', rows[9][11] = 'l';

@@ -13,7 +13,7 @@ using Mark = TapAnswer::Mark;
 
 namespace {
 
-// A selection described by unit kinds. The letter after a kind sets the unit's state.
+// A selected unit: its kind, and a letter for its state.
 struct Chosen {
   int kind;
   char state = ' ';  // d deployed, b barrage, l lying, h in a house, r in a trench, t tows, g dug in

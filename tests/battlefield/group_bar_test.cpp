@@ -79,7 +79,7 @@ TEST(Field, KeepsAimingAfterATapBesideTheMap) {
 }
 
 TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
-  constexpr int BOMBER = 45, SCOUT = 60;  // needs minutes to cross the map
+  constexpr int BOMBER = 45, SCOUT = 60;  // the scout needs minutes to cross the map
   for (const bool isLost : {false, true}) {
     kit::Game game(1);
     battle::BattleSetup setup;
@@ -111,7 +111,7 @@ TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
 
 // The first unit of a squad decides what it can do: soldiers can board their landing craft again if one of
 // them was tapped. The squad's button shows how many units are selected.
-TEST(Field, SelectsASquadBehindTheUnitThatWasTappedTwice) {
+TEST(Field, SelectsTheWholeSquadAfterASecondTap) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
@@ -150,7 +150,7 @@ TEST(Field, FiresRocketsAtEnemiesBesideATap) {
     setup.level =
         battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
-    // 96 map units beside the enemy.
+    // The player's tank is drawn 96 px to the left of the enemy. The second case taps on this tank.
     setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
@@ -208,7 +208,7 @@ TEST(GroupBar, GivesBackCallsThatCameTooLate) {
   }
 }
 
-// The army's window says the same. Who has read it there isn't told again.
+// The army's window says the same. Players who have read it there aren't told again.
 TEST(GroupBar, ExplainsOnceThatReinforcementsNeedRoom) {
   for (const bool isKnown : {false, true}) {
     kit::Game game(1);
@@ -476,7 +476,7 @@ TEST(CommandPanel, ExplainsEnemiesInTheDarkOnlyWhileNoUnitFights) {
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     for (int frame = 0; frame < 60; ++frame) {
-      // It fires at something.
+      // The enemy in the dark fires at something.
       for (battle::Unit& unit : battle::BattleInternals::of(battle).units)
         if (unit.cell == dark) unit.seenMs = 1000;
       view.run(50);

@@ -265,7 +265,7 @@ TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
   game.app.scenes.go(
       battlefield::OpenBattle{.mission = 2, .kinds = {RIFLEMAN, GUN, RIFLEMAN}, .isAuto = true});
   game.run(50);
-  // Pauses the battle for the officer, without a pause of its own.
+  // The officer speaks when the battle begins, so leaving the window now starts no automatic pause.
   game.app.feed({engine::InputEvent::leave});
   ASSERT_TRUE(game.waitForBattle(1));
   auto& scene = *game.app.scenes.current();
@@ -287,8 +287,8 @@ TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
   EXPECT_FALSE(field->isPaused) << "everybody who can go has gone";
 }
 
-// A lesson's spotlight doesn't pause the battle. The automatic pause after a change of windows does, and ends
-// with the player's first order.
+// This lesson begins with a spotlight, which doesn't pause the battle. The automatic pause after a change of
+// windows does. It ends with the player's first order.
 TEST(BattleScene, ContinuesWithTheFirstOrderAfterAnAutomaticPause) {
   for (const bool isLoading : {true, false}) {
     Mission game;

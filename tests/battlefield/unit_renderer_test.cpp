@@ -59,7 +59,7 @@ TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
   EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
 }
 
-// Four tanks stand on the outermost cell of a zone, and four on the next cell outside.
+// Four tanks stand on an outermost cell of the zone, and four beside them, farther inside.
 TEST(UnitRenderer, DrawsTanksInTheZoneThatTheyHold) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
@@ -160,7 +160,7 @@ TEST(UnitRenderer, TurnsTanksBeforeABridgeWithoutSliding) {
   EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{0, 8}), 2.5f);
 }
 
-// A road on the bank crosses the end of a bridge. Tanks on it seemed to stop there and to rush on.
+// A road on the bank crosses the end of a bridge. Tanks drive past it at a constant speed.
 TEST(UnitRenderer, MovesTanksEvenlyPastABridge) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);

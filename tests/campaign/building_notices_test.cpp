@@ -18,7 +18,7 @@ TEST(BuildingNotices, OpenAboveEverythingAndClose) {
     game.run(600);
     EXPECT_FALSE(open);
   };
-  for (const int owned : {0, 3, 5}) {  // the last piece completes a building
+  for (const int owned : {0, 3, 5}) {  // with five, the next piece completes a building
     game.player.homeBase.prebuilded.clear();
     game.player.homeBase.addPrebuilded(5, 0, owned + 1);
     close(game.windows.open(kit::open::PiecesReward{5, 1}, &view), 164);

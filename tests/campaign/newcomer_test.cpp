@@ -8,7 +8,7 @@
 #include "player/player.h"
 #include "store/dictionary.h"
 
-// The weights of units and the limits of missions are in two tables, written by different people.
+// The weights of units and the limits of missions are in two tables, which must fit together.
 TEST(Limits, AllowTheFirstArmyAndAllSuggestedArmies) {
   for (const int party : {1, 2, 3}) {
     kit::Game game(party);

@@ -18,7 +18,7 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
     const std::string battle = "mission " + std::to_string(mission);
     // The form in which an older version saved it.
     nlohmann::json kept{{"battle", battle}, {"units", {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
-    for (const bool isFirst : {true, false}) {  // after they have found free cells
+    for (const bool isFirst : {true, false}) {  // the second time, the units already stand on free cells
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);
       game.player.army.addUnitsNumber(TANK, 2);

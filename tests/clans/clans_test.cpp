@@ -292,7 +292,7 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   game.windows.open(kit::open::ClanLevelup{});
   game.windows.open(kit::open::ClanLevelup{});  // one prize for one victory
   game.run(1000);
-  EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // the window opens once more
+  EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // it is paid already
   EXPECT_EQ(game.player.getSetting("steel"), steel);
   ASSERT_EQ(game.player.generals.gadgets.size(), 1);
   EXPECT_EQ(game.player.generals.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);

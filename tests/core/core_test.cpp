@@ -177,7 +177,7 @@ TEST(MatrixReplace, SmoothsTheFog) {
                          {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}}};
   const std::pair<std::vector<std::string>, std::vector<std::string>> cases[] = {
       {{"XOX", "OOO"}, {"iOl", "OOO"}},
-      {{"OOO", "XOX"}, {"OOO", "XOX"}},  // the search in a row begins at its first X
+      {{"OOO", "XOX"}, {"OOO", "XOX"}},  // rows without an X aren't searched
       {{"XOOO", "OXOX"}, {"XOOO", "OmOn"}},
       {{"XOX"}, {"XOX"}},
       {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},

@@ -8,7 +8,7 @@ using battle::Side, battle::Unit;
 
 namespace {
 
-// Soldiers of both sides in sight of each other.
+// The player's soldiers, and enemy tanks in their sight.
 battle::BattleSetup skirmish(battle::BattleRules rules) {
   auto setup = field::setup(field::openField(30, 30, 's'));
   setup.rules = std::move(rules);

@@ -7,7 +7,6 @@
 
 namespace {
 
-// Finds the battle somewhere in the scene.
 const battle::Battle* battleIn(const engine::Group& group) {
   for (int i = 0; i < group.count(); ++i) {
     if (const auto* field = dynamic_cast<const battlefield::Field*>(&group.child(i))) return &field->battle;

@@ -31,7 +31,7 @@ struct Copy {
 TEST(Sources, WriteCellsIntoTheNextDictionary) {
   const Copy copy;
   ASSERT_TRUE(copy.sources.areThere());
-  EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");  // the column exists
+  EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");  // adds the column
   const std::string before = copy.text("units.tsv");
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", "-7"}}), "");
   EXPECT_EQ(copy.dictionary().units[5].tower_offset_y, -7);

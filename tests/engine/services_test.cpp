@@ -56,7 +56,7 @@ TEST(Limiter, KeepsPeaksBelowTheCeiling) {
   EXPECT_GT(wave(0.9f), 0.85f);
 }
 
-TEST(SoundMixer, AddSoundsUntilTheirEnd) {
+TEST(SoundMixer, AddsSoundsUntilTheirEnd) {
   const std::vector<float> middle{0.5f, 0.5f, 0.25f, 0.25f}, sides{0.5f, -0.5f};
   const auto mono = std::make_shared<Recording>(middle), stereo = std::make_shared<Recording>(sides);
   EXPECT_EQ(mono->points.size(), 2u);

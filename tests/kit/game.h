@@ -32,8 +32,8 @@ struct Game : engine::TestGame {
                 .bus = &app.bus},
                store::Dictionary("data/main.db", core::edition(party), "en")) {}
 
-  // Finds what shows these words or the picture of this name: in the topmost window that has it, the first
-  // one in reading order.
+  // Finds the node that shows this text or the picture of this name. The search begins with the frontmost
+  // window. In a window, it returns the first match in the order of the display tree.
   engine::Node* shows(std::string_view what) {
     for (int i = stage.count(); i-- > 0;)
       if (engine::Node* found = search(stage.child(i), what)) return found;

@@ -85,7 +85,7 @@ TEST(Button, IgnoresASecondTapAfterItWasReplaced) {
   EXPECT_EQ(bought, 1);
 }
 
-TEST(Button, SwitcherShowsItsState) {
+TEST(Button, ShowsTheStateOfASwitch) {
   Game game;
   ButtonStyle style = plateButton("next");
   style.offLabel = "back";

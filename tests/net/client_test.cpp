@@ -356,8 +356,8 @@ TEST(Backup, IsSentAgainAfterAPurchase) {
   player.client.backup.loadGameBackup("me", "secret", [](net::Outcome) {});
   player.game.run(10);
   player.client.backup.loadGameBackup("me", "secret", [](net::Outcome) {});
-  player.player.setSetting("last_save_date", 0);  // bought while the other game is being loaded,
-  player.client.backup.doAutosave();              // and so is the backup with it
+  player.player.setSetting("last_save_date", 0);  // a purchase while the other saved game is being loaded
+  player.client.backup.doAutosave();              // sends a backup with this purchase
   player.game.run(10);
   for (const engine::HttpRequest& request : player.game.requests)
     asked += net::parseForm(request.body)->at("action") + ' ';
@@ -399,7 +399,7 @@ TEST(Network, CachesAnswers) {
 
   game.answers["http://a/"] = {200, "3", ""};
   ask();
-  EXPECT_TRUE(net::Network(game.app).cachedRequest(network, question, {}).active());  // the next run
+  EXPECT_TRUE(net::Network(game.app).cachedRequest(network, question, {}).active());  // after a restart
 }
 
 TEST(Network, RepeatsARequestUntilAnAnswerComes) {

@@ -1,6 +1,6 @@
-// Fuzzing: sends damaged versions of each kind of answer. The game must not crash, and must not store a part
-// of one. FUZZ=100000 build/bin/test_net --gtest_filter=Fuzz* runs longer. Answers that once caused a fault
-// go into corpus/.
+// Fuzzing: gives the game damaged versions of each kind of answer. The game must not crash, and must not
+// store parts of an answer. FUZZ=100000 build/bin/test_net --gtest_filter=Fuzz* runs longer. Answers that
+// once caused a fault go into corpus/.
 #include <gtest/gtest.h>
 
 #include <cstdlib>

@@ -11,7 +11,7 @@ namespace {
 using api::PeerConnection, engine::Ms;
 using nlohmann::json;
 
-// A relay that can be disconnected. It records what the lines send.
+// A simulated relay that can be disconnected. It records what the client sends.
 struct Net : engine::Sockets {
   bool isThere = true, echoes = true;
   int connections = 0, broken = 0;  // broken: how many of the first connections are closed
@@ -92,8 +92,8 @@ TEST_F(RelayConnection, ReconnectsAndGivesUpAfterATimeout) {
   while (connection->state() != PeerConnection::lost && clock.time < cut + 60'000) run(100);
   EXPECT_NEAR(clock.time - cut, 24'000, 200);
 
-  // A port that accepts each connection and closes it again is no relay. The line is never up, and gives up
-  // as early.
+  // A port that accepts each connection and closes it again is no relay. The connection is never up, and
+  // gives up as early.
   net.isThere = true;
   connection = relay.join("game7");
   net.echoes = true;

@@ -150,7 +150,6 @@ TEST(Lobby, ReturnsToTheBaseAfterASearchInVain) {
   }
 }
 
-// The search for a friend sends seven or eight requests.
 TEST(Lobby, SearchesOnAfterSomeLostAnswers) {
   Player player;
   const json waits{{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}};

@@ -12,7 +12,8 @@ using namespace battle::report;
 using battle::BuildingId, battle::EndReason, battle::Report, battle::Side, battle::TrenchId;
 using nlohmann::json;
 
-// Each kind of report, in each form that has a name of its own.
+// Each kind of report, and how it is written. Some kinds have several messages, such as "enter_b" and
+// "leave_b".
 const std::pair<Report, std::string_view> REPORTS[] = {
     {Stands{12, core::toMap({1234, -567}), 88.5f, 3, 16},
      R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":1234,"y":-567}})"},

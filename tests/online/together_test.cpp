@@ -209,7 +209,7 @@ TEST_F(Together, TellADisconnectedPlayerOfTheDefeat) {
   EXPECT_EQ(guest->server.count("botFail"), 1);
 }
 
-// Both connections are lost, and both win within seconds.
+// Both players lose the connection, and both win within seconds.
 TEST_F(Together, CountOnlyTheFirstVictory) {
   begin();
   run(20);

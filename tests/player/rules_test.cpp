@@ -377,7 +377,8 @@ struct BigQuests : testing::Test {
   int progress() { return int(player->getSetting("current_global_mission_progress")); }
 };
 
-// Starts with the date of an empty battery, or with one a year ahead, don't end anything that still has time.
+// A device with an empty battery may start with a date that is years in the past or in the future. That ends
+// nothing that still has time.
 TEST_F(BigQuests, ContinueAfterWrongDates) {
   const Time right = player.time;
   constexpr int DAY = 86'400, YEAR = 365 * DAY;
@@ -401,7 +402,7 @@ TEST_F(BigQuests, ContinueAfterWrongDates) {
     SCOPED_TRACE(testing::PrintToString(wrong) + ' ' + std::to_string(late));
     player.time = right;
     player->setSetting("last_barrel_fill", right);
-    player->setSetting("clock_moved", ""), player->setSetting("lapsed_tasks", "");  // days later
+    player->setSetting("clock_moved", ""), player->setSetting("lapsed_tasks", "");  // as after some days
     player->quests.checkGlobalMissionCompleted();
     ASSERT_TRUE(player->quests.startGlobalMission(1));
     player->quests.updateGlobalMission(1, 2);
@@ -528,7 +529,7 @@ TEST(TaskPrizes, AreNewToTheWinner) {
                                           {.prize_type = dict::BigQuest::thirdReward},
                                           {.prize_type = dict::BigQuest::research, .prize_number = 4}});
   });
-  player->army.researches.add({.dict_research_id = 4});  // paid for, at most begun
+  player->army.researches.add({.dict_research_id = 4});  // ordered, but not finished
   const std::vector<Goods> expected[] = {
       {{Goods::research, 1, 1}, {Goods::research, 1, 3}, {Goods::research, 1, 2}, {Goods::balance, 5}},
       {{Goods::reward, 1, 3}, {Goods::reward, 1, 4}, {Goods::reward, 1, 4}},
@@ -574,7 +575,7 @@ TEST_F(BigQuests, AnnounceEventsOnceADay) {
   player->setSetting("current_mission", 5);
   player.time -= 7 * DAY;
   const std::pair<Time, int> visits[] = {
-      {0, 1}, {3600, 0}, {DAY, 0}, {2 * DAY, 1}, {3 * DAY, 0}};  // 5 days left
+      {0, 1}, {3600, 0}, {DAY, 0}, {2 * DAY, 1}, {3 * DAY, 0}};  // announced again 5 days before its end
   const Time start = player.time;
   for (const auto& [after, event] : visits) {
     player.time = start + after;
@@ -681,7 +682,6 @@ TEST(DailyBonus, HasAPrizeForEachOfSeventyDays) {
   }
 }
 
-// The real dictionary contains what the rules need.
 TEST(Dictionary, ContainsWhatTheRulesNeed) {
   for (int party : {1, 2, 3}) {
     const core::Edition& edition = core::edition(party);

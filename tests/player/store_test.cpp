@@ -203,7 +203,6 @@ TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
   EXPECT_TRUE(player->homeBase.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
 }
 
-// saved_game.sql was written by the version that kept all tables in one class.
 TEST_F(StoreTest, OpensSavedGamesOfTheFirstVersion) {
   std::ifstream saved("tests/player/saved_game.sql");
   ASSERT_TRUE(saved);

@@ -110,7 +110,7 @@ TEST(GeneralRoster, FormatsSkillsWithoutRoundingErrors) {
   for (const auto& [seconds, text] : times) EXPECT_EQ(kit::timeLeft(game.texts, seconds), text);
 }
 
-// From an empty slot to the gadget on the general, and to the general's values in a battle.
+// A gadget that is tapped must reach the general, and the general's values in a battle.
 TEST(GeneralsWindow, GivesAGadgetFromTheStock) {
   Staff game;
   auto& player = game.player;
@@ -124,7 +124,7 @@ TEST(GeneralsWindow, GivesAGadgetFromTheStock) {
   EXPECT_EQ(player.generals.currentGeneralRates()[7], before + 20);
 }
 
-// Also if the list is redrawn in the second in which the time ends, or if a gadget is given after that.
+// The list is redrawn in the second in which the time ends, and a gadget is given to the general after that.
 TEST(GeneralsWindow, RemovesAGeneralWhoseTimeHasEnded) {
   Staff game;
   auto& player = game.player;

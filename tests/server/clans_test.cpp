@@ -48,7 +48,7 @@ struct Community : testing::Test {
   }
   static std::string text(std::int64_t number) { return std::to_string(number); }
 
-  // Against a bot, or an army led by one.
+  // Fights a battle against a bot, or against the army of an absent player, which a bot leads.
   std::int64_t fight(std::int64_t player, bool isWon = true, net::FormFields terms = {}) {
     terms.insert({{"army", "{1,5,1,1,1}"}, {"try", "9"}});
     const std::int64_t battle = ask(player, "findOpponent", std::move(terms))["request_id"];
@@ -305,7 +305,8 @@ TEST_F(Community, AChangeOfClanCountsVictoriesOnce) {
     if (one["wins"] == 12) best.push_back(one["id"]);
   EXPECT_EQ(best, (std::vector{bob, ann})) << "he was faster: " << list;
 
-  now = MONDAY + 5 * DAY - 600;  // its list stands beside that of the day, which also counts other battles
+  // In the battle of the best, nobody has more victories than on the whole day.
+  now = MONDAY + 5 * DAY - 600;
   std::map<std::string, int> today;
   for (const json& one : ask(ann, "getRating", {{"type", "daily"}})) today[one["name"]] = one["wins"];
   const json later = ask(ann, "getTopTenInfo", {{"clan_id", "0"}});
@@ -351,7 +352,7 @@ TEST_F(Community, TheCupAdvancesStageByStage) {
   EXPECT_FALSE(award["rewards"].empty());
 }
 
-// One has won already, and waits for the other.
+// Bob has already won against Ann's army, which a bot led. The two can still meet.
 TEST_F(Community, FriendsPairedByTheCupMeet) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   now = MONDAY + 2 * DAY;
@@ -415,7 +416,8 @@ TEST_F(Community, TheCupGrowsWithItsPlayers) {
   EXPECT_TRUE(does(players[0], "joinTournament", {{"tournamentID", "1"}}));
 }
 
-// One day to apply, and one day for each stage.
+// A cup starts on a Wednesday and lasts a day for each stage. Players have at least a day to apply for the
+// next one.
 TEST(Schedule, CupsFollowOneAnother) {
   const struct {
     int stages;
@@ -733,7 +735,7 @@ TEST_F(Community, LeadersWarsAreClosedAFewClansAtATime) {
   EXPECT_EQ(db.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
 }
 
-// Posts of a clan are worth as much as players were beaten for them.
+// In the war for the posts in a clan, the winner of a small group only gets a prize of the lower places.
 TEST_F(Community, PrizesShrinkWithFewFighters) {
   const auto prizes = [&](int fighters) {
     std::vector<std::int64_t> clan;

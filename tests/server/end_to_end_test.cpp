@@ -345,8 +345,8 @@ TEST_F(EndToEnd, AnOldPhoneDoesNotReplaceANewerBackup) {
   for (Machine* device : {&phone, &tablet}) EXPECT_EQ((load(*device), owed(*device)), proof);
   EXPECT_EQ((load(fresh), owed(fresh)), proof + "b");
 
-  // Premium time that the server hasn't granted yet stays with the device. The rest was granted to another
-  // player.
+  // The server hasn't granted the 30 days yet: the device still requests them, now for the loaded player. The
+  // 60 days were granted to the device's former player, so the loaded player must get them anew.
   Machine newest(server.access());
   json orders;
   for (const char* key : {"subscription60", "subscription30", "gold50"})
@@ -393,7 +393,7 @@ TEST_F(EndToEnd, PremiumTimeGoesToThePlayerWhoPaid) {
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Wolf", "pa55word", done); }),
             Outcome::value);
 
-  // The shop gets the answer first. Then it asks for the same number of days, bought since.
+  // The shop has already credited this answer, and requests the same number of days again for a new purchase.
   phone.player.setSetting("premium_owed", 30);
   phone.player.setSetting("premium_asked", 30);
   const std::int64_t parcel = server::dispatch(db, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
@@ -552,7 +552,8 @@ TEST_F(EndToEnd, ReturnsEachReminderOnce) {
   EXPECT_TRUE(server.takeReminders().empty());
 }
 
-// A recorded request is worthless to an attacker; a repeated one gets its answer again.
+// A recorded request is worthless to an attacker: the server only repeats its answer, or refuses an old
+// request.
 TEST_F(EndToEnd, RefusesReplayedRequests) {
   const auto post = [&](const std::string& form) {
     httplib::Client line(server.access().address);

@@ -57,8 +57,8 @@ TEST_F(Matchmaking, BotsBringAnArmyOfEqualStrength) {
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
 }
 
-// With a high headquarters level, collected units make the difference. New players meet opponents of their
-// own strength.
+// New players meet a bot of their own strength. From a certain level of the headquarters on, the bot is a
+// little weaker than a good army, and a little stronger than a bad one.
 TEST_F(Matchmaking, CollectedUnitsMakeBattlesEasier) {
   const auto enemies = [&](int unit, const char* headquarters) {
     const std::string army = api::writeArmy(api::Army(30, {1, unit, true, 1, 1}));
@@ -289,7 +289,7 @@ TEST_F(Matchmaking, ChallengesDontKeepAPlayerFromOthers) {
   EXPECT_EQ(old["is_server"], 1) << "an older client doesn't know that such a battle never ends in a draw";
 }
 
-// The victory had brought no points.
+// A duel brings the clan no points, so a disputed duel mustn't take any away.
 TEST_F(Matchmaking, ADisputedDuelCostsTheClanNoPoints) {
   db.isEmbedded = false;
   ask(bob, "changeClanNew", {{"clan_id", "1"}});
@@ -308,7 +308,7 @@ TEST_F(Matchmaking, ADisputedDuelCostsTheClanNoPoints) {
   EXPECT_TRUE(ask(ann, "getDuels")["history"].empty()) << "nobody has won, and nobody has lost";
 }
 
-// One battle in eight is at sea, and one is a tank hunt, but not for beginners.
+// Of eight battles, one is at sea and one is a tank hunt. Beginners get neither.
 TEST_F(Matchmaking, SomeBattlesAreAtSeaOrTankHunts) {
   std::map<std::string, int> maps;
   int hunts = 0;
@@ -326,7 +326,6 @@ TEST_F(Matchmaking, SomeBattlesAreAtSeaOrTankHunts) {
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 200);
 }
 
-// The bonus needs as many victories as the list says.
 TEST_F(Matchmaking, TheDailyBonusNeedsTheListedVictories) {
   const auto top = [&](const char* field) { return ask(ann, "getMyData")[field].get<int>(); };
   EXPECT_EQ(ask(ann, "getTopBonus")["result"], 0);

@@ -66,7 +66,7 @@ TEST(Shop, CreditsTheGoodsOfEachProduct) {
   EXPECT_EQ(player.getSetting("purchased_hq"), 1);
   const auto land = player.getSetting("base_location_size");
   EXPECT_EQ(game.buy(game.product("hq_and_extension_1")),
-            Checkout::sold);  // the base isn't open, so it can't be placed
+            Checkout::sold);  // the base isn't open, so the headquarters can't be placed
   EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 2);
   EXPECT_EQ(player.getSetting("base_location_size"), land + 2);
   EXPECT_EQ(game.buy(game.product("missions_pack_1")), Checkout::sold);

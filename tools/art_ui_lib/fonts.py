@@ -19,8 +19,8 @@ WANTED = (
     + [(c, c) for c in (0x2013, 0x2014, 0x2018, 0x2019, 0x201A, 0x201C, 0x201D, 0x201E, 0x2022, 0x2026, 0x2030,
                         0x2039, 0x203A, 0x20AC, 0x20BD, 0x2116, 0x2122, 0x25BA)])
 
-# Letters that the faces above lack come from these, which the game opens when it meets the first one. What they hold
-# stands once more in src/engine/letters.cpp. Arabic: the joined forms have codes of their own.
+# Fonts with letters that the fonts above lack. The game opens each one when a text needs it for the first time.
+# src/engine/letters.cpp lists the same letters. Arabic: the joined forms have codes of their own.
 DROID, NOTO = "/usr/share/fonts-droid-fallback/truetype", "/usr/share/fonts/truetype/noto"
 OTHERS = {
     "arabic": {f"{NOTO}/NotoSansArabic-Bold.ttf": [(0x60C, 0x6FF), (0xFB50, 0xFBFF), (0xFE70, 0xFEFC)]},

@@ -116,7 +116,7 @@ def file_hash(path):
 
 
 def hash_now(key):
-    """Of a thing or foreign picture that went into a picture: another one than then says that it has changed."""
+    """The present hash of a model or file that a picture contains. If it has changed, the picture is out of date."""
     look, name, size = key.rsplit("|", 2)
     if look == "file":
         return file_hash(name)

@@ -46,7 +46,7 @@ def sheet(path, count, w, h, painter, density=1, names=None, sizes=None, trim=Tr
 
 
 # --- Battle buildings ---------------------------------------------------------------------------------------------
-# base in cells (w along map x, h along map y), picture size, stages of destruction, room for soldiers, height of the
+# size in cells (w along map x, h along map y), picture size, stages of destruction, room for soldiers, height of the
 # walls for taps and of the windows for fire; `winter` tells whether a snowed copy exists.
 @dataclass
 class BattleBuilding:

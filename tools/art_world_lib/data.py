@@ -5,8 +5,8 @@ from PIL import Image
 
 from . import catalogue, land
 
-# Which junction pieces join a building without a road of its own to the fixed road r of the base: piece, scale and how
-# far from the entrance cell towards the road, in cells. "" stands for every other cell of that road.
+# Pictures that join buildings to a fixed road of the home base, by kind of building, then by road ("6") or by road and
+# cell ("3:20-11"). Each has a name, a scale, and its distance from the entrance cell towards the road, in cells.
 JOINS = {
     (1, 29, 6): {
         "1": [["basescene/5", 1, 0.78]],

@@ -16,10 +16,11 @@ struct Checked {
   const core::Edition& edition;
   Problems& problems;
 
-  // Reports a mistake at the row's place in the sources. Adds the edition's ending to the name of the table.
+  // Reports a mistake at the row's place in the sources.
   void wrong(std::string_view table, int id, std::string_view column, std::string_view what) const {
     problems.row(table, id, column, what);
   }
+  // The name of the edition's own table.
   std::string own(std::string_view table) const { return std::string(table).append(edition.table); }
 
   template <class Row>

@@ -16,7 +16,7 @@ class Geometry {
  public:
   Geometry(const std::filesystem::path& root, const std::filesystem::path& folder, Problems&);
 
-  // Column name and value for the row with this picture. Null if the picture was never measured.
+  // The measured values of a picture, by column name. Null if the picture was never measured.
   const nlohmann::json* find(std::string_view table, const std::string& pic) const;
   std::vector<std::string> buildings() const;  // pictures
 
@@ -24,7 +24,7 @@ class Geometry {
   nlohmann::json ofUnits, ofBuildings;
 };
 
-// Soldiers who throw or launch have a picture for each of eight angles.
+// True for soldiers with mortars and rocket launchers: they have a picture for each of eight angles.
 bool aimsInEightSteps(const store::dict::Unit&);
 
 // Gives a unit without a measured picture the muzzles and outline of a box with the usual size of its kind.

@@ -4,8 +4,8 @@
 
 namespace content {
 
-// A translation must have the same marks as the English text: #, ##1, ##N, @word@. Returns the difference, or
-// an empty text.
+// A translation must have the same marks as the English text: #, ##1, @word@. Returns the difference, or an
+// empty text.
 std::string compareMarks(const std::string& english, const std::string& translation);
 
 // Applies the typographic rules of a language: no line of a French text begins with a punctuation mark. Marks

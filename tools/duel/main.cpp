@@ -98,7 +98,7 @@ struct Field {
     return left(battle, battle::Side::own, own) - left(battle, battle::Side::enemy, enemy);
   }
 
-  // The average of two battles with exchanged sides, so that place and side don't count.
+  // The average of four battles. The sides are exchanged in half of them, so that the place doesn't count.
   double compare(int a, int b) const {
     double sum = 0;
     for (const std::uint64_t seed : {1, 2}) sum += fight(a, b, seed) - fight(b, a, seed);
@@ -106,8 +106,8 @@ struct Field {
   }
 };
 
-// How much of a company five planes destroy, by price. Planes that aren't shot down fly again in the next
-// battle.
+// The price of the units that five planes destroy in a company. The price of the planes doesn't count:
+// those that aren't shot down fly again in the next battle.
 double raid(const Field& field, int plane, int enemy) {
   double destroyed = 0;
   for (const std::uint64_t seed : {1, 2, 3, 4}) {
@@ -128,8 +128,8 @@ double raid(const Field& field, int plane, int enemy) {
   return destroyed / 4 * field.count(enemy) * field.dictionary.units[enemy].build_price;
 }
 
-// Battles over connections with delays up to 300 ms, a tenth of the messages lost, and interruptions up to 12
-// seconds. Returns whether both devices always saw the same end.
+// Battles over connections with delays up to 300 ms. Most of them lose a tenth of the messages, and half are
+// interrupted for up to 12 seconds. Returns whether both devices always saw the same end.
 bool comparePairs(int pairs) {
   std::atomic<int> next = 1, different = 0;
   std::vector<std::jthread> workers;

@@ -107,7 +107,7 @@ class Life {
   }
 
   void gather() {
-    // With enough soldiers, the trains bring steel instead.
+    // With enough soldiers, the trains bring mostly steel.
     player.setSetting("track1_percent", player.getSetting("soldiers") > 60 ? 900 : 500);
     for (const player::Building& building : player.homeBase.buildings) {
       if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, ANY_LOSS);

@@ -26,11 +26,11 @@ def geometry():
 
 
 GEOMETRY = geometry()
-BUILDINGS = {name: (row["width"], row["height"]) for name, row in GEOMETRY.items()}  # base in cells
+BUILDINGS = {name: (row["width"], row["height"]) for name, row in GEOMETRY.items()}  # cells that it covers
 HEIGHTS = {  # heights of the walls; a bridge has none
     name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
     for name, row in GEOMETRY.items()}
-ROOF = 50  # of houses, as high
+ROOF = 50  # height of a roof above the walls
 FENCES = ("fence", "wall", "hedge")
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
            "shelled": (11,), "snow": (12,), "ford": (13,)}
@@ -446,7 +446,7 @@ class Level:
         return {side: cell for cell, side in self.spawn.items() if side}
 
     def footprint(self, kind, at):
-        """Cells under a house; it stands above its own."""
+        """The cells that a house covers. They lie behind the cell `at`, which isn't one of them."""
         w, h = BUILDINGS[kind]
         return {(at[0] - 1 - i, at[1] - 1 - j) for i in range(w) for j in range(h)}
 
@@ -475,7 +475,7 @@ class Level:
                     break
 
     def bridge(self, kind, x, y):
-        """One with a track on it, or half of a broad one, has its own picture."""
+        """A bridge with a track, and each half of a broad bridge, has a picture of its own."""
         beside = {"-left": (kind, (x + 3, y), None), "-right": (kind, (x - 3, y), None)}
         endings = ["-rail"] * bool(self.footprint(kind, (x, y)) & set(self.rails))
         endings += [side for side, other in beside.items() if other in self.buildings]
@@ -669,7 +669,7 @@ class Level:
                 found.append(f"army {side} has no room at {blocked[:4]}")
         zones = {number: [c for c, zone in self.zone.items() if zone == number] for number in range(1, 6)}
         for number, cells in zones.items():
-            # The one in the middle may have a sixth row, as maps with an even number of cells have no cell there.
+            # Zone 1 in the middle may have 6 x 6 cells, because a map with an even number of cells has no middle cell.
             if len(cells) not in ((25, 36) if number == 1 else (25,)) or any(cell in shut for cell in cells):
                 found.append(f"zone {number} needs 5 x 5 open cells")
             elif min(min(x - 1, y - 1, self.width - x, self.height - y) for x, y in cells) < 5:

@@ -9,7 +9,7 @@ from sheet import SIZE, cell_size
 
 HOLD = 3            # kind of goal
 COME, MOVE = 1, 3   # types of events: new units go somewhere, or existing units do
-LOOK_ROUND = 60     # seconds before anybody can reach a place that has to be held. Here nobody stops him; tools/balance fights
+LOOK_ROUND = 60     # no enemy may reach a place that has to be held before this second, even if nobody stops it
 FOOT, WHEELS, GUN = 0.95, 0.6, 0.7  # seconds per cell
 SETTING_OUT = 3     # seconds until a group has turned and got going
 NEAR = 2            # cells between a ring and its place

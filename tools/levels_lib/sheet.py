@@ -114,7 +114,7 @@ class Sheet:
             pen.line([self.at(x - 0.5 - dx, y - 0.5 - dy), self.at(x - 0.5 + dx, y - 0.5 + dy)], fill=(40, 36, 34), width=5)
             dx, dy = dy * 0.7, dx * 0.7
             pen.line([self.at(x - 0.5 - dx, y - 0.5 - dy), self.at(x - 0.5 + dx, y - 0.5 + dy)], fill=(40, 36, 34), width=3)
-        for (ax, ay), (bx, by) in self.steps(level.trench):  # and one with teeth
+        for (ax, ay), (bx, by) in self.steps(level.trench):  # a line with teeth
             pen.line([(ax, ay), (bx, by)], fill=(70, 40, 30), width=5)
             pen.line([((ax + bx) / 2, (ay + by) / 2), ((ax + bx) / 2, (ay + by) / 2 - 9)], fill=(70, 40, 30), width=4)
 
@@ -126,7 +126,7 @@ class Sheet:
         pen.ellipse([px - size * 0.65, top - size * 0.75, px + size * 0.15, top + size * 0.05], fill=(112 + tone, 132 + tone, 70))
 
     def house(self, pen, kind, x, y):
-        """Homes are red blocks; what has a name of its own is grey."""
+        """Homes are red blocks, other buildings are grey, and bridges are flat."""
         base = self.block(x - 1, y - 1, *BUILDINGS[kind])
         up = HEIGHTS[kind] / 64 * self.unit
         if not up:

@@ -119,7 +119,7 @@ class Writer:
         for number, cell in level.patches:
             if number in PATCHES["ford"]:  # its ruts show through the water
                 self.patch(f"terrain/patch{number}", cell, "roads")
-        # Roads and tracks cross on solid ground; tanks need more of it than the road itself.
+        # Where a road or track crosses a trench, the ground is solid. Over a ditch for tanks, this crossing is wider.
         solid = level.trench & (level.roads | set(level.rails))
         solid |= {(x + i, y + j) for x, y in solid & level.ditch for i, j in TRENCH_SIDES}
         dug = level.trench - solid

@@ -46,7 +46,7 @@ def map_bg(a):
             a.emblem(star(x, y, 8.5), "gold", line_=1, bevel=3)
 
 
-# One's own troops. The game turns the enemy's by 135 degrees: from this green to red.
+# The player's troops. For the enemy's troops, the game turns the hue by 135 degrees, from this green to red.
 OWN, LINES = ((40, 176, 84), (14, 112, 48), "paint", 0.08), (4, 52, 20)
 
 

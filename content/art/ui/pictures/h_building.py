@@ -52,7 +52,7 @@ def house_of(row):
     return f"{HOUSES}{name}{'3' if row['type'] == '1' else ''}.png"
 
 
-# As a prize stands there when it comes.
+# The pictures of level 1, for buildings that are prizes.
 FIRST = {row["building_id"]: f"{HOUSES}{row['pic']}.png" for row in rows("building_level_pic") if row["building_level"] == "1"}
 
 done = set()
