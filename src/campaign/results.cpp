@@ -113,7 +113,7 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
   Pane rest(popup.body(), {640, 90}, {0, y});
   rest.add<Picture>("gui/popup-win-new/row-bg", rest.size());
   if (isGoal) rest.left(100).add<Picture>("gui/missions/medal-bw-big", Vec{68, 70});
-  rest.inside(10, 0).write(reason, 30, PALE);
+  rest.inside(28, 0).write(reason, 30, PALE);
 }
 
 std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
@@ -211,7 +211,9 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
       context.texts["mission_completed"] + (isGone ? ". " + context.texts["leaves_list"] : ""), true);
   addRows(popup.body(), context, battle, outcome);
 
-  addRewards(popup.body(), context, rewards);
+  auto& column = popup.body().add<engine::Group>();
+  if (isGone) column.y = 16;  // the long line below the ribbon reaches over it
+  addRewards(column, context, rewards);
 
   auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]),
                                              [&popup] { popup.hide(); });
