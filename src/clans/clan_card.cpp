@@ -79,16 +79,16 @@ void ClanCard::showGrowth(const api::GetClanFullInfo::Answer& clan) {
   emblem.bottom(48).inside(6).write(clan.name, 22, CREAM);
   addLogo(emblem, clan.growth.flag, clan.members.empty() ? 0 : clan.members.front().id);
   addLevel(level, clan.growth);
-  lines = lines.inside(14, 4);
-  for (int line = 1; line <= 3; ++line) addLine(lines.top(50), line, clan.growth);
+  lines = lines.inside(14, 10);
+  for (int line = 1; line <= 3; ++line) addLine(lines.top(46), line, clan.growth);
   addPrize(prize, clan.growth);
 }
 
 void ClanCard::addLevel(Pane rest, const api::ClanGrowth& growth) {
-  rest = rest.inside(0, 14);
-  rest.top(28).write(context.texts["current_specialization"], 18, SAND);
-  rest.top(30, 4).write(context.texts[LINES[std::size_t(growth.line - 1)]], 25, GOLD);
-  rest.top(28).write(context.texts["clan_level"], 18, SAND);
+  rest = rest.inside(0, 10);
+  rest.top(24).write(context.texts["current_specialization"], 18, SAND);
+  rest.top(28, 2).write(context.texts[LINES[std::size_t(growth.line - 1)]], 25, GOLD);
+  rest.top(24).write(context.texts["clan_level"], 18, SAND);
   kit::shake(rest.add<Picture>("gui/kit/laurels", Vec{70, 59}), 1500, {0, 1});
   rest.write(std::to_string(growth.level.level), 28, GOLD);
 }
@@ -112,6 +112,7 @@ void ClanCard::addLine(const Pane& where, int line, const api::ClanGrowth& growt
 // What a victory brings now, and for how long.
 void ClanCard::addPrize(Pane rest, const api::ClanGrowth& growth) {
   const auto& [id, number] = growth.level.prizes[std::size_t(growth.line - 1)];
+  rest.bottom(8);
   rest.top(40).inside(12).write(context.texts["your_prize"], 20, SAND);
   auto& timer = rest.bottom(44).add<kit::Timer>(context, nullptr, core::HOUR, kit::Timer::inHours);
   timer.scale(0.8f);
