@@ -128,8 +128,8 @@ void Card::gadget(Context& context) {
                                            context.player.dict.units[row->unit_influence].name.text
                                      : row->name.text;
   TextStyle title{.size = 32, .colour = colour, .lineHeight = 0.9f};
-  title.size = fittingSize(app(), words, title, {206, 48});
-  add<TextShadow>(wrap(app(), words, title, 206), title).y = 77;
+  title.size = fittingSize(app(), words, title, {194, 48});
+  add<TextShadow>(wrap(app(), words, title, 194), title).y = 77;
 
   if (!props.num) return;
   add<Picture>(metal + "-count", Vec{84, 63}).place({-92, -96});
