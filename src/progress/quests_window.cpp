@@ -416,7 +416,7 @@ void QuestsWindow::drawLock(const Pane& panel) {
     rest.top(92).text(context.texts["premium_for_days"], {.size = 25, .height = 60, .colour = CREAM}, number);
     shop::addPriceButton(rest.top(48), context, checkout, *product, [this, product] { buy(*product); });
     if (const shop::Product* usual = shop::dearerPremium(app(), player, *product))
-      shop::addOldPrice(lock, checkout.price(*usual), 22, {0, 210});
+      shop::addOldPrice(lock, checkout.price(*usual), 22, {0, 216});
     return;
   }
 }

@@ -58,7 +58,7 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   rest.left(246, 13).text(context.texts[text], {.size = 25, .align = Align::left, .colour = CREAM}, values);
   auto& button = addPriceButton(rest, context, checkout, product);
   if (const Product* usual = dearerPremium(app(), player, product))
-    addOldPrice(band, checkout.price(*usual), 22, {button.x, -48});
+    addOldPrice(band, checkout.price(*usual), 22, {button.x, -53});
   button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
                      shown = std::move(shown)] {
     button.setActive(false);
