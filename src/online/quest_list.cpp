@@ -72,8 +72,8 @@ void QuestList::draw(Group& row, const Quest& quest) {
   const std::string goal = std::to_string(quest.count);
   const core::Placeholder number{"#", goal};
   const auto text = quest.texts.find(context.texts.lang);
-  rest.top(54).text(text == quest.texts.end() ? "" : text->second,
-                    {.size = 24, .height = 52, .colour = IVORY}, std::span(&number, 1));
+  rest.top(54).inside(6, 0).text(text == quest.texts.end() ? "" : text->second,
+                                 {.size = 24, .height = 52, .colour = IVORY}, std::span(&number, 1));
   rest.right(72, 12).write(std::to_string(quest.done) + '/' + goal, 24, GOLD);
   rest.inside(0, 7).bar(double(quest.done) / quest.count);
 }

@@ -243,7 +243,7 @@ void MorePrizesWindow::addCard(Pane place, const store::Goods& prize, bool isDou
   kit::shake(moving, 900, {0, 4});
   const Pane ribbon(body(), {130, 38}, {moving.x, moving.y + 120});
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{190, 0});
-  ribbon.write(context.texts["premium"], 22, kit::INK);
+  ribbon.write(context.texts["premium"], 22, kit::INK).y -= 3;  // above the folds
 }
 
 }

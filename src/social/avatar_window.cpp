@@ -50,7 +50,7 @@ void AvatarWindow::draw() {
                                   : "gui/kit/card-bg-bw",
                       Vec{196, 300});
     Pane face(card, {180, 264}, {0, -8});
-    face.bottom(40).write(context.texts["hq_level"], 19, isOpen ? CREAM : rgb(0xA8A8A0));
+    face.bottom(40).inside(8, 0).write(context.texts["hq_level"], 19, isOpen ? CREAM : rgb(0xA8A8A0));
     face.bottom(36).write(std::to_string(n), 34, isOpen ? GOLD : rgb(0xA8A8A0));
     face.add<kit::Avatar>(std::to_string(n), 150).alpha = isOpen ? 1 : 0.5f;
     if (isOpen)

@@ -25,7 +25,7 @@ void drawPlayer(Pane row, kit::Context& context, const api::Friend& shown, bool 
   auto& ground = row.add<Picture>("gui/popups/friend-item", row.size());
   if (isSelf) ground.look.hue = -40;
   row = row.inside(0, 12);
-  row.left(80).write(std::to_string(shown.position), 34, GOLD);
+  row.left(80).inside(8, 0).write(std::to_string(shown.position), 34, GOLD);
   row.left(68, 16).add<kit::Avatar>(std::to_string(shown.avatar), 74);
   row.right(16);
   row.top(36).write(shown.name, 25, {}, Align::left);
