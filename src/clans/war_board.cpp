@@ -66,7 +66,7 @@ void WarBoard::showWins(const api::ClanPlace& clan) {
 }
 
 void WarBoard::showPlace(int position) {
-  Pane rest = clear(), head = rest.top(58).inside(22, 0);
+  Pane rest = clear().inside(0, 8), head = rest.top(58).inside(22, 0);
   head.right(80).write(position > 0 ? std::to_string(position) : "–", 44, GOLD);
   head.write(context.texts["your_clan_position"], 25, CREAM);
   rest.bottom(4);
