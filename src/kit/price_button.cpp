@@ -55,7 +55,7 @@ void PriceButton::set(std::optional<store::Price> given) {
   if (style.words.empty() && style.sign.empty()) plate.right((plate.width() - width - icon) / 2);
   plate.right(icon).add<Icon>(context, price.currency, letters / 64);
   plate.right(width, letters / 3).write(amount, letters, {}, Align::right);
-  plate.write(style.words, letters * 0.9f);
+  plate.inside(letters / 4, 0).write(style.words, letters * 0.9f);
 }
 
 void PriceButton::colourPlate() {
