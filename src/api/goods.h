@@ -157,7 +157,7 @@ struct UpdatePromo {
   };
   std::string code;
   enum Status {
-    active = 2,  // the player who asks claims the code
+    active = 2,  // reserves the code for the player who sends the request
     closed = 3   // the player takes the prize
   } status = active;
 };

@@ -43,7 +43,7 @@ class Referee {
 
   // Online: the end that takes effect when the other device has confirmed it.
   EndReason pending() const { return wish; }
-  bool standsStill() const;  // the battle is over, or waits for the confirmation
+  bool standsStill() const;  // the battle is over, or the host waits until the guest confirms the end
   void receiveScore(const report::Score&);
   // How many reports of the end have come from the other device.
   int endReports() const { return heard; }

@@ -40,7 +40,7 @@ struct World {
   Trains& trains;
   Zones& zones;
   double now = 0;          // battle milliseconds
-  bool stopped = false;    // the battle is over, or waits for the other device to confirm its end
+  bool stopped = false;    // the battle is over, or the host waits until the guest confirms the end
   bool isCheated = false;  // the other device has cheated; its reports are ignored
 
   void tell(Event event) { events.push_back(std::move(event)); }

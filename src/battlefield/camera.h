@@ -28,7 +28,8 @@ class Camera {
   void setZoom(float);                  // the middle of the screen stays where it is
   float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
-  // Follows a moving place, until a finger or another call moves the map, or until `place` returns nothing.
+  // Follows a moving place until stop() or another call that moves the view, except drag(). It also ends when
+  // `place` returns nothing.
   void escort(std::function<std::optional<Vec>()> place);
   void step(engine::Ms elapsed);
   void sweep();  // call it once a frame to move the view to and fro over the map

@@ -45,7 +45,7 @@ class Button : public Group {
   bool on() const { return isOn; }
   void setState(bool on);  // does nothing if the button isn't a switcher
 
-  engine::Picture* onimg = nullptr;  // the first picture; callers may change its look
+  engine::Picture* onimg = nullptr;  // the picture from ButtonStyle::onImg; callers may change its look
   TextShadow* label = nullptr;
   Vec size() const { return extent; }
   bool hit(Vec) const override;  // small buttons also react to taps beside the picture

@@ -67,7 +67,8 @@ class DuelScene : public engine::Scene {
   int expected;                      // how many zones the armies start in: taking them isn't announced
 };
 
-// Reads the options of `--start duel`: [hunt=400000] [map=NAME] [army=9,9,12] [enemy=...] [seed=7]
+// Reads the options of `--start duel`: [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N].
+// HP: hit points of the super-heavy tank; ID: kind of unit.
 OpenDuel duelFrom(const core::StartWords&, int edition);
 
 }

@@ -68,7 +68,7 @@ struct Unit {
 // Buildings, bridges and towers of battle maps. Level files name them by their picture.
 struct IngameBuilding {
   int id = 0;
-  std::string pic;  // below assets/images/, without "-1" and extension
+  std::string pic;  // in assets/images/, without the destruction stage ("-1": intact) and the extension
   float hp = 0, armor = 0;
   int width = 1, height = 1;  // cells on the ground
   Point anchor_point, tile_point;

@@ -14,11 +14,11 @@
 
 namespace store {
 
-// Tables and settings write through this class. A change runs BEGIN, the rows with their hashes, and COMMIT,
-// and then notifies the listeners.
+// Tables and settings are saved through this class. change() begins a transaction, writes the rows with their
+// hashes, commits, and then notifies the listeners.
 //
-// The tables in memory change together with the database, so that later steps of the change see the new
-// values. If the change fails, the journals restore the old ones.
+// The tables in memory change at once, so that later steps of the change see the new values. If the change
+// fails, each table restores its old values (see Journal).
 class Store {
  public:
   Store(const std::filesystem::path& file, std::string hashKey, bool skipsHashCheck, engine::Bus* bus,
