@@ -138,7 +138,7 @@ HomeBase::LevelBonus HomeBase::calcBuildingLevel(int level) {
   };
   LevelBonus bonus;
   for (int i = 2; i <= level; ++i) bonus.percent += step(i);
-  bonus.percentNext = level <= 1 ? 0 : step(level + 1);
+  bonus.percentNext = step(level + 1);
   return bonus;
 }
 

@@ -526,6 +526,14 @@ TEST(FactoryWindow, ClosesWhenABuildingWaitsForItsPlace) {
   EXPECT_EQ(stage.count(), 0);
 }
 
+TEST(FactoryWindow, TellsHowMuchTheNextLevelSpeedsUpProduction) {
+  Home game;
+  const int barracks = game.player.homeBase.buildings.add({.dict_building_id = core::BARRACKS, .level = 5});
+  game.stage.add<FactoryWindow>(game.context, barracks);
+  game.run(1000);
+  EXPECT_TRUE(game.shows("Production time: -5% (level 6)"));
+}
+
 TEST(FactoryWindow, OffersNewUnitsAfterAnUpgrade) {
   Home game;
   auto& buildings = game.player.homeBase.buildings;

@@ -36,13 +36,11 @@ namespace {
 constexpr Vec CARD{262, 272};
 constexpr float LEVELS = 54, COLUMN = 270;  // widths of the column of level badges, and of the others
 
-double tenths(double value) { return std::floor(value * 10) / 10; }
-
 std::string speedGain(const kit::Context& context, int building) {
-  const int next = context.player.homeBase.buildings.find(building)->level + 1;
-  const std::string faster = core::decimal(tenths(player::HomeBase::calcBuildingLevel(next).percentNext));
+  const int level = context.player.homeBase.buildings.find(building)->level;
+  const std::string faster = core::decimal(player::HomeBase::calcBuildingLevel(level).percentNext);
   return context.texts.headed("unit_pr_speed") + " @-" + context.texts.percent(context.texts.number(faster)) +
-         "@ (" + context.texts.numbered("level", next) + ')';
+         "@ (" + context.texts.numbered("level", level + 1) + ')';
 }
 
 }

@@ -1,7 +1,6 @@
 #include "base/windows/laboratory_window.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/scene/building_view.h"
 #include "base/windows/labels.h"
@@ -41,11 +40,8 @@ std::string researchGain(const kit::Context& context, int building) {
   if (std::ranges::all_of(
           all, [&](const store::dict::Research& one) { return context.player.army.isResearched(one.id); }))
     return context.texts["all_researched"];
-  using player::HomeBase;
-  const double faster =
-      HomeBase::calcBuildingLevel(row.level + 1).percent - HomeBase::calcBuildingLevel(row.level).percent;
-  const std::string percent =
-      context.texts.percent(context.texts.number(core::decimal(std::round(faster * 1000) / 1000)));
+  const double faster = player::HomeBase::calcBuildingLevel(row.level).percentNext;
+  const std::string percent = context.texts.percent(context.texts.number(core::decimal(faster)));
   const bool isNews =
       std::ranges::any_of(all, [&](const store::dict::Research& one) { return one.level > row.level; });
   return core::fill(context.texts[isNews ? "upgrade_info_research" : "upgrade_info_faster"], "##1", percent);
