@@ -72,7 +72,7 @@ constexpr Moment NEWS[] = {
     {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },
      [](Site& s) { return show<windows::BattlePrize>(s); }},
     {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
-     [](Site& s) { return show<windows::OnlineWinBonus>(s) && s.player.setSetting("net_reward", 0); }},
+     [](Site& s) { return show<windows::OnlineWinBonus>(s); }},  // which pays it
     {[](Site&) { return true; }, [](Site& s) { return show<windows::Invites>(s); }},
     {[](Site&) { return true; },
      [](Site& s) {
