@@ -40,7 +40,7 @@ void Account::registerUser(Done done) {
       app().log("Registered as player " + std::to_string(answer->id));
       if (!isSaved) outcome = Outcome::failed;
     }
-    untilNextTry = outcome == Outcome::failed ? std::clamp(2 * untilNextTry, FIRST_PAUSE, LONGEST_PAUSE) : 0;
+    untilNextTry = outcome == Outcome::value ? 0 : std::clamp(2 * untilNextTry, FIRST_PAUSE, LONGEST_PAUSE);
     if (untilNextTry > 0)
       after(untilNextTry, [this] {
         if (player.getSetting("id") <= 1 && !connection.isRegistering) registerUser();

@@ -102,6 +102,8 @@ TEST(Account, RegistersAsSoonAsTheServerAnswers) {
   player.answers("", 0);
   player.client.account.registerUser();
   player.game.run(30'000);
+  player.answers(R"({"refused":"too many new players"})");
+  player.game.run(60'000);
   EXPECT_EQ(player.player.getSetting("id"), 0);
   player.answers(R"({"id":7124160,"secret":"a"})");
   player.game.run(60'000);
