@@ -64,7 +64,7 @@ class BattleMap {
   std::optional<core::Cell> freeCell(core::Cell near, int minDepth = 0,
                                      std::span<const core::Cell> except = {}, Mover = INFANTRY) const;
 
-  // Cells that can be reached from a cell within this number of steps. Bridges don't count, unless the first
+  // Cells that can be reached from a cell with at most `steps` + 1 steps. Bridges don't count, unless the first
   // cell lies on one.
   core::Grid<std::uint8_t> groundAround(core::Cell, int steps, Mover) const;
 
